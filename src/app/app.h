@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/engine.h"
+
+namespace kv {
+
+// The program: creates every part and connects them.
+class App {
+public:
+    void run() { engine_.run(); }
+
+private:
+    Engine engine_;
+};
+
+}  // namespace kv

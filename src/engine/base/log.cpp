@@ -1,0 +1,66 @@
+#include "engine/base/log.h"
+
+#include <cstdio>
+#include <memory>
+#include <mutex>
+#include <utility>
+#include <vector>
+
+namespace kv::log {
+namespace {
+
+struct Receiver {
+    const Catcher* owner;
+    std::function<void(const Entry&)> receive;
+};
+
+struct Receivers {
+    std::mutex mutex;
+    std::vector<std::shared_ptr<Receiver>> list;
+};
+
+Receivers& receivers() {
+    static Receivers all;
+    return all;
+}
+
+thread_local bool catching = false;
+
+// A chat line must not be able to fake a log line.
+void blank_control_characters(std::string& text) {
+    for (char& c : text)
+        if (static_cast<unsigned char>(c) < 0x20 || c == 0x7f) c = ' ';
+}
+
+}  // namespace
+
+void write(Kind kind, std::string text, std::source_location where) {
+    blank_control_characters(text);
+    constexpr const char* FORMS[] = {"%s\n", "WARNING: %s\n", "ERROR: %s\n"};
+    std::FILE* out = kind == Kind::print ? stdout : stderr;
+    std::fprintf(out, FORMS[static_cast<int>(kind)], text.c_str());
+    std::fflush(out);
+
+    if (catching) return;
+    std::vector<std::shared_ptr<Receiver>> now;
+    {
+        std::lock_guard lock(receivers().mutex);
+        now = receivers().list;
+    }
+    const Entry entry{kind, std::move(text), where};
+    catching = true;
+    for (const auto& receiver : now) receiver->receive(entry);
+    catching = false;
+}
+
+Catcher::Catcher(std::function<void(const Entry&)> receive) {
+    std::lock_guard lock(receivers().mutex);
+    receivers().list.push_back(std::make_shared<Receiver>(this, std::move(receive)));
+}
+
+Catcher::~Catcher() {
+    std::lock_guard lock(receivers().mutex);
+    std::erase_if(receivers().list, [this](const auto& r) { return r->owner == this; });
+}
+
+}  // namespace kv::log

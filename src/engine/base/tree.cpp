@@ -1,0 +1,93 @@
+#include "engine/base/tree.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace kv {
+
+Tree::Tree(Clock& clock, Schedule& schedule)
+    : clock_(clock), schedule_(schedule), root_(std::make_unique<Node>()) {
+    provide(clock);
+    provide(schedule);
+    root_->enter_tree(*this);
+}
+
+Tree::~Tree() {
+    while (!root_->children_.empty()) root_->children_.back()->free_now();
+    root_->leave_tree();
+    while (!disposed_.empty()) destroy_freed();
+}
+
+std::vector<Node*> Tree::group(std::string_view name) const {
+    const auto found = groups_.find(name);
+    if (found == groups_.end()) return {};
+    auto nodes = found->second;
+    std::ranges::sort(nodes, [](const Node* a, const Node* b) { return a->precedes(*b); });
+    return nodes;
+}
+
+Node* Tree::first_in_group(std::string_view name) const {
+    const auto found = groups_.find(name);
+    if (found == groups_.end() || found->second.empty()) return nullptr;
+    return *std::ranges::min_element(found->second,
+                                     [](const Node* a, const Node* b) { return a->precedes(*b); });
+}
+
+void Tree::dispose(std::unique_ptr<Node> node) { disposed_.push_back(std::move(node)); }
+
+void Tree::update(double dt) {
+    updates_.clear();
+    plan_updates(*root_);
+    const auto by_priority = [](const Planned& a, const Planned& b) {
+        return a.priority < b.priority;
+    };
+    if (!std::ranges::is_sorted(updates_, by_priority))
+        std::ranges::stable_sort(updates_, by_priority);
+    for (const auto& planned : updates_) {
+        auto* node = static_cast<Node*>(Object::find(planned.node));
+        if (node && node->updates_now()) node->update(dt);
+    }
+}
+
+void Tree::plan_updates(const Node& node) {
+    if (node.updating_count_ == 0 || !node.subtree_updating_) return;
+    if (node.updating_) updates_.push_back({node.update_priority_, node.id()});
+    for (const auto& child : node.children_) plan_updates(*child);
+}
+
+bool Tree::destroy_freed() {
+    if (freed_.empty() && disposed_.empty()) return false;
+    for (const Id id : std::exchange(freed_, {}))
+        if (auto* node = static_cast<Node*>(Object::find(id)))
+            if (node->freed_ && node->parent_) node->free_now();
+    for (auto& node : std::exchange(disposed_, {})) Node::destroy(std::move(node));
+    return true;
+}
+
+void Tree::entered(Node& node) {
+    ++node_count_;
+    if (node.rare_)
+        for (const auto& group : node.rare_->groups) groups_[group].push_back(&node);
+}
+
+void Tree::left(Node& node) {
+    --node_count_;
+    if (node.rare_)
+        for (const auto& group : node.rare_->groups) std::erase(groups_[group], &node);
+    // Cancelling runs destructors, which may start or end others.
+    while (true) {
+        const auto found = endings_.find(node.id());
+        if (found == endings_.end()) break;
+        Ending& ending = *found->second;
+        endings_.erase(found);
+        ending.cancel();
+    }
+}
+
+void Tree::forget(Id owner, Ending& ending) {
+    const auto [first, last] = endings_.equal_range(owner);
+    for (auto entry = first; entry != last; ++entry)
+        if (entry->second == &ending) return void(endings_.erase(entry));
+}
+
+}  // namespace kv

@@ -1,0 +1,112 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <typeindex>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/base/node.h"
+
+namespace kv {
+
+// Something that ends when its owner leaves the tree.
+struct Ending {
+    virtual void cancel() = 0;
+
+protected:
+    ~Ending() = default;
+};
+
+// All living nodes below one root, with the services they reach and the signals of the frame.
+class Tree {
+public:
+    Tree(Clock& clock, Schedule& schedule);
+    ~Tree();
+
+    Node& root() { return *root_; }
+    Clock& clock() { return clock_; }
+    Schedule& schedule() { return schedule_; }
+    int node_count() const { return node_count_; }
+
+    // --- services: one object a type, owned elsewhere and living as long as the tree ---
+
+    template <class T>
+    void provide(T& service) {
+        services_[typeid(T)] = &service;
+    }
+    template <class T>
+    void withdraw() {
+        services_.erase(typeid(T));
+    }
+    template <class T>
+    T* find_service() const {
+        const auto found = services_.find(typeid(T));
+        return found == services_.end() ? nullptr : static_cast<T*>(found->second);
+    }
+    template <class T>
+    T& service() const {
+        T* found = find_service<T>();
+        assert(found);
+        return *found;
+    }
+
+    // --- signals of the frame, in this order ---
+
+    Signal<> frame_start;  // before node updates
+    Signal<> fixed_tick;   // once a frame, at any time scale
+    Signal<> before_draw;  // all places are final; listeners move, show and fill, but add nothing
+    Signal<> after_draw;   // the frame is on the screen
+
+    Signal<> leaving;  // the application ends; everything still stands
+
+    // --- nodes ---
+
+    // Raised for every node of any of these kinds, each time it enters, its parents already inside.
+    Signal<Node&>& node_added(std::uint32_t kinds) { return node_added_[kinds]; }
+
+    std::vector<Node*> group(std::string_view name) const;  // in tree order
+    Node* first_in_group(std::string_view name) const;
+
+    // Destroys a node that is outside the tree at the end of the frame.
+    void dispose(std::unique_ptr<Node> node);
+
+    void cancel_with(const Node& owner, Ending& ending) { endings_.emplace(owner.id(), &ending); }
+    void forget(Id owner, Ending& ending);
+
+    // The steps of the frame.
+    void update(double dt);
+    bool destroy_freed();  // whether there was anything to destroy
+
+private:
+    friend class Node;
+
+    struct Planned {
+        int priority;
+        Id node;
+    };
+
+    void entered(Node& node);
+    void left(Node& node);
+    void plan_updates(const Node& node);
+
+    Clock& clock_;
+    Schedule& schedule_;
+    std::unordered_map<std::type_index, void*> services_;
+    std::map<std::uint32_t, Signal<Node&>> node_added_;
+    std::map<std::string, std::vector<Node*>, std::less<>> groups_;
+    std::unordered_multimap<Id, Ending*> endings_;  // by owner
+    std::vector<Planned> updates_;                  // kept to spare allocations
+    std::vector<Id> freed_;
+    std::vector<std::unique_ptr<Node>> disposed_;
+    int node_count_ = 0;
+    std::unique_ptr<Node> root_;
+};
+
+template <class T>
+T& Node::service() const {
+    return tree().template service<T>();
+}
+
+}  // namespace kv

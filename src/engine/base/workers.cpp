@@ -1,0 +1,141 @@
+#include "engine/base/workers.h"
+
+#include <pthread.h>
+
+#include <algorithm>
+#include <chrono>
+#include <system_error>
+
+namespace kv {
+namespace {
+
+const std::thread::id MAIN_THREAD = std::this_thread::get_id();
+
+}  // namespace
+
+bool is_main_thread() { return std::this_thread::get_id() == MAIN_THREAD; }
+
+std::optional<Thread> Thread::start(const std::string& name, std::function<void()> run) {
+    try {
+        std::thread thread(std::move(run));
+        pthread_setname_np(thread.native_handle(), name.substr(0, 15).c_str());
+        return Thread(std::move(thread));
+    } catch (const std::system_error&) {
+        return std::nullopt;
+    }
+}
+
+void Thread::join() {
+    if (thread_.joinable()) thread_.join();
+}
+
+void Job::stop() const {
+    if (work_) work_->stop.stop();
+}
+
+void Job::join() {
+    if (work_) work_->done.wait(false);
+    work_.reset();
+}
+
+Workers::Workers(int threads) {
+    if (threads == 0) threads = std::max(4, static_cast<int>(std::thread::hardware_concurrency()));
+    for (int i = 0; i < threads; ++i) {
+        auto thread = Thread::start("worker " + std::to_string(i), [this, i] { serve(i); });
+        if (thread) threads_.push_back(std::move(*thread));
+    }
+}
+
+Workers::~Workers() {
+    {
+        std::lock_guard lock(mutex_);
+        ending_ = true;
+        for (const auto& work : running_) work->stop.stop();
+        for (const auto& queue : waiting_)
+            for (const auto& work : queue) work->stop.stop();
+    }
+    wake_.notify_all();
+}
+
+Job Workers::run(std::string description, Priority priority, std::function<void(StopFlag)> work) {
+    auto entry = std::make_shared<Job::Work>();
+    entry->description = std::move(description);
+    entry->priority = priority;
+    entry->run = std::move(work);
+    {
+        std::lock_guard lock(mutex_);
+        waiting_[static_cast<int>(priority)].push_back(entry);
+    }
+    wake_.notify_all();
+    return Job(entry);
+}
+
+// The first two threads take no low work, or slow background jobs would hold up what a loading
+// screen waits for.
+std::shared_ptr<Job::Work> Workers::next(int thread) {
+    const int kinds = thread < 2 && !ending_ ? 2 : 3;
+    for (int kind = 0; kind < kinds; ++kind) {
+        auto& queue = waiting_[kind];
+        if (queue.empty()) continue;
+        auto work = std::move(queue.front());
+        queue.pop_front();
+        return work;
+    }
+    return nullptr;
+}
+
+// Work still waiting at exit runs too, with its stop flag set: somebody may be waiting for it.
+void Workers::serve(int thread) {
+    std::unique_lock lock(mutex_);
+    while (true) {
+        auto work = next(thread);
+        if (!work) {
+            if (ending_) return;
+            wake_.wait(lock);
+            continue;
+        }
+        running_.push_back(work);
+        lock.unlock();
+        work->run(work->stop);
+        work->run = nullptr;
+        work->done = true;
+        work->done.notify_all();
+        lock.lock();
+        std::erase(running_, work);
+    }
+}
+
+void Gate::enter(std::int64_t amount) {
+    std::unique_lock lock(mutex_);
+    freed_.wait(lock, [&] { return open_ || out_ == 0 || amount <= left_; });
+    left_ -= amount;
+    out_ += amount;
+}
+
+void Gate::give_back(std::int64_t amount) {
+    {
+        std::lock_guard lock(mutex_);
+        left_ += amount;
+        out_ -= amount;
+    }
+    freed_.notify_all();
+}
+
+void Gate::open() {
+    {
+        std::lock_guard lock(mutex_);
+        open_ = true;
+    }
+    freed_.notify_all();
+}
+
+void join_serving(Job& job, const std::function<void()>& serve) {
+    job.stop();
+    while (!job.done()) {
+        serve();
+        std::this_thread::sleep_for(std::chrono::microseconds(500));
+    }
+    job.join();
+}
+
+}  // namespace kv

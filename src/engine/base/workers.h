@@ -1,0 +1,114 @@
+#pragma once
+
+#include <atomic>
+#include <condition_variable>
+#include <deque>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <thread>
+#include <vector>
+
+namespace kv {
+
+enum class Priority { high, normal, low };
+
+// Asked by long work at convenient places: true means "give up".
+class StopFlag {
+public:
+    bool stopped() const { return *flag_; }
+    void stop() const { *flag_ = true; }
+
+private:
+    std::shared_ptr<std::atomic<bool>> flag_ = std::make_shared<std::atomic<bool>>(false);
+};
+
+// A thread with a name that debuggers and reports show. Joined at destruction.
+class Thread {
+public:
+    // None when the system refuses another thread.
+    static std::optional<Thread> start(const std::string& name, std::function<void()> run);
+
+    Thread(Thread&&) = default;
+    Thread& operator=(Thread&&) = delete;
+    ~Thread() { join(); }
+
+    void join();
+
+private:
+    explicit Thread(std::thread thread) : thread_(std::move(thread)) {}
+    std::thread thread_;
+};
+
+// Whether the caller runs on the thread that started the program.
+bool is_main_thread();
+
+// Work handed to the pool. Dropping a Job leaves the work to the pool, which ends it at exit.
+class Job {
+public:
+    Job() = default;
+
+    bool done() const { return !work_ || work_->done; }  // never blocks
+    void stop() const;
+    void join();  // a second call does nothing
+
+private:
+    friend class Workers;
+    struct Work {
+        std::string description;
+        Priority priority;
+        std::function<void(StopFlag)> run;
+        StopFlag stop;
+        std::atomic<bool> done = false;
+    };
+    explicit Job(std::shared_ptr<Work> work) : work_(std::move(work)) {}
+    std::shared_ptr<Work> work_;
+};
+
+// The shared pool. Work never waits for the main thread (except at a Gate), and hands its results
+// over by `Schedule::defer` or through a list of its owner. Any thread.
+class Workers {
+public:
+    explicit Workers(int threads = 0);  // 0: by the number of processors, at least 4
+    ~Workers();
+
+    Job run(std::string description, Priority priority, std::function<void(StopFlag)> work);
+
+private:
+    void serve(int thread);
+    std::shared_ptr<Job::Work> next(int thread);
+
+    std::mutex mutex_;
+    std::condition_variable wake_;
+    std::deque<std::shared_ptr<Job::Work>> waiting_[3];
+    std::vector<std::shared_ptr<Job::Work>> running_;
+    bool ending_ = false;
+    std::vector<Thread> threads_;
+};
+
+// Lets workers make only so much at a time for the main thread to take. Once opened it stays open.
+class Gate {
+public:
+    explicit Gate(std::int64_t allowance) : left_(allowance) {}
+
+    // Waits until the amount fits. More than the whole allowance passes when nothing else is out.
+    void enter(std::int64_t amount);
+    void give_back(std::int64_t amount);
+    void open();
+    bool is_open() const { return open_; }
+
+private:
+    std::mutex mutex_;
+    std::condition_variable freed_;
+    std::int64_t left_;
+    std::int64_t out_ = 0;
+    std::atomic<bool> open_ = false;
+};
+
+// Ends a job that may still need the main thread: calls `serve` until it is done. Gates that it may
+// wait at are opened before.
+void join_serving(Job& job, const std::function<void()>& serve);
+
+}  // namespace kv

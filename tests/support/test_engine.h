@@ -1,0 +1,37 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "engine/base/log.h"
+#include "engine/engine.h"
+
+namespace kv {
+
+// The real engine with a clock that the test moves. A warning that nobody expected fails the test.
+class TestEngine : public Engine {
+public:
+    TestEngine() { clock.hold(); }
+
+    void frame(double ms = 16) {
+        clock.advance(ms);
+        Engine::frame();
+    }
+    void advance(double ms) {
+        for (; ms > 0; ms -= 16) frame(std::min(ms, 16.0));
+    }
+
+    int expected_warnings = 0;
+
+    ~TestEngine() { EXPECT_EQ(warnings_, expected_warnings) << last_warning_; }
+
+private:
+    int warnings_ = 0;
+    std::string last_warning_;
+    log::Catcher catcher_{[this](const log::Entry& entry) {
+        if (entry.kind == log::Kind::print) return;
+        ++warnings_;
+        last_warning_ = entry.text;
+    }};
+};
+
+}  // namespace kv
