@@ -1,6 +1,6 @@
 #pragma once
 
-#include <algorithm>
+#include <cmath>
 #include <glm/common.hpp>
 #include <glm/vec2.hpp>
 #include <glm/vec3.hpp>
@@ -58,6 +58,42 @@ struct Rect {
     Vec2 nearest(Vec2 p) const { return glm::clamp(p, at, end()); }
 
     friend bool operator==(const Rect&, const Rect&) = default;
+};
+
+// Moves, turns and scales points: p -> x * p.x + y * p.y + origin.
+struct Transform2 {
+    Vec2 x{1, 0}, y{0, 1}, origin{0, 0};
+
+    static Transform2 moved(Vec2 by) { return {{1, 0}, {0, 1}, by}; }
+    // Scale and turn (radians, clockwise on the screen) around a pivot, then move.
+    static Transform2 around(Vec2 pivot, Vec2 scale, float angle, Vec2 move) {
+        const float c = std::cos(angle), s = std::sin(angle);
+        Transform2 t{{c * scale.x, s * scale.x}, {-s * scale.y, c * scale.y}, {0, 0}};
+        t.origin = pivot + move - t.direction(pivot);
+        return t;
+    }
+
+    Vec2 direction(Vec2 v) const { return x * v.x + y * v.y; }
+    Vec2 operator*(Vec2 p) const { return direction(p) + origin; }
+    Transform2 operator*(const Transform2& inner) const {
+        return {direction(inner.x), direction(inner.y), *this * inner.origin};
+    }
+    Transform2 inverse() const {
+        const float det = x.x * y.y - x.y * y.x;
+        if (det == 0) return {{0, 0}, {0, 0}, {0, 0}};
+        Transform2 t{Vec2(y.y, -x.y) / det, Vec2(-y.x, x.x) / det, {0, 0}};
+        t.origin = -t.direction(origin);
+        return t;
+    }
+    // The upright rectangle around the transformed one.
+    Rect bounds(const Rect& r) const {
+        const Vec2 a = *this * r.at, b = *this * r.end();
+        const Vec2 c = *this * Vec2(r.at.x, r.end().y), d = *this * Vec2(r.end().x, r.at.y);
+        const Vec2 start = glm::min(glm::min(a, b), glm::min(c, d));
+        return {start, glm::max(glm::max(a, b), glm::max(c, d)) - start};
+    }
+
+    friend bool operator==(const Transform2&, const Transform2&) = default;
 };
 
 }  // namespace kv
