@@ -1,6 +1,8 @@
 #pragma once
 
+#include <bit>
 #include <cstdint>
+#include <cstring>
 #include <span>
 #include <vector>
 
@@ -8,5 +10,19 @@ namespace kv {
 
 using Bytes = std::vector<std::uint8_t>;
 using ByteView = std::span<const std::uint8_t>;
+
+static_assert(std::endian::native == std::endian::little);
+
+// Little-endian numbers at any address; the caller knows that they fit.
+template <class T>
+T load(const std::uint8_t* from) {
+    T value;
+    std::memcpy(&value, from, sizeof value);
+    return value;
+}
+template <class T>
+void store(std::uint8_t* to, T value) {
+    std::memcpy(to, &value, sizeof value);
+}
 
 }  // namespace kv
