@@ -1,0 +1,52 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/render/canvas.h"
+
+namespace kv {
+
+class CanvasRenderer;
+class Glyphs;
+class Gpu;
+
+// What one control draws, kept on the graphics card until it is recorded again. Empty until then.
+class CanvasItem {
+public:
+    CanvasItem();
+    ~CanvasItem();
+    CanvasItem(CanvasItem&&) noexcept;
+    CanvasItem& operator=(CanvasItem&&) noexcept;
+
+    // A picture that it shows has arrived since, or the screen has other pixels: record it again.
+    bool outdated() const;
+};
+
+// Where and how an item is shown in this frame. A change costs a few bytes and no draw call.
+struct Placement {
+    Transform2 transform;  // from the item's units to those of the screen
+    Colour tint;
+    Rect clip;  // on the screen, upright
+
+    friend bool operator==(const Placement&, const Placement&) = default;
+};
+
+// Draws the interface. A frame is `begin`, `place` for every visible item in drawing order, `end`.
+// Main thread.
+class CanvasRenderer {
+public:
+    CanvasRenderer(Gpu& gpu, Glyphs& glyphs);
+    ~CanvasRenderer();
+
+    // Replaces what the item draws. The canvas is good until the next call of the renderer.
+    //
+    //     control.draw(renderer.record(control.item_));
+    Canvas& record(CanvasItem& item);
+
+    // The size of the screen in interface units and in pixels.
+    void begin(Vec2 size, Vec2 pixels);
+    void place(const CanvasItem& item, const Placement& placement);
+    void end();
+};
+
+}  // namespace kv

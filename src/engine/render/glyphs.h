@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "engine/render/fonts.h"
+#include "engine/render/texture.h"
+
+namespace kv {
+
+struct Glyph {
+    TexturePtr picture;  // white, its alpha is the letter
+    Rect area;           // in interface units, from the start of the baseline
+};
+
+// Fonts that can be drawn as well as measured.
+class Glyphs : public Fonts {
+public:
+    // Pixels of the screen to one interface unit: letters are made at their real size.
+    virtual void set_pixel_scale(float scale) = 0;
+
+    // Appends the letters of one line; with an outline width, the shapes that lie around them.
+    virtual void place(std::string_view text, float size, Face face, float outline,
+                       std::vector<Glyph>& out) = 0;
+};
+
+}  // namespace kv
