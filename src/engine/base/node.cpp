@@ -41,7 +41,7 @@ Node& Node::add(std::unique_ptr<Node> child, int at) {
         added.enter_tree(*tree_);
         if (ref && added.tree_) added.become_ready();
     }
-    if (rare_) rare_->child_order_changed.emit();
+    tell_children_changed();
     return added;
 }
 
@@ -54,8 +54,14 @@ std::unique_ptr<Node> Node::take() {
     auto self = std::move(*place);
     family.children_.erase(place);
     parent_ = nullptr;
-    if (family.rare_) family.rare_->child_order_changed.emit();
+    family.tell_children_changed();
     return self;
+}
+
+void Node::tell_children_changed() {
+    if (tree_) ++tree_->structure_version_;
+    children_changed();
+    if (rare_) rare_->child_order_changed.emit();
 }
 
 void Node::free() {
@@ -100,7 +106,7 @@ void Node::move_to(int to) {
         std::rotate(first + from, first + from + 1, first + to + 1);
     else
         std::rotate(first + to, first + from, first + from + 1);
-    if (parent_->rare_) parent_->rare_->child_order_changed.emit();
+    parent_->tell_children_changed();
 }
 
 void Node::raise() { move_to(static_cast<int>(parent_->children_.size()) - 1); }

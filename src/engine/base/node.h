@@ -85,17 +85,24 @@ public:
     template <class T>
     T& service() const;
 
-    virtual void enter() {}            // each time, parents first
-    virtual void ready() {}            // once in a node's life, children first
-    virtual void update(double dt) {}  // game seconds; only after `set_updating(true)`
-    virtual void exit() {}             // children first, the last sibling first
+    virtual void enter() {}             // each time, parents first
+    virtual void ready() {}             // once in a node's life, children first
+    virtual void update(double dt) {}   // game seconds; only after `set_updating(true)`
+    virtual void exit() {}              // children first, the last sibling first
+    virtual void children_changed() {}  // one came, went or moved
 
     void set_updating(bool on);
     void set_update_priority(int priority);  // low first; default 0
     void set_subtree_updating(bool on);      // off: neither this node nor any below it
 
     // What `Tree::node_added` tells apart with one comparison; a node may be of several kinds.
-    enum Kind : std::uint32_t { CONTROL = 1, NODE_3D = 2, LABEL_3D = 4, MESH = 8 };
+    enum Kind : std::uint32_t {
+        CONTROL = 1,
+        CANVAS_LAYER = 2,
+        NODE_3D = 4,
+        LABEL_3D = 8,
+        MESH = 16,
+    };
     std::uint32_t kinds() const { return kinds_; }
 
     void join_group(std::string_view group);
@@ -152,6 +159,7 @@ private:
     void leave_tree();
     void count_updating(int change);
     bool updates_now() const;
+    void tell_children_changed();
     static void destroy(std::unique_ptr<Node> node);  // children first
 
     Tree* tree_ = nullptr;

@@ -29,6 +29,8 @@ public:
     Clock& clock() { return clock_; }
     Schedule& schedule() { return schedule_; }
     int node_count() const { return node_count_; }
+    // Rises whenever a node comes, goes or moves among its siblings.
+    std::uint64_t structure_version() const { return structure_version_; }
 
     // --- services: one object a type, owned elsewhere and living as long as the tree ---
 
@@ -101,6 +103,7 @@ private:
     std::vector<Id> freed_;
     std::vector<std::unique_ptr<Node>> disposed_;
     int node_count_ = 0;
+    std::uint64_t structure_version_ = 0;
     std::unique_ptr<Node> root_;
 };
 
