@@ -1,8 +1,16 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
 
 namespace kv {
+
+// Each part from 0 to 1.
+struct Hsv {
+    float hue, saturation, value;
+};
 
 // Straight alpha. Parts above 1 are legal: they brighten.
 struct Colour {
@@ -13,7 +21,19 @@ struct Colour {
         return {static_cast<float>(rgb >> 16 & 255) / 255, static_cast<float>(rgb >> 8 & 255) / 255,
                 static_cast<float>(rgb & 255) / 255, alpha};
     }
+    // Three, four, six or eight digits, alpha last, with or without "#".
+    static std::optional<Colour> parse(std::string_view hex);
+    static Colour of(Hsv hsv, float alpha = 1);
+
+    std::string hex_text(bool with_alpha = false) const;  // "f8e0a0"
+    Hsv hsv() const;
+
     constexpr Colour with_alpha(float alpha) const { return {r, g, b, alpha}; }
+    // By an amount from 0 (nothing changes) to 1 (white, black, the other colour).
+    Colour lightened(float amount) const;
+    Colour darkened(float amount) const;
+    Colour mixed(Colour other, float amount) const;
+    bool near(Colour other) const;  // no eye tells them apart
 
     friend constexpr Colour operator*(Colour x, Colour y) {
         return {x.r * y.r, x.g * y.g, x.b * y.b, x.a * y.a};
