@@ -44,8 +44,12 @@ public:
                             Face face = Face::regular) = 0;
     // Breaks at words and line ends; a word longer than a line is broken by `fit`. No more than
     // `most_lines` lines when that is above 0.
-    virtual std::vector<TextLine> wrap(std::string_view text, float size, float width,
-                                       int most_lines = 0, Face face = Face::regular) = 0;
+    std::vector<TextLine> wrap(std::string_view text, float size, float width, int most_lines = 0,
+                               Face face = Face::regular);
 };
+
+// Takes the first line off a paragraph of which so many bytes have room: whole words if possible,
+// and never nothing. The blanks at the break vanish.
+std::string_view take_line(std::string_view& rest, std::size_t fits);
 
 }  // namespace kv

@@ -10,7 +10,7 @@ namespace kv {
 
 struct Glyph {
     TexturePtr picture;  // white, its alpha is the letter
-    Rect area;           // in interface units, from the start of the baseline
+    Rect area;           // in interface units
 };
 
 // Fonts that can be drawn as well as measured.
@@ -19,8 +19,9 @@ public:
     // Pixels of the screen to one interface unit: letters are made at their real size.
     virtual void set_pixel_scale(float scale) = 0;
 
-    // Appends the letters of one line; with an outline width, the shapes that lie around them.
-    virtual void place(std::string_view text, float size, Face face, float outline,
+    // Appends the letters of one line, each on whole pixels; with an outline width, the shapes that
+    // lie around them.
+    virtual void place(Vec2 baseline, std::string_view text, float size, Face face, float outline,
                        std::vector<Glyph>& out) = 0;
 };
 
