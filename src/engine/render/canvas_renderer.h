@@ -31,22 +31,24 @@ struct Placement {
     friend bool operator==(const Placement&, const Placement&) = default;
 };
 
-// Draws the interface. A frame is `begin`, `place` for every visible item in drawing order, `end`.
+// Draws the interface. A frame is `begin`, `place` for every visible item in drawing order, `draw`.
 // Main thread.
 class CanvasRenderer {
 public:
     CanvasRenderer(Gpu& gpu, Glyphs& glyphs);
     ~CanvasRenderer();
 
+    // The screen in interface units and in pixels. Texts are made for these pixels.
+    void set_screen(Vec2 size, Vec2 pixels);
+
     // Replaces what the item draws. The canvas is good until the next call of the renderer.
     //
     //     control.draw(renderer.record(control.item_));
     Canvas& record(CanvasItem& item);
 
-    // The size of the screen in interface units and in pixels.
-    void begin(Vec2 size, Vec2 pixels);
+    void begin();
     void place(const CanvasItem& item, const Placement& placement);
-    void end();
+    void draw();
 };
 
 }  // namespace kv

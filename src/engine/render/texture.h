@@ -5,18 +5,13 @@
 #include <memory>
 
 #include "engine/base/geometry.h"
+#include "engine/render/gpu.h"
 
 namespace kv {
 
 class Image;
 class Texture;
 using TexturePtr = std::shared_ptr<const Texture>;
-
-enum class Sampling : std::uint8_t {
-    linear,   // clamped at its edges
-    nearest,  // clamped at its edges
-    mipmaps,  // repeats; for surfaces, and for pictures that are drawn much smaller than they are
-};
 
 // A picture for the graphics card, or a part of one. Made, shared and dropped on any thread: the
 // pixels go up at the first use, or little by little through the upload queue.
