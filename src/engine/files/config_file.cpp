@@ -1,0 +1,202 @@
+#include "engine/files/config_file.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "engine/base/numbers.h"
+#include "engine/base/text.h"
+
+namespace kv {
+namespace {
+
+constexpr int DEEPEST = 100;  // lists and maps within each other
+
+// Letters of any script, digits and a few signs stand without quotes.
+bool is_plain(char c) {
+    const bool letter = (c | 0x20) >= 'a' && (c | 0x20) <= 'z';
+    const bool digit = c >= '0' && c <= '9';
+    return letter || digit || (c & 0x80) ||
+           std::string_view("_-./#").find(c) != std::string_view::npos;
+}
+
+std::string written_name(const std::string& name) {
+    const bool plain = !name.empty() && std::ranges::all_of(name, is_plain);
+    return plain ? name : to_text(name, Notation::config);
+}
+
+// Turns bad at the first fault and then reads nothing more.
+class Reader {
+public:
+    explicit Reader(std::string_view text) : rest_(text) {}
+
+    bool good() const { return good_; }
+    bool more() {
+        skip_blanks();
+        return good_ && !rest_.empty();
+    }
+
+    bool take(char sign) {
+        const bool found = more() && rest_.front() == sign;
+        if (found) skip(1);
+        return found;
+    }
+    void expect(char sign) { good_ = take(sign); }
+
+    std::string name() { return take('"') ? quoted() : std::string(word()); }
+
+    Value value(int depth = 0) {
+        if (depth > DEEPEST) good_ = false;
+        if (take('"')) return quoted();
+        if (take('[')) return list(depth + 1);
+        if (take('{')) return map(depth + 1);
+        const std::string_view plain = word();
+        if (plain == "null") return {};
+        if (plain == "true") return true;
+        if (plain == "false") return false;
+        if (plain == "point") return point();
+        if (const auto whole = strict_int(plain)) return *whole;
+        return real(plain);
+    }
+
+private:
+    void skip(std::size_t count) { rest_.remove_prefix(count); }
+    void skip_blanks() {
+        while (!rest_.empty() && static_cast<unsigned char>(rest_.front()) <= ' ') skip(1);
+    }
+
+    std::string_view word() {
+        skip_blanks();
+        const auto end =
+            std::ranges::find_if_not(rest_, [](char c) { return is_plain(c) || c == '+'; });
+        const std::string_view result(rest_.begin(), end);
+        skip(result.size());
+        if (result.empty()) good_ = false;
+        return result;
+    }
+
+    double real(std::string_view plain) {
+        const auto number = strict_real(plain);
+        if (!number) good_ = false;
+        return number.value_or(0);
+    }
+
+    Vec2 point() {
+        expect('(');
+        const double x = real(word());
+        expect(',');
+        const double y = real(word());
+        expect(')');
+        return {x, y};
+    }
+
+    Value::List list(int depth) {
+        Value::List items;
+        while (good_ && !take(']')) {
+            if (!items.empty()) expect(',');
+            items.push_back(value(depth));
+        }
+        return items;
+    }
+
+    Value::Map map(int depth) {
+        Value::Map entries;
+        while (good_ && !take('}')) {
+            if (!entries.empty()) expect(',');
+            const std::string key = name();
+            expect(':');
+            entries.set(key, value(depth));
+        }
+        return entries;
+    }
+
+    std::string quoted() {
+        std::string result;
+        for (std::size_t end; (end = rest_.find_first_of("\"\\")) != std::string_view::npos;) {
+            result += rest_.substr(0, end);
+            const bool done = rest_[end] == '"';
+            skip(end + 1);
+            if (done) return result;
+            take_escaped(result);
+        }
+        good_ = false;
+        return {};
+    }
+
+    void take_escaped(std::string& result) {
+        if (rest_.empty()) return;
+        const char sign = rest_.front();
+        skip(1);
+        if (sign == 'u') {
+            unsigned code = 0xFFFD;
+            const std::string_view digits = rest_.substr(0, 4);
+            std::from_chars(digits.data(), digits.data() + digits.size(), code, 16);
+            skip(digits.size());
+            text::append(result, code);
+        } else {
+            result += sign == 'n' ? '\n' : sign == 'r' ? '\r' : sign == 't' ? '\t' : sign;
+        }
+    }
+
+    std::string_view rest_;
+    bool good_ = true;
+};
+
+}  // namespace
+
+bool ConfigFile::parse(std::string_view text) {
+    sections_.clear();
+    Reader reader(text);
+    std::string section;
+    while (reader.more()) {
+        if (reader.take('[')) {
+            section = reader.name();
+            reader.expect(']');
+        } else {
+            const std::string key = reader.name();
+            reader.expect('=');
+            set(section, key, reader.value());
+        }
+    }
+    if (!reader.good()) sections_.clear();
+    return reader.good();
+}
+
+std::string ConfigFile::text() const {
+    std::string result;
+    for (const auto& [name, entries] : sections_) {
+        if (!result.empty()) result += '\n';
+        result += '[' + written_name(name) + "]\n";
+        for (const auto& [key, value] : entries)
+            result += written_name(key) + '=' + to_text(value, Notation::config) + '\n';
+    }
+    return result;
+}
+
+bool ConfigFile::has(std::string_view section, std::string_view key) const {
+    return !get(section, key).is_null();
+}
+
+const Value& ConfigFile::get(std::string_view section, std::string_view key) const {
+    static const Value MISSING;
+    const Value* value = this->section(section).find(key);
+    return value ? *value : MISSING;
+}
+
+void ConfigFile::set(std::string_view section, std::string_view key, Value value) {
+    if (!value.is_null()) {
+        sections_[section].set(key, std::move(value));
+    } else if (Value::Map* entries = sections_.find(section)) {
+        entries->erase(key);
+        if (entries->empty()) sections_.erase(section);
+    }
+}
+
+void ConfigFile::erase(std::string_view section) { sections_.erase(section); }
+
+const Value::Map& ConfigFile::section(std::string_view name) const {
+    static const Value::Map NONE;
+    const Value::Map* entries = sections_.find(name);
+    return entries ? *entries : NONE;
+}
+
+}  // namespace kv

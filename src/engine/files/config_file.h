@@ -1,0 +1,35 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/base/value.h"
+
+namespace kv {
+
+// Typed values under named keys in named sections, as a file that people can read and mend:
+//     [char_Имя]
+//     sc_pages=[0, 2]
+// Both kinds of names may hold any text. The order is kept. Not locked.
+class ConfigFile {
+public:
+    using Sections = OrderedMap<std::string, Value::Map>;
+
+    // Replaces the contents; false, and then empty, when the text is damaged.
+    bool parse(std::string_view text);
+    std::string text() const;
+
+    bool has(std::string_view section, std::string_view key) const;
+    // Null when absent, so that the default follows: `get("audio", "music").as_real(0.8)`.
+    const Value& get(std::string_view section, std::string_view key) const;
+    void set(std::string_view section, std::string_view key, Value value);  // null erases the key
+    void erase(std::string_view section);
+
+    const Sections& sections() const { return sections_; }   // none of them is empty
+    const Value::Map& section(std::string_view name) const;  // empty when absent
+
+private:
+    Sections sections_;
+};
+
+}  // namespace kv

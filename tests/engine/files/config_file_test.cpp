@@ -1,0 +1,89 @@
+#include "engine/files/config_file.h"
+
+#include <gmock/gmock.h>
+
+#include <random>
+
+namespace kv {
+namespace {
+
+TEST(ConfigFile, every_type_and_any_name_survives_a_restart) {
+    ConfigFile file;
+    file.set("char_Имя", "sc_pages", Value::List{0, 2});
+    file.set("char_Имя", "renderer/method.mobile", "basic");
+    file.set("char_Имя", "ключ = \"x\"\n", 1.0);
+    file.set("a]b\\", "",
+             Value::Map{{"spots", Value::List{Vec2{12.5f, 40}, true, nullptr, 1e300}}});
+    file.set("", "limit", std::numeric_limits<std::int64_t>::min());
+    EXPECT_EQ(file.text(), R"([char_Имя]
+sc_pages=[0, 2]
+renderer/method.mobile="basic"
+"ключ = \"x\"\n"=1.0
+
+["a]b\\"]
+""={"spots": [point(12.5, 40.0), true, null, 1e+300]}
+
+[""]
+limit=-9223372036854775808
+)");
+    ConfigFile again;
+    ASSERT_TRUE(again.parse(file.text()));
+    EXPECT_EQ(again.sections(), file.sections());
+}
+
+TEST(ConfigFile, random_texts_survive_as_names_and_values) {
+    constexpr std::string_view SIGNS[] = {"\"",   "\\", "]", "[", "=", "\n", "\r", "\x01",
+                                          "\x7F", " ",  "u", "n", "Ж", "💧",  "+"};
+    std::mt19937 random(1);
+    const auto any_text = [&] {
+        std::string result;
+        for (auto length = random() % 6; length > 0; --length)
+            result += SIGNS[random() % std::size(SIGNS)];
+        return result;
+    };
+    for (int round = 0; round < 300; ++round) {
+        ConfigFile file, again;
+        for (int i = 0; i < 5; ++i) file.set(any_text(), any_text(), any_text());
+        ASSERT_TRUE(again.parse(file.text())) << file.text();
+        ASSERT_EQ(again.sections(), file.sections()) << file.text();
+    }
+}
+
+TEST(ConfigFile, a_file_written_by_hand_may_be_untidy) {
+    ConfigFile file;
+    ASSERT_TRUE(
+        file.parse("top = 1\r\n\r\n[ ui ]\r\n fps = 60\r\nfps=30\r\nnames={ \"a\" :[ ] }\r\n"));
+    EXPECT_EQ(file.get("", "top"), 1);
+    EXPECT_EQ(file.get("ui", "fps"), 30);
+    EXPECT_EQ(file.get("ui", "names"), Value::Map({{"a", Value::List{}}}));
+}
+
+TEST(ConfigFile, a_damaged_file_is_empty) {
+    const std::string deep(100'000, '[');
+    const std::string_view cases[] = {
+        "a",       "a=",         "=1",      "a=1\n[b\nc=2", "a=[1 2]",       "a=[1",
+        "a=\"x",   "a=\"x\\",    "a=\"\\u", "a=nan",        "a=point(1)",    "a=truth",
+        "a={1:2]", "a=1\n\"b\"", "a=1 ?",   "a=1.2.3",      "a=point(1,b,2)"};
+    ConfigFile file;
+    for (const std::string_view damaged : cases) {
+        EXPECT_FALSE(file.parse(damaged)) << damaged;
+        EXPECT_TRUE(file.sections().empty()) << damaged;
+    }
+    EXPECT_FALSE(file.parse("a=" + deep));
+}
+
+TEST(ConfigFile, null_erases_and_an_empty_section_disappears) {
+    ConfigFile file;
+    file.set("win", "bag", Vec2{4, 5});
+    file.set("win", "map", Vec2{6, 7});
+    EXPECT_TRUE(file.has("win", "bag"));
+    file.set("win", "bag", {});
+    EXPECT_FALSE(file.has("win", "bag"));
+    file.set("win", "map", {});
+    file.set("none", "map", {});
+    EXPECT_TRUE(file.sections().empty());
+    EXPECT_EQ(file.get("win", "map").as_point({1, 1}), Vec2(1, 1));
+}
+
+}  // namespace
+}  // namespace kv
