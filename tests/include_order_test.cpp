@@ -7,6 +7,8 @@
 #include <string>
 #include <vector>
 
+#include "support/test_folder.h"
+
 namespace {
 
 namespace fs = std::filesystem;
@@ -51,7 +53,7 @@ Place place_of(const std::string& path) {
 }
 
 TEST(Folders, include_only_themselves_and_those_below) {
-    const fs::path source = fs::path(SOURCE_DIR) / "src";
+    const fs::path source = kv::source_folder() / "src";
     const std::regex include("^#include \"([^\"]+)\"");
     int files = 0;
     for (const auto& entry : fs::recursive_directory_iterator(source)) {

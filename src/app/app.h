@@ -7,6 +7,7 @@ namespace kv {
 // The program: creates every part and connects them.
 class App {
 public:
+    App();
     void run() { engine_.run(); }
 
 private:

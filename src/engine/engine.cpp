@@ -4,9 +4,10 @@
 
 namespace kv {
 
-Engine::Engine() {
+Engine::Engine(const Files::Folders& folders) : files(folders) {
     tree.provide(*this);
     tree.provide(workers);
+    tree.provide(files);
 }
 
 Engine::~Engine() { tree.leaving.emit(); }

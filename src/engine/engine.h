@@ -5,17 +5,19 @@
 #include "engine/base/schedule.h"
 #include "engine/base/tree.h"
 #include "engine/base/workers.h"
+#include "engine/files/files.h"
 
 namespace kv {
 
 // Everything below the game, in the order in which it starts; destructors undo it.
 class Engine {
 public:
-    Engine();
+    explicit Engine(const Files::Folders& folders);
     ~Engine();
 
     Clock clock;
     Workers workers;
+    Files files;
     Schedule schedule{clock};
     Tree tree{clock, schedule};
     Scenes scenes{tree};

@@ -4,13 +4,15 @@
 
 #include "engine/base/log.h"
 #include "engine/engine.h"
+#include "support/test_folder.h"
 
 namespace kv {
 
-// The real engine with a clock that the test moves. A warning that nobody expected fails the test.
-class TestEngine : public Engine {
+// The real engine with a clock that the test moves and a player's folder of its own. A warning that
+// nobody expected fails the test.
+class TestEngine : TestFolder, public Engine {
 public:
-    TestEngine() { clock.hold(); }
+    TestEngine() : Engine({.user = path, .app = source_folder() / "content"}) { clock.hold(); }
 
     void frame(double ms = 16) {
         clock.advance(ms);

@@ -1,0 +1,240 @@
+#include "engine/files/files.h"
+
+#include <fcntl.h>
+#include <fmt/format.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <map>
+#include <mutex>
+
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+
+namespace kv {
+namespace {
+
+namespace fs = std::filesystem;
+
+// Whether a path leads nowhere but into the folder that it starts from.
+bool stays_inside(std::string_view path) {
+    const std::string framed = fmt::format("/{}/", path);
+    const auto holds = [&](std::string_view what) { return framed.find(what) != framed.npos; };
+    return path.empty() || !(holds("//") || holds("/./") || holds("/../") || holds({"\0", 1}));
+}
+
+using Names = std::map<std::string, bool, std::less<>>;  // to whether it is a folder
+
+void add_names(const fs::path& folder, Names& names) {
+    std::error_code error;
+    for (fs::directory_iterator at(folder, error), end; at != end; at.increment(error))
+        names.emplace(at->path().filename(), at->is_directory(error));
+}
+
+void add_names(const Pack& pack, std::string folder, Names& names) {
+    if (!folder.empty()) folder += '/';
+    const auto& files = pack.files();
+    for (auto at = files.lower_bound(folder); at != files.end() && at->first.starts_with(folder);) {
+        std::string name = at->first.substr(folder.size());
+        const std::size_t slash = name.find('/');
+        const bool is_folder = slash != name.npos;
+        name.resize(std::min(slash, name.size()));
+        // The character after "/" leads past everything in that folder.
+        at = is_folder ? files.lower_bound(folder + name + static_cast<char>('/' + 1))
+                       : std::next(at);
+        names.emplace(std::move(name), is_folder);
+    }
+}
+
+bool write_all(int file, ByteView data) {
+    while (!data.empty()) {
+        const auto written = ::write(file, data.data(), data.size());
+        if (written <= 0) return false;
+        data = data.subspan(static_cast<std::size_t>(written));
+    }
+    return true;
+}
+
+bool write_to(const fs::path& path, int flags, mode_t mode, ByteView data, bool flush) {
+    const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | flags, mode);
+    if (file < 0) return false;
+    const bool written = write_all(file, data) && (!flush || ::fsync(file) == 0);
+    return ::close(file) == 0 && written;
+}
+
+// So that a new name outlives a power cut.
+void flush_folder(const fs::path& folder) {
+    const int handle = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (handle < 0) return;
+    ::fsync(handle);
+    ::close(handle);
+}
+
+}  // namespace
+
+Files::Files(const Folders& folders) {
+    sources_[USER].emplace_back(folders.user);
+    sources_[APP].emplace_back(folders.app);
+    sources_[SYSTEM].emplace_back(fs::path("/"));
+    if (!make_folders("user:/"))
+        log::error("[files] the player's folder {} cannot be made", folders.user.string());
+}
+
+std::optional<Files::Place> Files::locate(std::string_view path) {
+    constexpr std::string_view STARTS[ROOTS] = {"user:/", "app:/", "world:/", "/"};
+    const auto start = std::ranges::find_if(STARTS, [&](auto s) { return path.starts_with(s); });
+    if (start == std::end(STARTS)) return {};
+    if (path.size() > start->size() && path.ends_with('/')) path.remove_suffix(1);
+    const Place place{static_cast<Root>(start - STARTS), path.substr(start->size())};
+    if (place.root != SYSTEM && !stays_inside(place.rest)) return {};
+    return place;
+}
+
+bool Files::mount(std::string_view source, Mounting mounting) {
+    Source mounted = system_path(source);
+    if (!fs::is_directory(std::get<fs::path>(mounted))) {
+        const auto file = open(source);
+        auto pack = file ? Pack::open(*file) : Failure{"it cannot be read"};
+        if (!pack) {
+            log::warn("[files] {} is not mounted: {}", source, pack.error());
+            return false;
+        }
+        mounted = std::move(*pack);
+    }
+    std::unique_lock lock(mutex_);
+    auto& world = sources_[WORLD];
+    world.insert(mounting == Mounting::replace ? world.begin() : world.end(), std::move(mounted));
+    return true;
+}
+
+std::optional<FileReader> Files::open(std::string_view path) const {
+    const auto place = locate(path);
+    if (!place) return {};
+    std::shared_lock lock(mutex_);
+    for (const Source& source : sources_[place->root]) {
+        const auto* pack = std::get_if<Pack>(&source);
+        auto found = pack ? pack->find(place->rest)
+                          : FileReader::open(std::get<fs::path>(source) / place->rest);
+        if (found) return found;
+    }
+    return {};
+}
+
+std::optional<Bytes> Files::read(std::string_view path, std::size_t limit) const {
+    const auto file = open(path);
+    return file ? file->read_all(limit) : std::nullopt;
+}
+
+std::string Files::read_text(std::string_view path, std::size_t limit) const {
+    const Bytes bytes = read(path, limit).value_or(Bytes{});
+    return text::repaired({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+}
+
+std::vector<Files::Entry> Files::list(std::string_view folder) const {
+    const auto place = locate(folder);
+    if (!place) return {};
+    Names names;
+    {
+        std::shared_lock lock(mutex_);
+        for (const Source& source : sources_[place->root]) {
+            if (const auto* pack = std::get_if<Pack>(&source))
+                add_names(*pack, std::string(place->rest), names);
+            else
+                add_names(std::get<fs::path>(source) / place->rest, names);
+        }
+    }
+    std::vector<Entry> entries;
+    for (const auto& [name, is_folder] : names) entries.push_back({name, is_folder});
+    return entries;
+}
+
+fs::path Files::system_path(std::string_view path) const {
+    const auto place = locate(path);
+    if (!place || place->root == WORLD) return {};
+    return std::get<fs::path>(sources_[place->root].front()) / place->rest;
+}
+
+fs::path Files::writable_path(std::string_view path) const {
+    const auto place = locate(path);
+    return place && place->root != APP ? system_path(path) : fs::path();
+}
+
+bool Files::write_whole(std::string_view path, ByteView contents, Access readers) {
+    const fs::path target = writable_path(path);
+    if (target.empty()) return false;
+    // A name of its own for each writer, in this process and others.
+    const fs::path temporary =
+        fmt::format("{}.{}-{}.tmp", target.string(), ::getpid(), ++temporary_files_);
+    ::unlink(temporary.c_str());
+    const mode_t mode = readers == Access::owner ? 0600 : 0666;
+    if (!write_to(temporary, O_EXCL, mode, contents, true) ||
+        ::rename(temporary.c_str(), target.c_str()) != 0) {
+        ::unlink(temporary.c_str());
+        return false;
+    }
+    flush_folder(target.parent_path());
+    return true;
+}
+
+bool Files::append(std::string_view path, ByteView contents) {
+    const fs::path target = writable_path(path);
+    return !target.empty() && write_to(target, O_APPEND, 0666, contents, false);
+}
+
+bool Files::make_folders(std::string_view path) {
+    std::error_code error;
+    const fs::path folder = writable_path(path);
+    fs::create_directories(folder, error);
+    return fs::is_directory(folder, error);
+}
+
+bool Files::move(std::string_view from, std::string_view to) {
+    const fs::path source = writable_path(from), target = writable_path(to);
+    return ::rename(source.c_str(), target.c_str()) == 0;
+}
+
+bool Files::remove(std::string_view file) { return ::unlink(writable_path(file).c_str()) == 0; }
+
+bool Files::clear(std::string_view folder) {
+    const fs::path path = writable_path(folder);
+    std::error_code error;
+    if (!fs::is_directory(fs::symlink_status(path, error))) return false;
+    bool cleared = true;
+    for (fs::directory_iterator at(path, error), end; at != end; at.increment(error)) {
+        std::error_code failure;
+        fs::remove_all(at->path(), failure);
+        cleared &= !failure;
+    }
+    return cleared && !error;
+}
+
+std::uint64_t Files::folder_size(std::string_view folder, Depth depth) const {
+    std::uint64_t total = 0;
+    std::error_code error;
+    for (fs::recursive_directory_iterator at(system_path(folder), error), end; at != end;
+         at.increment(error)) {
+        if (depth == Depth::flat) at.disable_recursion_pending();
+        if (at->symlink_status(error).type() == fs::file_type::regular)
+            total += at->file_size(error);
+    }
+    return total;
+}
+
+std::optional<std::uint64_t> Files::free_space() const {
+    std::error_code error;
+    const auto space = fs::space(system_path("user:/"), error);
+    if (error) return {};
+    return space.available;
+}
+
+bool is_safe_name(std::string_view name) {
+    constexpr std::string_view FORBIDDEN = ":/\\?*\"|%<>";
+    const auto forbidden = [&](char c) {
+        return static_cast<unsigned char>(c) < ' ' || FORBIDDEN.find(c) != FORBIDDEN.npos;
+    };
+    return !name.empty() && name != "." && name != ".." && name.front() != ' ' &&
+           name.back() != ' ' && std::ranges::none_of(name, forbidden);
+}
+
+}  // namespace kv

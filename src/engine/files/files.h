@@ -1,0 +1,93 @@
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <filesystem>
+#include <optional>
+#include <shared_mutex>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+#include "engine/files/file_reader.h"
+#include "engine/files/pack.h"
+
+namespace kv {
+
+// Every file the program touches, by a path from one of these roots:
+//
+//     user:/    the player's own folder, the only root that is written to
+//     app:/     the application package
+//     world:/   the mounted content
+//     /         the system's files, for what the player chose
+//
+// A path from the first three that holds "..", "." or an empty part names nothing. Any thread.
+class Files {
+public:
+    struct Folders {
+        std::filesystem::path user, app;
+    };
+    explicit Files(const Folders& folders);
+
+    // Puts the files of a folder or a pack into `world:/`: beside those that are there, or in place
+    // of those with the same path.
+    enum class Mounting { add, replace };
+    bool mount(std::string_view source, Mounting mounting = Mounting::add);
+
+    // --- reading ---
+
+    bool exists(std::string_view path) const { return open(path).has_value(); }
+    std::optional<FileReader> open(std::string_view path) const;
+    std::optional<Bytes> read(std::string_view path, std::size_t limit) const;
+    std::string read_text(std::string_view path, std::size_t limit) const;  // "" when there is none
+
+    struct Entry {
+        std::string name;
+        bool is_folder;
+        friend bool operator==(const Entry&, const Entry&) = default;
+    };
+    std::vector<Entry> list(std::string_view folder) const;  // by name
+
+    // --- writing: each answers whether it is done ---
+
+    // The whole file or nothing of it: once this answers true, the new contents survive whatever
+    // happens; until then the old ones do. Flushing takes its time, so large files belong to
+    // workers.
+    enum class Access { everyone, owner };
+    bool write_whole(std::string_view path, ByteView contents, Access readers = Access::everyone);
+    bool append(std::string_view path, ByteView contents);
+
+    bool make_folders(std::string_view path);
+    bool move(std::string_view from, std::string_view to);
+    bool remove(std::string_view file);
+    bool clear(std::string_view folder);  // keeps the folder, and never goes through a link
+
+    // --- the device ---
+
+    enum class Depth { flat, whole };
+    std::uint64_t folder_size(std::string_view folder, Depth depth) const;  // with hidden files
+    std::optional<std::uint64_t> free_space() const;                        // for `user:/`
+
+    // Where the system has a file or folder; empty for the mounted ones.
+    std::filesystem::path system_path(std::string_view path) const;
+
+private:
+    using Source = std::variant<std::filesystem::path, Pack>;
+    enum Root { USER, APP, WORLD, SYSTEM, ROOTS };
+    struct Place {
+        Root root;
+        std::string_view rest;
+    };
+    static std::optional<Place> locate(std::string_view path);
+    std::filesystem::path writable_path(std::string_view path) const;  // else empty
+
+    mutable std::shared_mutex mutex_;
+    std::array<std::vector<Source>, ROOTS> sources_;  // the first that has a file counts
+    std::atomic<int> temporary_files_ = 0;
+};
+
+// Whether a name that came from outside may become a part of a path.
+bool is_safe_name(std::string_view name);
+
+}  // namespace kv

@@ -1,0 +1,191 @@
+#include "engine/files/files.h"
+
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <fstream>
+
+#include "support/test_folder.h"
+
+namespace kv {
+namespace {
+
+namespace fs = std::filesystem;
+constexpr std::size_t LIMIT = 1 << 20;
+
+class FilesTest : public testing::Test {
+protected:
+    void put(const std::string& path, std::string_view text) {
+        const fs::path file = folder.path / path;
+        fs::create_directories(file.parent_path());
+        std::ofstream(file) << text;
+    }
+    std::string read(std::string_view path) const { return files.read_text(path, LIMIT); }
+    std::string names(std::string_view path) const {
+        std::string all;
+        for (const auto& [name, is_folder] : files.list(path))
+            all += name + (is_folder ? "/ " : " ");
+        return all;
+    }
+
+    TestFolder folder;
+    Files files{{.user = folder.path / "user", .app = folder.path / "app"}};
+};
+
+TEST_F(FilesTest, written_files_are_read_listed_moved_and_removed) {
+    EXPECT_TRUE(files.make_folders("user:/logs/old/"));
+    EXPECT_TRUE(files.write_whole("user:/logs/a.txt", bytes_of("один")));
+    EXPECT_TRUE(files.append("user:/logs/a.txt", bytes_of(" два")));
+    EXPECT_EQ(read("user:/logs/a.txt"), "один два");
+    EXPECT_EQ(files.open("user:/logs/a.txt")->size(), 15u);
+    EXPECT_FALSE(files.read("user:/logs/a.txt", 14)) << "above the limit";
+
+    EXPECT_TRUE(files.move("user:/logs/a.txt", "user:/logs/b.txt"));
+    EXPECT_EQ(names("user:/logs/"), "b.txt old/ ");
+    EXPECT_TRUE(files.remove("user:/logs/b.txt"));
+    EXPECT_FALSE(files.exists("user:/logs/b.txt"));
+    EXPECT_FALSE(files.remove("user:/logs/b.txt"));
+    EXPECT_GT(files.free_space(), 0u);
+}
+
+TEST_F(FilesTest, paths_never_leave_their_root) {
+    put("secret.txt", "secret");
+    put("user/a/b.txt", "b");
+    EXPECT_EQ(read("user:/a/b.txt"), "b");
+    const std::string outside = (folder.path / "secret.txt").string();
+    for (const std::string path :
+         {"user:/../secret.txt", "user:/a/../../secret.txt", "user:/a/./b.txt", "user:/a//b.txt",
+          "user:/..", "a/b.txt", "user:a/b.txt", "", "world:/../secret.txt"}) {
+        EXPECT_FALSE(files.exists(path)) << path;
+        EXPECT_FALSE(files.write_whole(path, {})) << path;
+    }
+    EXPECT_FALSE(files.exists("user:/" + outside));
+    EXPECT_FALSE(files.exists(std::string("user:/a/b.txt\0.png", 18)));
+    EXPECT_EQ(read(outside), "secret") << "the player chose it";
+}
+
+TEST_F(FilesTest, only_the_players_folder_is_written_to) {
+    put("app/bundle/version.txt", "1");
+    EXPECT_EQ(read("app:/bundle/version.txt"), "1");
+    EXPECT_FALSE(files.write_whole("app:/bundle/version.txt", bytes_of("2")));
+    EXPECT_FALSE(files.remove("app:/bundle/version.txt"));
+    EXPECT_FALSE(files.append("world:/new.txt", bytes_of("2")));
+    EXPECT_EQ(read("app:/bundle/version.txt"), "1");
+}
+
+TEST_F(FilesTest, folders_and_packs_are_mounted_beside_or_in_place_of_what_is_there) {
+    put("one/maps/a.txt", "one");
+    put("one/maps/b.txt", "one");
+    put("two/maps/b.txt", "two");
+    put("two/maps/deep/er/c.txt", "two");
+    put("two/maps/deep.txt", "two");
+    put("two/empty.txt", "");
+    put("three/maps/b.txt", "three");
+    Pack::write(folder.path / "two", folder.path / "user/two.pack");
+
+    EXPECT_EQ(names("world:/"), "");
+    EXPECT_TRUE(files.mount((folder.path / "one").string()));
+    EXPECT_TRUE(files.mount("user:/two.pack"));
+    EXPECT_EQ(read("world:/maps/b.txt"), "one");
+    EXPECT_EQ(read("world:/maps/deep/er/c.txt"), "two");
+    EXPECT_TRUE(files.exists("world:/empty.txt"));
+    EXPECT_FALSE(files.exists("world:/maps"));
+    EXPECT_EQ(names("world:/"), "empty.txt maps/ ");
+    EXPECT_EQ(names("world:/maps/"), "a.txt b.txt deep/ deep.txt ");
+    EXPECT_EQ(names("world:/maps/deep"), "er/ ");
+    EXPECT_EQ(names("world:/map"), "");
+
+    EXPECT_TRUE(files.mount((folder.path / "three").string(), Files::Mounting::replace));
+    EXPECT_EQ(read("world:/maps/b.txt"), "three");
+    EXPECT_EQ(read("world:/maps/a.txt"), "one");
+}
+
+TEST_F(FilesTest, damaged_packs_are_refused) {
+    put("content/a.txt", "text");
+    Pack::write(folder.path / "content", folder.path / "user/whole.pack");
+    const FileReader whole = *files.open("user:/whole.pack");
+    EXPECT_TRUE(Pack::open(whole));
+    for (std::uint64_t size = 0; size < whole.size(); ++size)
+        EXPECT_FALSE(Pack::open(*whole.part(0, size))) << size;
+
+    EXPECT_FALSE(files.mount("user:/missing.pack"));
+}
+
+TEST_F(FilesTest, a_failed_write_leaves_the_old_file) {
+    files.write_whole("user:/settings.cfg", bytes_of("old"));
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    signal(SIGXFSZ, SIG_IGN);
+    const rlimit full{1000, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    const bool written = files.write_whole("user:/settings.cfg", Bytes(2000));
+    setrlimit(RLIMIT_FSIZE, &before);
+
+    EXPECT_FALSE(written);
+    EXPECT_EQ(read("user:/settings.cfg"), "old");
+    EXPECT_EQ(names("user:/"), "settings.cfg ");
+}
+
+TEST_F(FilesTest, a_process_killed_at_any_moment_leaves_a_whole_file) {
+    const Bytes texts[]{Bytes(50'000, 'a'), Bytes(70'000, 'b')};
+    for (int pause = 0; pause < 40; ++pause) {
+        int started[2];
+        ASSERT_EQ(pipe(started), 0);
+        const pid_t child = fork();
+        for (int i = 0; child == 0; ++i)
+            if (files.write_whole("user:/settings.cfg", texts[i % 2]) && i == 0)
+                (void)!write(started[1], "", 1);
+        char signal = 0;
+        ASSERT_EQ(::read(started[0], &signal, 1), 1);
+        usleep(17 * static_cast<useconds_t>(pause));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        close(started[0]);
+        close(started[1]);
+        const auto found = files.read("user:/settings.cfg", LIMIT);
+        ASSERT_TRUE(found == texts[0] || found == texts[1]);
+    }
+}
+
+TEST_F(FilesTest, accounts_are_readable_by_their_owner_only) {
+    files.write_whole("user:/accounts.cfg", bytes_of("x"), Files::Access::owner);
+    EXPECT_EQ(fs::status(files.system_path("user:/accounts.cfg")).permissions(),
+              fs::perms::owner_read | fs::perms::owner_write);
+}
+
+TEST_F(FilesTest, clearing_a_folder_stops_at_links) {
+    put("precious/photo", "photo");
+    put("user/cache/a/b", "12345");
+    put("user/cache/.hidden", "123");
+    fs::create_directory_symlink(folder.path / "precious", folder.path / "user/cache/link");
+    fs::create_directory_symlink(folder.path / "precious", folder.path / "user/linked");
+
+    EXPECT_EQ(files.folder_size("user:/cache", Files::Depth::whole), 8u);
+    EXPECT_EQ(files.folder_size("user:/cache", Files::Depth::flat), 3u);
+    EXPECT_TRUE(files.clear("user:/cache/"));
+    EXPECT_FALSE(files.clear("user:/linked/"));
+    EXPECT_EQ(names("user:/"), "cache/ linked/ ");
+    EXPECT_EQ(names("user:/cache"), "");
+    EXPECT_TRUE(fs::exists(folder.path / "precious/photo"));
+}
+
+TEST_F(FilesTest, pipes_and_folders_are_no_files) {
+    const std::string pipe = (folder.path / "pipe").string();
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    EXPECT_FALSE(files.read(pipe, LIMIT));
+    EXPECT_FALSE(files.exists("user:/"));
+}
+
+TEST(Names, from_outside_are_safe_or_not) {
+    for (const char* good : {"L2_Map.png", "a..b", "Имя с пробелом", "-"})
+        EXPECT_TRUE(is_safe_name(good)) << good;
+    for (const char* bad :
+         {"", ".", "..", "a/b", "a\\b", "c:x", " a", "a ", "%41", "a\nb", "what?"})
+        EXPECT_FALSE(is_safe_name(bad)) << bad;
+}
+
+}  // namespace
+}  // namespace kv
