@@ -7,14 +7,6 @@
 #include <cmath>
 
 namespace kv {
-namespace {
-
-int to_byte(float part) {
-    return static_cast<int>(std::lround(std::clamp(part, 0.0f, 1.0f) * 255));
-}
-
-}  // namespace
-
 std::optional<Colour> Colour::parse(std::string_view hex) {
     if (hex.starts_with('#')) hex.remove_prefix(1);
     const bool doubled = hex.size() == 3 || hex.size() == 4;
@@ -33,9 +25,17 @@ std::optional<Colour> Colour::parse(std::string_view hex) {
 }
 
 std::string Colour::hex_text(bool with_alpha) const {
-    std::string text = fmt::format("{:02x}{:02x}{:02x}", to_byte(r), to_byte(g), to_byte(b));
-    if (with_alpha) text += fmt::format("{:02x}", to_byte(a));
+    const Pixel p = pixel();
+    std::string text = fmt::format("{:02x}{:02x}{:02x}", p.r, p.g, p.b);
+    if (with_alpha) text += fmt::format("{:02x}", p.a);
     return text;
+}
+
+Pixel Colour::pixel() const {
+    const auto byte = [](float part) {
+        return static_cast<std::uint8_t>(std::clamp(part, 0.0f, 1.0f) * 255 + 0.5f);
+    };
+    return {byte(r), byte(g), byte(b), byte(a)};
 }
 
 Colour Colour::of(Hsv hsv, float alpha) {

@@ -12,6 +12,12 @@ struct Hsv {
     float hue, saturation, value;
 };
 
+// What pictures store of a colour.
+struct Pixel {
+    std::uint8_t r = 0, g = 0, b = 0, a = 0;
+    friend bool operator==(const Pixel&, const Pixel&) = default;
+};
+
 // Straight alpha. Parts above 1 are legal: they brighten.
 struct Colour {
     float r = 1, g = 1, b = 1, a = 1;
@@ -24,9 +30,14 @@ struct Colour {
     // Three, four, six or eight digits, alpha last, with or without "#".
     static std::optional<Colour> parse(std::string_view hex);
     static Colour of(Hsv hsv, float alpha = 1);
+    static constexpr Colour of(Pixel p) {
+        return {static_cast<float>(p.r) / 255, static_cast<float>(p.g) / 255,
+                static_cast<float>(p.b) / 255, static_cast<float>(p.a) / 255};
+    }
 
     std::string hex_text(bool with_alpha = false) const;  // "f8e0a0"
     Hsv hsv() const;
+    Pixel pixel() const;  // rounded, and cut to what fits
 
     constexpr Colour with_alpha(float alpha) const { return {r, g, b, alpha}; }
     // By an amount from 0 (nothing changes) to 1 (white, black, the other colour).
