@@ -5,6 +5,8 @@
 
 #include <string>
 
+#include "engine/base/log.h"
+
 namespace kv {
 namespace {
 
@@ -26,6 +28,23 @@ fs::path package_folder() {
 
 }  // namespace
 
-App::App() : engine_({.user = take(SDL_GetPrefPath("", "korvane")), .app = package_folder()}) {}
+App::App(Environment environment, std::unique_ptr<Window> window)
+    : engine_(
+          {.environment = std::move(environment),
+           .process = desktop_process(),
+           .window = std::move(window),
+           .folders = {.user = take(SDL_GetPrefPath("", "korvane")), .app = package_folder()}}) {}
+
+bool App::run() {
+    // Without a display nobody could close the program, unless the caller knows what it does.
+    const bool told = !engine_.environment.arguments.empty() ||
+                      !engine_.environment.variable("SDL_VIDEODRIVER").empty();
+    if (!engine_.window->has_display() && !told) {
+        constexpr int SECONDS = 10;
+        log::print("No display found: drawing off screen for {} seconds", SECONDS);
+        engine_.tree.root().after_real(SECONDS, [this] { engine_.quit(); });
+    }
+    return engine_.run();
+}
 
 }  // namespace kv

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 #include "engine/engine.h"
 
 namespace kv {
@@ -7,8 +9,9 @@ namespace kv {
 // The program: creates every part and connects them.
 class App {
 public:
-    App();
-    void run() { engine_.run(); }
+    App(Environment environment, std::unique_ptr<Window> window);
+
+    bool run();  // true: the program is to start again
 
 private:
     Engine engine_;

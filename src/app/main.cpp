@@ -1,6 +1,12 @@
 #include "app/app.h"
+#include "engine/base/log.h"
 
-int main() {
-    kv::App app;
-    app.run();
+int main(int argc, char** argv) {
+    const kv::Environment environment(argc, argv);
+    auto window = kv::open_window("Korvane", {1280, 720});
+    if (!window) {
+        kv::log::error("Korvane needs a window with OpenGL ES 3: {}", window.error());
+        return 1;
+    }
+    if (kv::App(environment, std::move(*window)).run()) environment.start_again();
 }

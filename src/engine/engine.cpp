@@ -1,32 +1,73 @@
 #include "engine/engine.h"
 
+#include <utility>
+
 #include "engine/base/log.h"
 
 namespace kv {
 
-Engine::Engine(const Files::Folders& folders) : files(folders) {
+Engine::Engine(Start start)
+    : environment(std::move(start.environment)),
+      process(std::move(start.process)),
+      window(std::move(start.window)),
+      files(start.folders) {
     tree.provide(*this);
+    tree.provide(environment);
+    tree.provide(*process);
+    tree.provide(*window);
     tree.provide(workers);
     tree.provide(files);
 }
 
-Engine::~Engine() { tree.leaving.emit(); }
+// Nodes leave while everything still stands: the scene first, then the others, last first.
+Engine::~Engine() {
+    tree.leaving.emit();
+    scenes.leave();
+    tree.clear();
+}
 
-void Engine::run() {
+bool Engine::run() {
     while (!quitting_) frame();
+    return restarting_;
+}
+
+void Engine::end_now() {
+    tree.leaving.emit();
+    process->end_now();
+}
+
+void Engine::frame() {
+    for (Step& step : steps_) {
+        const auto start = clock.us();
+        step.run(*this);
+        step.us = clock.us() - start;
+    }
 }
 
 // Whatever is "deferred", "on the next frame" or "once drawn" hangs on this order.
-void Engine::frame() {
-    clock.begin_frame();
-    schedule.run_timers();
-    schedule.run_next_frame_calls();
-    tree.frame_start.emit();
-    tree.fixed_tick.emit();
-    tree.update(clock.dt());
-    end_of_frame();
-    tree.before_draw.emit();
-    tree.after_draw.emit();
+std::vector<Engine::Step> Engine::all_steps() {
+    return {
+        {"clock", [](Engine& e) { e.clock.begin_frame(); }},
+        {"events", [](Engine& e) { e.hand_out_events(); }},
+        {"timers", [](Engine& e) { e.schedule.run_timers(); }},
+        {"next-frame calls", [](Engine& e) { e.schedule.run_next_frame_calls(); }},
+        {"frame start", [](Engine& e) { e.tree.frame_start.emit(); }},
+        {"fixed tick", [](Engine& e) { e.tree.fixed_tick.emit(); }},
+        {"updates", [](Engine& e) { e.tree.update(e.clock.dt()); }},
+        {"end of frame", [](Engine& e) { e.end_of_frame(); }},
+        {"before draw", [](Engine& e) { e.tree.before_draw.emit(); }},
+        {"show", [](Engine& e) { e.window->show(); }},
+        {"after draw", [](Engine& e) { e.tree.after_draw.emit(); }},
+        {"frame cap", [](Engine& e) { e.clock.wait_for_next_frame(); }},
+    };
+}
+
+void Engine::hand_out_events() {
+    for (Event& event : window->poll()) {
+        window->event.emit(event);
+        const auto* notice = std::get_if<Notice>(&event);
+        if (notice && *notice == Notice::close_asked) quit();
+    }
 }
 
 // Deferred calls may lay out, defer and free again, so this goes in rounds.

@@ -1,35 +1,66 @@
 #pragma once
 
+#include <memory>
+#include <vector>
+
 #include "engine/base/clock.h"
 #include "engine/base/scenes.h"
 #include "engine/base/schedule.h"
 #include "engine/base/tree.h"
 #include "engine/base/workers.h"
 #include "engine/files/files.h"
+#include "engine/platform/environment.h"
+#include "engine/platform/process.h"
+#include "engine/platform/window.h"
 
 namespace kv {
 
 // Everything below the game, in the order in which it starts; destructors undo it.
 class Engine {
 public:
-    explicit Engine(const Files::Folders& folders);
+    // What is the machine's, or scripted in a test.
+    struct Start {
+        Environment environment;
+        std::unique_ptr<Process> process;
+        std::unique_ptr<Window> window;
+        Files::Folders folders;
+    };
+    explicit Engine(Start start);
     ~Engine();
 
+    Environment environment;
+    const std::unique_ptr<Process> process;
+    const std::unique_ptr<Window> window;
     Clock clock;
-    Workers workers;
     Files files;
     Schedule schedule{clock};
+    Workers workers;  // its last jobs may still defer
     Tree tree{clock, schedule};
     Scenes scenes{tree};
 
-    void run();    // frames until somebody quits
+    bool run();    // frames until somebody quits; true: the program is to start again
     void frame();  // one of them
-    void quit() { quitting_ = true; }
+
+    void quit() { quitting_ = true; }               // after this frame
+    void restart_on_exit() { restarting_ = true; }  // whenever that is
+    void end_now();  // the process ends within this call; settings are saved, no more
+
+    // What a frame consists of, in this order.
+    struct Step {
+        const char* name;
+        void (*run)(Engine&);
+        std::int64_t us = 0;  // taken in the last frame
+    };
+    const std::vector<Step>& steps() const { return steps_; }
 
 private:
+    static std::vector<Step> all_steps();
+    void hand_out_events();
     void end_of_frame();
 
+    std::vector<Step> steps_ = all_steps();
     bool quitting_ = false;
+    bool restarting_ = false;
 };
 
 }  // namespace kv

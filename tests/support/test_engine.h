@@ -5,14 +5,24 @@
 #include "engine/base/log.h"
 #include "engine/engine.h"
 #include "support/test_folder.h"
+#include "support/test_platform.h"
 
 namespace kv {
 
-// The real engine with a clock that the test moves and a player's folder of its own. A warning that
-// nobody expected fails the test.
+// The real engine with a clock that the test moves, a player's folder of its own, and a window and
+// a system that the test scripts. A warning that nobody expected fails the test.
 class TestEngine : TestFolder, public Engine {
 public:
-    TestEngine() : Engine({.user = path, .app = source_folder() / "content"}) { clock.hold(); }
+    TestEngine()
+        : Engine({.environment = {},
+                  .process = std::make_unique<TestProcess>(),
+                  .window = std::make_unique<TestWindow>(),
+                  .folders = {.user = path, .app = source_folder() / "content"}}) {
+        clock.hold();
+    }
+
+    TestProcess& process = static_cast<TestProcess&>(*Engine::process);
+    TestWindow& window = static_cast<TestWindow&>(*Engine::window);
 
     void frame(double ms = 16) {
         clock.advance(ms);

@@ -1,8 +1,10 @@
 #include "engine/base/clock.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cmath>
 #include <ctime>
+#include <thread>
 
 namespace kv {
 
@@ -42,6 +44,18 @@ void Clock::begin_frame() {
         frames_this_second_ = 0;
         second_start_us_ = now;
     }
+}
+
+void Clock::set_frame_cap(int frames) {
+    frame_cap_ = frames <= 0 ? 0 : std::clamp(frames, 10, 120);
+}
+
+// Counted from when this frame was due, so that late awakenings do not add up.
+void Clock::wait_for_next_frame() {
+    if (held_ || frame_cap_ == 0) return;
+    const auto now = us();
+    next_frame_us_ = std::max(now, next_frame_us_ + 1'000'000 / frame_cap_);
+    std::this_thread::sleep_for(std::chrono::microseconds(next_frame_us_ - now));
 }
 
 void Clock::hold() {

@@ -33,6 +33,11 @@ public:
 
     void begin_frame();
 
+    // The most frames a second: 10 to 120, or 0 for as many as there can be.
+    int frame_cap() const { return frame_cap_; }
+    void set_frame_cap(int frames);
+    void wait_for_next_frame();  // asleep
+
     // For tests: stops following the system; from then on only `advance` moves the time.
     void hold();
     void advance(double milliseconds);
@@ -52,6 +57,8 @@ private:
     double dt_ = 0, real_dt_ = 0;
     std::int64_t second_start_us_ = 0;
     int frames_this_second_ = 0, frames_last_second_ = 0;
+    int frame_cap_ = 60;
+    std::int64_t next_frame_us_ = 0;  // not before
 };
 
 }  // namespace kv

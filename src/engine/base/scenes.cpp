@@ -10,8 +10,12 @@ void Scenes::change(std::string name) {
     asked_ = std::move(name);
 }
 
-void Scenes::apply() {
+void Scenes::leave() {
     if (Node* old = current_.get()) old->free_now();
+}
+
+void Scenes::apply() {
+    leave();
     current_name_ = std::exchange(asked_, {});
     auto scene = factories_.at(current_name_)();
     current_ = *scene;

@@ -21,6 +21,7 @@ public:
     // At the end of the frame, so running handlers finish first. The last request of a frame wins.
     void change(std::string name);
     void reload() { change(current_name_); }
+    void leave();  // at once; no scene stands then
 
     Node* current() const { return current_.get(); }
     const std::string& current_name() const { return current_name_; }

@@ -13,9 +13,13 @@ Tree::Tree(Clock& clock, Schedule& schedule)
 }
 
 Tree::~Tree() {
-    while (!root_->children_.empty()) root_->children_.back()->free_now();
+    clear();
     root_->leave_tree();
     while (!disposed_.empty()) destroy_freed();
+}
+
+void Tree::clear() {
+    while (!root_->children_.empty()) root_->children_.back()->free_now();
 }
 
 std::vector<Node*> Tree::group(std::string_view name) const {

@@ -81,6 +81,8 @@ public:
     void update(double dt);
     bool destroy_freed();  // whether there was anything to destroy
 
+    void clear();  // everything below the root leaves, the last child first
+
 private:
     friend class Node;
 

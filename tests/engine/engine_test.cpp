@@ -1,0 +1,100 @@
+#include "engine/engine.h"
+
+#include <ctime>
+
+#include "support/test_engine.h"
+
+namespace kv {
+namespace {
+
+TEST(Engine, hands_out_events_before_anything_else_runs) {
+    TestEngine engine;
+    std::string text;
+    Node& root = engine.tree.root();
+    engine.window.event.connect(root, [&](Event& event) {
+        if (std::holds_alternative<Notice>(event)) text += "notice ";
+        if (std::holds_alternative<PointerEvent>(event)) text += "pointer ";
+    });
+    root.after(0, [&] { text += "timer "; });
+    root.next_frame([&] { text += "next "; });
+    engine.tree.before_draw.connect(root,
+                                    [&] { text += "draw" + std::to_string(engine.window.shown); });
+    engine.tree.after_draw.connect(root,
+                                   [&] { text += " shown" + std::to_string(engine.window.shown); });
+
+    engine.window.input.push(Notice::resumed);
+    engine.window.input.press(EventQueue::LEFT, {});
+    engine.frame();
+    EXPECT_EQ(text, "notice pointer timer next draw0 shown1");
+}
+
+TEST(Engine, ends_after_the_frame_in_which_the_window_is_closed) {
+    TestEngine engine;
+    std::string text;
+    Node& root = engine.tree.root();
+    engine.window.event.connect(root, [&](Event& event) {
+        if (std::get<Notice>(event) == Notice::close_asked) text += "told ";
+    });
+    engine.tree.after_draw.connect(root, [&] { text += "drawn "; });
+
+    engine.window.input.push(Notice::back);  // never ends the program by itself
+    engine.frame();
+    engine.window.input.push(Notice::close_asked);
+    engine.restart_on_exit();
+    EXPECT_TRUE(engine.run());
+    EXPECT_EQ(text, "drawn told drawn ");
+}
+
+TEST(Engine, ends_in_the_reverse_order_of_its_start) {
+    struct Part : Node {
+        Part(std::string title, std::string& text) : text_(text) { set_name(std::move(title)); }
+        void exit() override { text_ += name() + (service<Scenes>().current() ? "+ " : " "); }
+        std::string& text_;
+    };
+    std::string text;
+    {
+        TestEngine engine;
+        Node& root = engine.tree.root();
+        root.make<Part>("net", text);
+        engine.scenes.add("world", [&] { return std::make_unique<Part>("world", text); });
+        engine.scenes.change("world");
+        engine.frame();
+        root.make<Part>("power", text);
+        engine.tree.leaving.connect(root, [&] { text += "leaving "; });
+        // A job that ends late still finds the queue for its result.
+        engine.workers.run("late", Priority::normal, [&, owner = root.id()](StopFlag stop) {
+            while (!stop.stopped()) std::this_thread::yield();
+            engine.schedule.defer(owner, [] {});
+            text += "job";
+        });
+    }
+    EXPECT_EQ(text, "leaving world+ power net job");
+}
+
+TEST(Engine, saves_settings_before_it_ends_at_once) {
+    TestEngine engine;
+    bool saved = false;
+    engine.tree.leaving.connect(engine.tree.root(), [&] { saved = !engine.process.ended; });
+    engine.end_now();
+    EXPECT_TRUE(saved);
+    EXPECT_TRUE(engine.process.ended);
+}
+
+TEST(Clock, sleeps_to_keep_the_frame_cap) {
+    Clock clock;
+    for (const auto& [asked, set] : {std::pair{0, 0}, {-1, 0}, {5, 10}, {60, 60}, {500, 120}}) {
+        clock.set_frame_cap(asked);
+        EXPECT_EQ(clock.frame_cap(), set);
+    }
+    const auto start = clock.us();
+    const auto busy = std::clock();
+    for (int frame = 0; frame < 13; ++frame) {
+        clock.begin_frame();
+        clock.wait_for_next_frame();
+    }
+    EXPECT_GE(clock.us() - start, 99'000);  // the first frame waits for nothing
+    EXPECT_LT(std::clock() - busy, CLOCKS_PER_SEC / 20);
+}
+
+}  // namespace
+}  // namespace kv
