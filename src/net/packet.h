@@ -12,6 +12,7 @@ namespace kv {
 // their width: c is 1 byte, h 2, d 4, q 8, f a double, s UTF-16 with a zero unit at its end.
 class Packet {
 public:
+    Packet() = default;  // for a part of a packet
     explicit Packet(std::uint8_t op) : data{op} {}
 
     Packet& c(std::uint32_t value) { return put(static_cast<std::uint8_t>(value)); }

@@ -1,0 +1,117 @@
+#include "net/channel/identity.h"
+
+#include <gtest/gtest.h>
+#include <openssl/core_names.h>
+#include <openssl/ec.h>
+#include <openssl/evp.h>
+
+namespace kv {
+namespace {
+
+Bytes concat(std::initializer_list<Bytes> parts) {
+    Bytes all;
+    for (const Bytes& part : parts) all.insert(all.end(), part.begin(), part.end());
+    return all;
+}
+
+// A key store with a real key pair.
+class TestStore : public KeyStore {
+public:
+    TestStore() {
+        EVP_PKEY_sign_init(signer_);
+        EVP_PKEY_verify_init(verifier_);
+    }
+    ~TestStore() override {
+        EVP_PKEY_CTX_free(signer_);
+        EVP_PKEY_CTX_free(verifier_);
+        EVP_PKEY_free(pair_);
+    }
+
+    Result<PublicKey> open(std::string_view) override {
+        if (!trouble.empty()) return Failure{trouble};
+        return PublicKey{number(OSSL_PKEY_PARAM_EC_PUB_X), number(OSSL_PKEY_PARAM_EC_PUB_Y)};
+    }
+    Result<Bytes> sign(const crypto::Digest& digest) override {
+        Bytes signature(72);
+        std::size_t size = signature.size();
+        EXPECT_EQ(EVP_PKEY_sign(signer_, signature.data(), &size, digest.data(), 32), 1);
+        signature.resize(size);
+        return signature;
+    }
+    bool verify(const crypto::Digest& digest, ByteView signature) override {
+        return !refuses && EVP_PKEY_verify(verifier_, signature.data(), signature.size(),
+                                           digest.data(), 32) == 1;
+    }
+
+    std::string trouble;
+    bool refuses = false;
+
+private:
+    // As a signed number without needless bytes.
+    Bytes number(const char* name) const {
+        BIGNUM* value = nullptr;
+        EVP_PKEY_get_bn_param(pair_, name, &value);
+        Bytes bytes(BN_num_bits(value) / 8 + 1);
+        BN_bn2binpad(value, bytes.data(), static_cast<int>(bytes.size()));
+        BN_free(value);
+        return bytes;
+    }
+
+    EVP_PKEY* pair_ = EVP_EC_gen("P-256");
+    EVP_PKEY_CTX* signer_ = EVP_PKEY_CTX_new(pair_, nullptr);
+    EVP_PKEY_CTX* verifier_ = EVP_PKEY_CTX_new(pair_, nullptr);
+};
+
+TEST(Identity, tells_its_key_and_signs) {
+    TestStore store;
+    const auto identity = Identity::open(&store);
+    ASSERT_TRUE(identity);
+    const Bytes payload = identity->unsigned_payload();
+    ASSERT_EQ(payload.size(), 408u);
+    EXPECT_EQ(load<std::uint32_t>(&payload[0]), 2u);
+    const ByteView blob = ByteView(payload).subspan(272, 72);
+    EXPECT_TRUE(crypto::equal(blob.first(8), Bytes{'E', 'C', 'S', '1', 32, 0, 0, 0}));
+    EXPECT_TRUE(crypto::equal(ByteView(payload).subspan(16, 32), crypto::sha256(blob)));
+    EXPECT_TRUE(identity->sign(crypto::sha256(payload)));
+}
+
+TEST(Identity, is_not_there_without_a_sound_key_store) {
+    EXPECT_EQ(Identity::open(nullptr).error(),
+              "La identidad KV requiere AndroidKeyStore; ejecutá el APK en Android.");
+    TestStore store;
+    store.refuses = true;
+    EXPECT_EQ(Identity::open(&store).error(),
+              "La comprobación de firma P-256 de AndroidKeyStore falló.");
+    store.trouble = "La API Android falló en load";
+    EXPECT_EQ(Identity::open(&store).error(), store.trouble);
+}
+
+TEST(DerSignature, converts_only_when_strictly_well_formed) {
+    const Bytes high(32, 0x80), low(32, 0x7F), one{2, 1, 1};
+    const auto der = [](const Bytes& r, const Bytes& s) {
+        return concat({{0x30, static_cast<std::uint8_t>(r.size() + s.size())}, r, s});
+    };
+    const Bytes padded = concat({{2, 33, 0}, high});
+    const auto raw = der_to_raw(der(padded, one));
+    ASSERT_TRUE(raw);
+    EXPECT_EQ(Bytes(raw->begin(), raw->end()), concat({high, Bytes(31), {1}}));
+    EXPECT_TRUE(der_to_raw(der({2, 1, 0}, concat({{2, 32}, low}))));
+
+    const Bytes refused[]{
+        {},
+        der(concat({{2, 33, 0}, low}), one),      // a needless zero
+        der(concat({{2, 32}, high}), one),        // a negative number
+        der(concat({{2, 33, 1}, high}), one),     // too large
+        der({2, 0}, concat({{2, 32}, low})),      // no number
+        der({3, 1, 1}, concat({{2, 32}, low})),   // another type
+        der(padded, {2, 9, 1}),                   // past the end
+        concat({der(padded, one), {0}}),          // more behind
+        concat({{0x30, 0x81, 39}, padded, one}),  // the long form of a length
+        concat({{0x30, 39}, padded, one, {0}}),   // more inside
+    };
+    for (const Bytes& signature : refused)
+        EXPECT_FALSE(der_to_raw(signature)) << crypto::hex(signature);
+}
+
+}  // namespace
+}  // namespace kv
