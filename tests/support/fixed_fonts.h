@@ -1,12 +1,12 @@
 #pragma once
 
 #include "engine/base/text.h"
-#include "engine/render/fonts.h"
+#include "engine/render/glyphs.h"
 
 namespace kv {
 
 // Every character is half as wide as the font size, so that a test can tell each place in its head.
-class FixedFonts : public Fonts {
+class FixedFonts : public Glyphs {
 public:
     int measured = 0;  // calls since the start: what doesn't change measures nothing
 
@@ -22,6 +22,20 @@ public:
         const float most = std::clamp(width * 2 / size, 0.0f, static_cast<float>(text.size()));
         return text::cut(text, static_cast<std::size_t>(most)).size();
     }
+
+    void set_pixel_scale(float) override {}
+    void place(Vec2 baseline, std::string_view text, float size, Face, float outline,
+               std::vector<Glyph>& out) override {
+        while (!text.empty()) {
+            if (text::next(text) != ' ')
+                out.push_back(
+                    {letter_, Rect{baseline - Vec2(0, size), {size / 2, size}}.grown(outline)});
+            baseline.x += size / 2;
+        }
+    }
+
+private:
+    const TexturePtr letter_ = Texture::make(Image(1, 1, WHITE));
 };
 
 }  // namespace kv

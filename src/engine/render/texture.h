@@ -1,15 +1,15 @@
 #pragma once
 
-#include <cstddef>
-#include <cstdint>
+#include <atomic>
 #include <memory>
+#include <optional>
 
 #include "engine/base/geometry.h"
+#include "engine/files/image.h"
 #include "engine/render/gpu.h"
 
 namespace kv {
 
-class Image;
 class Texture;
 using TexturePtr = std::shared_ptr<const Texture>;
 
@@ -21,14 +21,31 @@ public:
     static TexturePtr make(Image image, Sampling sampling = Sampling::linear);
     // Its image comes later, through the upload queue; until then the size is 0.
     static std::shared_ptr<Texture> awaited(Sampling sampling = Sampling::linear);
-    static TexturePtr part(TexturePtr whole, const Rect& pixels);
-
-    ~Texture();
+    static TexturePtr part(const TexturePtr& whole, const Rect& pixels);
+    // Takes over a picture that was drawn on the card.
+    static TexturePtr drawn(GpuTexture picture, bool premultiplied);
 
     Vec2 size() const;  // nominal: of the picture it was made from, whatever the device can hold
     std::size_t byte_size() const;  // of video memory; a part has none of its own
-    bool is_region() const;
-    Sampling sampling() const;
+    bool is_region() const { return whole_ != nullptr; }
+    Sampling sampling() const { return sampling_; }
+
+private:
+    friend class Atlas;
+    friend class Textures;
+
+    TexturePtr whole_;  // of a region, which has nothing else but its part of it
+    Rect part_;
+
+    Sampling sampling_ = Sampling::linear;
+    bool premultiplied_ = false;
+    std::atomic<Vec2> size_{Vec2(0)};
+
+    // Main thread, once there is a size. One of the three holds the pixels.
+    mutable Image image_;      // not on the card yet
+    mutable GpuTexture own_;   // alone
+    mutable TexturePtr home_;  // with others on a page
+    mutable int lane_ = -1;    // of the 2D shader; -1: not drawn there so far
 };
 
 }  // namespace kv

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/render/gpu.h"
+
+namespace kv {
+
+// The form without a screen: everything runs, nothing is drawn, and the counts are real.
+class CountingGpu : public Gpu {
+public:
+    void fill_mipmaps(const GpuTexture&) override {}
+    bool is_built(const GpuProgram&) override { return true; }
+    std::string finish(const GpuProgram&, const ProgramText&) override { return {}; }
+    void begin_pass(const GpuTarget&, const std::optional<Colour>&) override {}
+    void copy(const GpuTarget&, const GpuTarget&) override {}
+    Bytes read(const GpuTarget& target) override {
+        return Bytes(std::size_t{4} * target.size.x * target.size.y);
+    }
+
+private:
+    std::uint32_t create(const TextureForm&) override { return ++names_; }
+    std::uint32_t create_buffer(std::size_t) override { return ++names_; }
+    std::uint32_t create_target(const GpuTexture*, const GpuTexture*) override { return ++names_; }
+    std::uint32_t create_program(const ProgramText&) override { return ++names_; }
+    void destroy(GpuObject::Kind, std::uint32_t) override {}
+    void upload(const GpuTexture&, glm::ivec2, glm::ivec2, const void*) override {}
+    void upload(const GpuBuffer&, std::size_t, ByteView, bool) override {}
+    void submit(const DrawCall&) override {}
+    void turn(int, int) override {}
+
+    std::uint32_t names_ = 0;
+};
+
+}  // namespace kv

@@ -1,0 +1,45 @@
+#include "engine/render/texture.h"
+
+namespace kv {
+
+TexturePtr Texture::make(Image image, Sampling sampling) {
+    const auto texture = awaited(sampling);
+    texture->size_ = Vec2(image.width(), image.height());
+    texture->image_ = std::move(image);
+    return texture;
+}
+
+std::shared_ptr<Texture> Texture::awaited(Sampling sampling) {
+    const auto texture = std::make_shared<Texture>();
+    texture->sampling_ = sampling;
+    return texture;
+}
+
+TexturePtr Texture::part(const TexturePtr& whole, const Rect& pixels) {
+    if (whole->is_region()) return part(whole->whole_, pixels.moved(whole->part_.at));
+    const auto texture = awaited(whole->sampling_);
+    texture->whole_ = whole;
+    texture->part_ = pixels;
+    return texture;
+}
+
+TexturePtr Texture::drawn(GpuTexture picture, bool premultiplied) {
+    const auto texture = awaited(picture.form.sampling);
+    texture->size_ = Vec2(picture.form.size);
+    texture->premultiplied_ = premultiplied;
+    texture->own_ = std::move(picture);
+    return texture;
+}
+
+Vec2 Texture::size() const {
+    if (!is_region()) return size_;
+    return whole_->size() == Vec2(0) ? Vec2(0) : part_.size;
+}
+
+std::size_t Texture::byte_size() const {
+    const Vec2 pixels = size_;
+    const auto bytes = static_cast<std::size_t>(pixels.x * pixels.y) * 4;
+    return sampling_ == Sampling::mipmaps ? bytes * 4 / 3 : bytes;
+}
+
+}  // namespace kv

@@ -1,0 +1,89 @@
+#include "engine/render/textures.h"
+
+#include <algorithm>
+
+#include "engine/render/canvas_shader.h"
+
+namespace kv {
+namespace {
+
+constexpr int PIECE = 1 << 20;  // bytes that go up at once
+
+std::int64_t bytes_of(const Image& image) {
+    return static_cast<std::int64_t>(image.pixels().size_bytes());
+}
+
+}  // namespace
+
+std::optional<TexturePlace> Textures::find(const Texture& texture) {
+    if (texture.whole_) {
+        auto place = find(*texture.whole_);
+        if (!place) return std::nullopt;
+        const Vec2 whole = texture.whole_->size();
+        const Rect& part = texture.part_;
+        place->part = {place->part.at + part.at / whole * place->part.size,
+                       part.size / whole * place->part.size};
+        place->pixels *= part.size / whole;
+        return place;
+    }
+    if (texture.size() == Vec2(0)) return std::nullopt;
+    for (int row = 0; !texture.image_.empty();)
+        if (upload(texture, texture.image_, row)) texture.image_ = {};
+    if (texture.home_) return find(*texture.home_);
+
+    using namespace canvas_shader;
+    if (texture.lane_ < 0) texture.lane_ = PAGE_LANES + lanes_given_++ % (LANES - PAGE_LANES);
+    return TexturePlace{&texture.own_,
+                        texture.lane_,
+                        {{0, 0}, {1, 1}},
+                        Vec2(texture.own_.form.size),
+                        texture.premultiplied_};
+}
+
+// One piece of the image. Answers whether that was the last.
+bool Textures::upload(const Texture& texture, const Image& image, int& row) {
+    const glm::ivec2 size{image.width(), image.height()};
+    if (texture.sampling() == Sampling::linear && std::max(size.x, size.y) <= Atlas::MOST_EDGE) {
+        texture.home_ = atlas_.add(image);
+        return true;
+    }
+    if (row == 0) texture.own_ = gpu_.make_texture({.size = size, .sampling = texture.sampling()});
+    const int rows = std::clamp(PIECE / (4 * size.x), 1, size.y - row);
+    gpu_.write(texture.own_, {0, row}, {size.x, rows}, image.row(row).data());
+    row += rows;
+    if (row < size.y) return false;
+    if (texture.sampling() == Sampling::mipmaps) gpu_.fill_mipmaps(texture.own_);
+    return true;
+}
+
+void Textures::deliver(std::shared_ptr<Texture> texture, Image image) {
+    if (image.empty()) image = Image(4, 4, Colour::hex(0x808080));
+    if (!is_main_thread()) gate_.enter(bytes_of(image));
+    std::lock_guard lock(mutex_);
+    queue_.push_back({std::move(texture), std::move(image)});
+}
+
+void Textures::serve_queue(double milliseconds) {
+    const std::int64_t end = clock_.us() + static_cast<std::int64_t>(milliseconds * 1000);
+    do {
+        Delivery* next;
+        {
+            std::lock_guard lock(mutex_);
+            if (queue_.empty()) return;
+            next = &queue_.front();  // stays in place while others are added behind it
+        }
+        const bool wanted = next->texture.use_count() > 1;
+        if (wanted && !upload(*next->texture, next->image, next->row)) continue;
+        next->texture->size_ = Vec2(next->image.width(), next->image.height());
+        gate_.give_back(bytes_of(next->image));
+        std::lock_guard lock(mutex_);
+        queue_.pop_front();
+    } while (clock_.us() < end);
+}
+
+std::size_t Textures::queued() const {
+    std::lock_guard lock(mutex_);
+    return queue_.size();
+}
+
+}  // namespace kv
