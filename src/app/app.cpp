@@ -44,6 +44,7 @@ bool App::run() {
         log::print("No display found: drawing off screen for {} seconds", SECONDS);
         engine_.tree.root().after_real(SECONDS, [this] { engine_.quit(); });
     }
+    engine_.audio.open_device();
     return engine_.run();
 }
 

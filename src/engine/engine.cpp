@@ -17,6 +17,7 @@ Engine::Engine(Start start)
     tree.provide(*window);
     tree.provide(workers);
     tree.provide(files);
+    tree.provide(audio);
 }
 
 // Nodes leave while everything still stands: the scene first, then the others, last first.
@@ -56,6 +57,7 @@ std::vector<Engine::Step> Engine::all_steps() {
         {"updates", [](Engine& e) { e.tree.update(e.clock.dt()); }},
         {"end of frame", [](Engine& e) { e.end_of_frame(); }},
         {"before draw", [](Engine& e) { e.tree.before_draw.emit(); }},
+        {"sound", [](Engine& e) { e.audio.update(e.clock.real_dt()); }},
         {"show", [](Engine& e) { e.window->show(); }},
         {"after draw", [](Engine& e) { e.tree.after_draw.emit(); }},
         {"frame cap", [](Engine& e) { e.clock.wait_for_next_frame(); }},
@@ -66,7 +68,10 @@ void Engine::hand_out_events() {
     for (Event& event : window->poll()) {
         window->event.emit(event);
         const auto* notice = std::get_if<Notice>(&event);
-        if (notice && *notice == Notice::close_asked) quit();
+        if (!notice) continue;
+        if (*notice == Notice::close_asked) quit();
+        if (*notice == Notice::paused) audio.set_paused(true);
+        if (*notice == Notice::resumed) audio.set_paused(false);
     }
 }
 

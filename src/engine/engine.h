@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "engine/audio/output.h"
 #include "engine/base/clock.h"
 #include "engine/base/scenes.h"
 #include "engine/base/schedule.h"
@@ -35,6 +36,7 @@ public:
     Files files;
     Schedule schedule{clock};
     Workers workers;  // its last jobs may still defer
+    AudioOutput audio{schedule};
     Tree tree{clock, schedule};
     Scenes scenes{tree};
 

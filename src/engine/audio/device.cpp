@@ -1,0 +1,38 @@
+#include "engine/audio/device.h"
+
+#include <SDL.h>
+
+#include "engine/base/log.h"
+
+namespace kv {
+
+std::unique_ptr<AudioDevice> AudioDevice::open(int rate, int block, Fill fill) {
+    std::unique_ptr<AudioDevice> device(new AudioDevice(std::move(fill)));
+    SDL_AudioSpec spec{};
+    spec.freq = rate;
+    spec.format = AUDIO_F32SYS;
+    spec.channels = 2;
+    spec.samples = static_cast<Uint16>(block);
+    spec.userdata = device.get();
+    spec.callback = [](void* self, Uint8* bytes, int size) {
+        static_cast<AudioDevice*>(self)->fill_(
+            {reinterpret_cast<float*>(bytes), static_cast<std::size_t>(size) / sizeof(float)});
+    };
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0)
+        device->id_ = SDL_OpenAudioDevice(nullptr, 0, &spec, nullptr, 0);
+    if (device->id_ == 0) {
+        log::print("[sound] no device: {}", SDL_GetError());
+        return nullptr;
+    }
+    device->set_paused(false);
+    return device;
+}
+
+AudioDevice::~AudioDevice() {
+    if (id_ != 0) SDL_CloseAudioDevice(id_);
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+}
+
+void AudioDevice::set_paused(bool paused) { SDL_PauseAudioDevice(id_, paused); }
+
+}  // namespace kv

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <span>
+
+namespace kv {
+
+// The system's sound output. It asks for samples on its own thread, from opening to destruction.
+class AudioDevice {
+public:
+    using Fill = std::function<void(std::span<float>)>;
+
+    // Null when the machine has none.
+    static std::unique_ptr<AudioDevice> open(int rate, int block, Fill fill);
+    ~AudioDevice();
+
+    void set_paused(bool paused);  // on return nothing is being asked for
+
+private:
+    explicit AudioDevice(Fill fill) : fill_(std::move(fill)) {}
+
+    Fill fill_;
+    unsigned id_ = 0;
+};
+
+}  // namespace kv

@@ -1,0 +1,59 @@
+#include "engine/audio/output.h"
+
+#include <algorithm>
+#include <cassert>
+#include <cmath>
+
+namespace kv {
+
+AudioOutput::~AudioOutput() { assert(players_.empty()); }
+
+void AudioOutput::open_device() {
+    device_ = AudioDevice::open(Mixer::RATE, Mixer::BLOCK,
+                                [this](std::span<float> out) { mixer_.mix(out); });
+    if (device_) streams_.start();
+}
+
+void AudioOutput::set_paused(bool paused) {
+    paused_ = paused;
+    if (device_) device_->set_paused(paused);
+}
+
+void AudioOutput::update(double real_seconds) {
+    for (Player* player : players_) {
+        player->steer();
+        if (player->playback_ && player->playback_->over)
+            schedule_.defer(*player, [player] { player->end(); });
+    }
+    constexpr double LONGEST_CATCH_UP = 10;
+    if (paused_)
+        mixer_.mix({});  // lets go of what was stopped meanwhile
+    else if (!device_)
+        mix_next(std::min(real_seconds, LONGEST_CATCH_UP), unheard_);
+    std::erase_if(stopping_, [](const auto& playback) { return playback->over.load(); });
+}
+
+std::vector<float> AudioOutput::render(double ms) {
+    std::vector<float> samples;
+    mix_next(ms / 1000, samples);
+    return samples;
+}
+
+void AudioOutput::mix_next(double seconds, std::vector<float>& samples) {
+    samples.resize(2 * std::llround(seconds * Mixer::RATE));
+    for (std::span<float> rest = samples; !rest.empty();) {
+        const auto block = rest.first(std::min<std::size_t>(rest.size(), 2 * Mixer::BLOCK));
+        streams_.fill();
+        mixer_.mix(block);
+        rest = rest.subspan(block.size());
+    }
+}
+
+std::shared_ptr<Source> AudioOutput::source(const SoundPtr& sound, std::int64_t start, Loop loop) {
+    if (sound->pcm()) return std::make_shared<PcmSource>(sound, start, loop == Loop::yes);
+    auto stream = std::make_shared<Stream>(sound, start, loop == Loop::yes);
+    streams_.add(stream);
+    return stream;
+}
+
+}  // namespace kv
