@@ -41,6 +41,8 @@ void EventQueue::push(Notice notice) {
     events_.emplace_back(notice);
 }
 
+void EventQueue::push(Event event) { events_.push_back(std::move(event)); }
+
 std::vector<Event> EventQueue::take() {
     std::erase_if(presses_, [](const Press& press) { return press.lifted; });
     return std::exchange(events_, {});

@@ -22,7 +22,7 @@ public:
 
     // Losing the focus and being paused cancel all pointers first: their releases may never come.
     void push(Notice notice);
-    void push(Event event) { events_.push_back(std::move(event)); }
+    void push(Event event);
 
     std::vector<Event> take();  // once a frame
 
