@@ -195,6 +195,8 @@ void Node::leave_tree() {
     const auto family = handles(children_);
     for (auto node = family.rbegin(); node != family.rend(); ++node)
         if (*node && (*node)->parent_ == this && (*node)->tree_) (*node)->leave_tree();
+    for (const auto& [kinds, signal] : tree_->node_leaving_)
+        if (kinds & kinds_) signal.emit(*this);
     exit();
     if (!self) return;
     tree_->left(*this);

@@ -67,6 +67,8 @@ public:
 
     // Raised for every node of any of these kinds, each time it enters, its parents already inside.
     Signal<Node&>& node_added(std::uint32_t kinds) { return node_added_[kinds]; }
+    // Raised before such a node leaves, its parents still inside.
+    Signal<Node&>& node_leaving(std::uint32_t kinds) { return node_leaving_[kinds]; }
 
     std::vector<Node*> group(std::string_view name) const;  // in tree order
     Node* first_in_group(std::string_view name) const;
@@ -98,7 +100,7 @@ private:
     Clock& clock_;
     Schedule& schedule_;
     std::unordered_map<std::type_index, void*> services_;
-    std::map<std::uint32_t, Signal<Node&>> node_added_;
+    std::map<std::uint32_t, Signal<Node&>> node_added_, node_leaving_;
     std::map<std::string, std::vector<Node*>, std::less<>> groups_;
     std::unordered_multimap<Id, Ending*> endings_;  // by owner
     std::vector<Planned> updates_;                  // kept to spare allocations

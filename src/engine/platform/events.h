@@ -25,14 +25,14 @@ struct PointerEvent {
     Kind kind = Kind::hover;
     int pointer = NONE;
     bool touch = false;  // made by a finger
-    bool cancelled =
-        false;  // `up` only: the system took the pointer away, the player let go nothing
+    bool cancelled = false;  // `up` only: the pointer was taken away, the player let go nothing
     // The window reports pixels; the interface hands out its own units and fills `local`.
     Vec2 screen{0, 0};
     Vec2 relative{0, 0};  // motion since this pointer's last event; of a pan: the way to scroll
     Vec2 local{0, 0};     // in the units of the control that receives the event
     float amount = 0;     // wheel: steps, away from the player above 0; magnify: factor
     Mods mods{};
+    bool taken = false;  // whoever sets it is the last to hear of the event
 };
 
 // A key, named by the character that it types without modifiers, as in Key{'a'}, or by one of these
@@ -69,11 +69,13 @@ struct KeyEvent {
     bool pressed = true;
     bool repeat = false;  // of a key held down
     Mods mods{};
+    bool taken = false;  // whoever sets it is the last to hear of the event
 };
 
 struct TextEvent {
     std::string text;
     bool composing = false;  // not typed yet: replaces what was being composed so far
+    bool taken = false;
 };
 
 enum class Notice {

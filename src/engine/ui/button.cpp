@@ -1,0 +1,163 @@
+#include "engine/ui/button.h"
+
+#include <algorithm>
+
+#include "engine/render/texture.h"
+#include "engine/ui/ui.h"
+
+namespace kv {
+
+Button* ButtonGroup::on() const {
+    for (const auto& button : buttons_)
+        if (button && button->is_on()) return button.get();
+    return nullptr;
+}
+
+Button::Button(std::string text) : block_(std::move(text)) {
+    catches = Catch::stop;
+    block_.align_x = Align::centre;
+}
+
+// --- what it shows ---
+
+void Button::set_text(std::string text) {
+    if (block_.set_text(std::move(text))) content_changed();
+}
+
+void Button::set_text_align(Align x) {
+    block_.align_x = x;
+    redraw();
+}
+
+void Button::set_text_wrap(bool on) {
+    block_.wraps = on;
+    content_changed();
+}
+
+void Button::set_ellipsis(bool on) {
+    block_.ellipsis = on;
+    content_changed();
+}
+
+void Button::set_icon(TexturePtr icon, float width) {
+    if (icon == icon_ && width == icon_width_) return;
+    icon_ = std::move(icon), icon_width_ = width;
+    content_changed();
+}
+
+void Button::on_language() {
+    block_.language_changed();
+    content_changed();
+}
+
+Vec2 Button::icon_size(float height) const {
+    if (!icon_ || icon_->size().x <= 0) return {0, 0};
+    const Vec2 picture = icon_->size();
+    const float width = icon_width_ > 0 ? icon_width_ : height * picture.x / picture.y;
+    return picture * std::min(width / picture.x, height / picture.y);
+}
+
+float Button::content_width() {
+    const float gap = icon_ && !block_.text().empty() ? style(Measure::gap) : 0;
+    const float own = icon_width_ + gap + block_.width(*this, text_style());
+    return std::max(own + inset().sum().x, Padding::content_width());
+}
+
+float Button::content_height(float width) {
+    const Vec2 margins = inset().sum();
+    const float text =
+        block_.text().empty() ? 0 : block_.height(*this, text_style(), width - margins.x);
+    return std::max({text + margins.y, icon_width_ + margins.y, Padding::content_height(width)});
+}
+
+Button::Look Button::look() const {
+    if (disabled_) return {Box::disabled, Tone::text_disabled};
+    const bool down = on_ || (held() && held_inside_);
+    if (down && hovered_) return {Box::hover_pressed, Tone::text_hover_pressed};
+    if (down) return {Box::pressed, Tone::text_pressed};
+    if (hovered_) return {Box::hover, Tone::text_hover};
+    return {Box::normal, Tone::text};
+}
+
+void Button::draw(Canvas& canvas) {
+    const Look now = look();
+    style(now.box)->draw(canvas, area());
+    if (has_focus()) style(Box::focus)->draw(canvas, area());
+
+    Rect room = area().shrunk(inset());
+    const Vec2 icon = icon_size(room.size.y);
+    if (icon.x > 0) {
+        const bool alone = block_.text().empty();
+        const Vec2 at =
+            room.at + Vec2(alone ? (room.size.x - icon.x) / 2 : 0, (room.size.y - icon.y) / 2);
+        canvas.texture(icon_, {at, icon});
+        if (!alone) room = room.shrunk({icon.x + style(Measure::gap), 0, 0, 0});
+    }
+    block_.draw(*this, canvas, room, text_style(now.text));
+}
+
+// --- how it is pressed ---
+
+void Button::on_pointer(PointerEvent& event) {
+    using Kind = PointerEvent::Kind;
+    if (event.kind == Kind::down && !disabled_ && !held()) {
+        holder_ = event.pointer;
+        held_inside_ = true;
+        redraw();
+        return down.emit();
+    }
+    if (event.pointer != holder_) return;
+    if (event.kind == Kind::up) return let_go(!event.cancelled && contains(event.local));
+    if (event.kind != Kind::move) return;
+    if (std::exchange(held_inside_, contains(event.local)) != held_inside_) redraw();
+    dragged.emit(event);
+}
+
+void Button::let_go(bool inside) {
+    const Ref<Button> self = *this;
+    holder_ = NOBODY;
+    redraw();
+    if (inside) click();
+    if (self) up.emit();
+}
+
+void Button::click() {
+    if (toggles_ && !(on_ && group_ && group_->keeps_one_)) set_on(!on_);
+    pressed.emit();
+}
+
+void Button::on_key(KeyEvent& event) {
+    const bool presses = event.key == Key::enter || event.key == Key::space;
+    if (!presses || !event.pressed || disabled_) return;
+    event.taken = true;
+    click();
+}
+
+void Button::on_hover(bool inside) {
+    hovered_ = inside;
+    redraw();
+}
+
+void Button::set_disabled(bool disabled) {
+    if (disabled == disabled_) return;
+    disabled_ = disabled;
+    if (disabled && in_tree()) ui().input.cancel_below(*this);
+    redraw();
+}
+
+void Button::set_group(const std::shared_ptr<ButtonGroup>& group) {
+    if (group_) std::erase(group_->buttons_, Ref<Button>(*this));
+    group_ = group;
+    toggles_ = true;
+    if (group_) group_->buttons_.push_back(*this);
+}
+
+void Button::set_on(bool on) {
+    if (on == on_) return;
+    if (on && group_)
+        if (Button* other = group_->on()) other->set_on(false);
+    on_ = on;
+    redraw();
+}
+
+}  // namespace kv

@@ -1,0 +1,331 @@
+#include "engine/ui/control.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/tree.h"
+#include "engine/ui/ui.h"
+
+namespace kv {
+
+Control::Control() : Node(CONTROL) {}
+Control::~Control() = default;
+
+Ui& Control::ui() const {
+    if (!ui_) ui_ = &service<Ui>();
+    return *ui_;
+}
+
+Control* Control::parent_control() const {
+    Node* node = parent();
+    return node && node->kinds() & CONTROL ? static_cast<Control*>(node) : nullptr;
+}
+
+// --- place ---
+
+void Control::set_anchors(const Sides& anchors) {
+    if (anchors_ == anchors) return;
+    anchors_ = anchors;
+    mark_place();
+}
+
+void Control::set_offsets(const Sides& offsets) {
+    if (offsets_ == offsets) return;
+    offsets_ = offsets;
+    mark_place();
+}
+
+void Control::fill_parent(const Sides& margins) {
+    set_anchors({0, 0, 1, 1});
+    set_offsets({margins.left, margins.top, -margins.right, -margins.bottom});
+}
+
+void Control::dock(Vec2 place, Vec2 distance) {
+    const auto inwards = [](float share) {
+        return share == 0 ? Grow::end : share == 1 ? Grow::begin : Grow::both;
+    };
+    set_grow(inwards(place.x), inwards(place.y));
+    set_anchors({place.x, place.y, place.x, place.y});
+    const Vec2 at{place.x == 1 ? -distance.x : distance.x, place.y == 1 ? -distance.y : distance.y};
+    set_offsets({at.x, at.y, at.x, at.y});
+}
+
+void Control::set_position(Vec2 position) {
+    const Vec2 by = position - rect_.at;
+    if (by == Vec2(0)) return;
+    offsets_ = {offsets_.left + by.x, offsets_.top + by.y, offsets_.right + by.x,
+                offsets_.bottom + by.y};
+    rect_.at = position;  // nothing else depends on it
+}
+
+void Control::set_size(Vec2 size) {
+    if (size == rect_.size && !unarranged_) return;
+    offsets_.right += size.x - rect_.size.x;
+    offsets_.bottom += size.y - rect_.size.y;
+    if (in_tree())
+        settle();
+    else
+        rect_.size = size;
+}
+
+void Control::set_grow(Grow x, Grow y) {
+    if (x == grow_x_ && y == grow_y_) return;
+    grow_x_ = x, grow_y_ = y;
+    mark_place();
+}
+
+void Control::set_min_size(Vec2 size) {
+    if (size == min_size_) return;
+    min_size_ = size;
+    mark_layout();
+}
+
+void Control::set_fits_content(bool on) {
+    if (on == fits_content_) return;
+    fits_content_ = on;
+    mark_layout();
+}
+
+void Control::set_sizing(const Sizing& sizing) {
+    sizing_ = sizing;
+    mark_place();
+}
+
+Vec2 Control::measure(float width) {
+    if (width <= 0) width = needed_width();
+    return {width, needed_height(width)};
+}
+
+float Control::needed_width() {
+    if (!needed_width_) {
+        const float content = fits_content_ ? std::ceil(content_width()) : 0;
+        needed_width_ = std::max(min_size_.x, content);
+    }
+    return *needed_width_;
+}
+
+float Control::needed_height(float width) {
+    if (!needed_height_ || needed_height_->x != width) {
+        const float content = fits_content_ ? std::ceil(content_height(width)) : 0;
+        needed_height_ = {width, std::max(min_size_.y, content)};
+    }
+    return needed_height_->y;
+}
+
+Rect Control::anchored_rect(Vec2 parent_size) {
+    const auto grown = [](float start, float end, float needed, Grow grow) {
+        const float missing = needed - (end - start);
+        if (missing > 0) {
+            if (grow != Grow::end) start -= grow == Grow::both ? missing / 2 : missing;
+            end = start + needed;
+        }
+        return Vec2(start, end - start);
+    };
+    const Vec2 x = grown(anchors_.left * parent_size.x + offsets_.left,
+                         anchors_.right * parent_size.x + offsets_.right, needed_width(), grow_x_);
+    const Vec2 y =
+        grown(anchors_.top * parent_size.y + offsets_.top,
+              anchors_.bottom * parent_size.y + offsets_.bottom, needed_height(x.y), grow_y_);
+    return {{x.x, y.x}, {x.y, y.y}};
+}
+
+void Control::settle() {
+    const Control* parent = parent_control();
+    if (parent && parent->places_children())
+        set_rect(rect_);
+    else
+        set_rect(anchored_rect(parent ? parent->size() : ui().size()));
+}
+
+void Control::set_rect(Rect rect) {
+    rect = {glm::round(rect.at), glm::round(rect.size)};
+    const bool resizes = rect.size != rect_.size;
+    rect_ = rect;
+    if (resizes) {
+        redraw();
+        ui().note_resized(*this);
+    }
+    if (!resizes && !unarranged_) return;
+    unarranged_ = false;
+    ui().count_layout();
+    arrange();
+}
+
+void Control::arrange() {
+    for (const auto& node : children()) {
+        if (!(node->kinds() & CONTROL)) continue;
+        auto& child = static_cast<Control&>(*node);
+        child.set_rect(child.anchored_rect(size()));
+    }
+}
+
+// --- marks for the next layout: they climb to the first control that does not depend on this one
+// ---
+
+void Control::mark_place() {
+    if (!in_tree()) return;
+    Control* parent = parent_control();
+    if (parent && parent->places_children())
+        parent->child_marked();
+    else if (!parent || !parent->unarranged_)
+        ui().queue_layout(*this);
+}
+
+void Control::child_marked() {
+    if (fits_children()) return mark_layout();
+    unarranged_ = true;
+    ui().queue_layout(*this);
+}
+
+void Control::mark_layout() {
+    const bool marked = unarranged_ && !needed_width_ && !needed_height_;
+    unarranged_ = true;
+    needed_width_.reset();
+    needed_height_.reset();
+    if (!marked && visible_) mark_place();
+}
+
+void Control::children_changed() {
+    if (places_children()) mark_layout();
+}
+
+void Control::content_changed() {
+    redraw();
+    // A text of equal size moves nothing around it.
+    if (!unarranged_ && !places_children() && needed_width_ && needed_height_) {
+        const float width = *std::exchange(needed_width_, {});
+        const Vec2 height = *std::exchange(needed_height_, {});
+        if (needed_width() == width && needed_height(height.x) == height.y) return;
+    }
+    mark_layout();
+}
+
+// --- visibility ---
+
+void Control::set_visible(bool visible) {
+    if (visible == visible_) return;
+    visible_ = visible;
+    if (!in_tree()) return;
+    mark_place();
+    if (!visible) ui().input.cancel_below(*this);
+    const Control* parent = parent_control();
+    if (!parent || parent->shown()) tell_visibility();
+}
+
+bool Control::shown() const {
+    for (const Node* node = this; node; node = node->parent()) {
+        if (node->kinds() & CONTROL && !static_cast<const Control*>(node)->visible_) return false;
+        if (node->kinds() & CANVAS_LAYER && !static_cast<const CanvasLayer*>(node)->visible())
+            return false;
+    }
+    return in_tree();
+}
+
+void Control::tell_visibility() {
+    const Ref<Control> self = *this;
+    visibility_changed.emit();
+    if (!self) return;
+    for_each_control(*this, [](Control& child) {
+        if (child.visible_) child.tell_visibility();
+    });
+}
+
+// --- transforms ---
+
+Transform2 Control::to_parent() const {
+    Transform2 t = Transform2::around(pivot, scale, angle, rect_.at + shift);
+    if (overlay == Overlay{} || overlay.hold) return t;
+    // Scaled from the control's own top left corner.
+    const Vec2 corner = rect_.at;
+    return Transform2{{overlay.scale, 0},
+                      {0, overlay.scale},
+                      corner + overlay.shift - corner * overlay.scale} *
+           t;
+}
+
+Vec2 Control::from_parent(Vec2 point) const {
+    const bool only_moved = scale == Vec2(1) && angle == 0 && overlay == Overlay{};
+    return only_moved ? point - rect_.at - shift : to_parent().inverse() * point;
+}
+
+Transform2 Control::to_screen() const {
+    Transform2 t = to_parent();
+    for (const Control* c = parent_control(); c; c = c->parent_control()) t = c->to_parent() * t;
+    return t;
+}
+
+// --- looks ---
+
+void Control::redraw() { undrawn_ = true; }
+
+template <class Slot>
+Theme::Value<Slot> Control::style(Slot slot) const {
+    const auto look_up = [&]() -> Theme::Value<Slot> {
+        if (own_style_)
+            if (const auto* own = own_style_->find(Widget::any, slot)) return *own;
+        for (const Control* c = this; c; c = c->parent_control())
+            if (c->theme_)
+                if (const auto* found = c->theme_->find(widget(), slot)) return *found;
+        const auto* found = ui().theme->find(widget(), slot);
+        return found ? *found : Theme::Value<Slot>{};
+    };
+    auto value = look_up();
+    if constexpr (std::is_same_v<Slot, Box>) {
+        if (!value) value = ui().no_box;
+        const auto used = [&](const UsedBox& u) { return u.box == value; };
+        if (std::ranges::none_of(used_boxes_, used))
+            used_boxes_.push_back({value, value->version()});
+    }
+    return value;
+}
+
+template StyleBoxPtr Control::style(Box) const;
+template Colour Control::style(Tone) const;
+template float Control::style(Measure) const;
+template TexturePtr Control::style(Sign) const;
+
+TextStyle Control::text_style(Tone tone) const {
+    return {.size = style(Measure::font_size),
+            .colour = style(tone),
+            .outline = style(Measure::outline),
+            .outline_colour = style(Tone::outline),
+            .shadow = style(Tone::shadow)};
+}
+
+void Control::set_theme(ThemePtr theme) {
+    theme_ = std::move(theme);
+    if (in_tree()) ui().restyle(*this);
+}
+
+bool Control::style_outdated() const {
+    return std::ranges::any_of(used_boxes_,
+                               [](const UsedBox& u) { return u.box->version() != u.version; });
+}
+
+// --- pointer, keys and texts ---
+
+void Control::feed(PointerEvent& event) {
+    const Ref<Control> self = *this;
+    input.emit(event);
+    if (self && !event.taken) on_pointer(event);
+}
+
+void Control::grab_focus() { ui().input.focus(this); }
+void Control::release_focus() {
+    if (has_focus()) ui().input.focus(nullptr);
+}
+bool Control::has_focus() const { return in_tree() && ui().input.focused() == this; }
+
+void Control::set_translates(bool on) {
+    if (on == translates_) return;
+    translates_ = on;
+    if (in_tree()) ui().relabel(*this);
+}
+
+std::string Control::translated(const std::string& text) const {
+    for (const Control* c = this; c; c = c->parent_control())
+        if (!c->translates_) return text;
+    return ui().translate ? ui().translate(text) : text;
+}
+
+}  // namespace kv

@@ -1,0 +1,240 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/node.h"
+#include "engine/platform/events.h"
+#include "engine/render/canvas_renderer.h"
+#include "engine/ui/style.h"
+
+namespace kv {
+
+class Ui;
+
+// Whether a control takes the pointer. Containers and texts ignore it, panels and buttons stop it.
+enum class Catch : std::uint8_t {
+    ignore,  // never hit itself; its children are
+    pass,    // hit, and its parents too
+    stop,
+};
+
+enum class FocusMode : std::uint8_t { none, click, all };
+
+// How a control uses the room that its container has for it.
+enum class Fill : std::uint8_t { whole, start, centre, end };
+struct Sizing {
+    Fill x = Fill::whole, y = Fill::whole;
+    // Shares of what is left over beside its siblings; 0: it asks for no more than it needs.
+    float expand_x = 0, expand_y = 0;
+};
+
+// Where a control grows that needs more room than its anchors give it.
+enum class Grow : std::uint8_t { end, begin, both };
+
+// The player's own arrangement, laid over the place that the program chose. Outermost transform, in
+// the parent's space; the layout never sees it.
+struct Overlay {
+    Vec2 shift{0, 0};
+    float scale = 1;  // from the top left corner
+    float opacity = 1;
+    bool hidden = false;  // draws nothing and takes no pointer
+    bool hold = false;    // the program moves the control itself: ignored for now
+
+    friend bool operator==(const Overlay&, const Overlay&) = default;
+};
+
+// A rectangle of the interface: placed by its container or by anchors, drawn by code, reached by
+// the pointer. Sizes are in interface units.
+class Control : public Node {
+public:
+    Control();
+    ~Control() override;
+
+    // --- place ---
+
+    // In a plain parent each side lies at `anchor * parent size + offset`; containers place their
+    // children themselves.
+    void set_anchors(const Sides& anchors);
+    void set_offsets(const Sides& offsets);
+    void fill_parent(const Sides& margins = 0);
+    // A corner, edge or the centre of the parent (0..1 on both axes); from there the control grows
+    // inwards, at this distance.
+    void dock(Vec2 place, Vec2 distance = {0, 0});
+    void set_position(Vec2 position);
+    void set_size(Vec2 size);
+    const Sides& anchors() const { return anchors_; }
+    const Sides& offsets() const { return offsets_; }
+
+    Vec2 position() const { return rect_.at; }
+    Vec2 size() const { return rect_.size; }
+    const Rect& rect() const { return rect_; }  // in the parent
+    Rect area() const { return {{0, 0}, rect_.size}; }
+
+    void set_grow(Grow x, Grow y);
+    void set_min_size(Vec2 size);
+    void set_fits_content(bool on);  // off: it may become smaller than its content
+    void set_sizing(const Sizing& sizing);
+    const Sizing& sizing() const { return sizing_; }
+
+    // What it needs at this width (0: the width it needs), right after any change.
+    Vec2 measure(float width = 0);
+
+    // --- looks that cost no layout and no new drawing ---
+
+    Vec2 shift{0, 0};
+    Vec2 scale{1, 1};
+    float angle = 0;     // radians, clockwise
+    Vec2 pivot{0, 0};    // of scale and angle, in the control
+    Colour tint;         // of everything below too
+    Colour self_tint;    // of its own drawing
+    bool clips = false;  // its children and its own drawing
+    bool behind_parent = false;
+    Overlay overlay;
+
+    void set_visible(bool visible);
+    bool visible() const { return visible_; }
+    bool shown() const;           // visible up to the root
+    Signal<> visibility_changed;  // of `shown`
+
+    // In interface units of the screen, with every transform; never forces a layout.
+    Transform2 to_screen() const;
+    Rect screen_rect() const { return to_screen().bounds(area()); }
+    Vec2 to_local(Vec2 screen) const { return to_screen().inverse() * screen; }
+
+    Signal<> resized;  // after the layout
+
+    // --- drawing ---
+
+    void redraw();
+    virtual void draw(Canvas& canvas) {}
+
+    // Looks: the control's own, else of the nearest theme above, else the default theme's.
+    virtual Widget widget() const { return Widget::any; }
+    template <class Slot>
+    Theme::Value<Slot> style(Slot slot) const;
+    template <class Slot>
+    void set_style(Slot slot, Theme::Value<Slot> value) {
+        if (!own_style_) own_style_ = std::make_unique<Theme>();
+        const auto* old = own_style_->find(Widget::any, slot);
+        if (old && *old == value) return;
+        own_style_->set(Widget::any, slot, std::move(value));
+        std::is_same_v<Slot, Tone> ? redraw() : content_changed();
+    }
+    // Text in the look of the theme, for example `text_style(Tone::text_hover)`.
+    TextStyle text_style(Tone tone = Tone::text) const;
+    template <class Slot>
+    bool has_own_style(Slot slot) const {
+        return own_style_ && own_style_->find(Widget::any, slot);
+    }
+    void set_theme(ThemePtr theme);
+    const ThemePtr& theme() const { return theme_; }
+
+    // --- pointer and keys ---
+
+    Catch catches = Catch::ignore;
+    Sides hit_pad;  // enlarges the touch area
+    FocusMode focus_mode = FocusMode::none;
+    Signal<PointerEvent&> input;  // before the control's own handling
+
+    virtual bool contains(Vec2 local) const { return area().grown(hit_pad).contains(local); }
+    virtual void on_pointer(PointerEvent& event) {}
+    virtual void on_key(KeyEvent& event) {}
+    virtual void on_text(TextEvent& event) {}
+    virtual void on_hover(bool inside) {}  // the mouse only: a finger leaves no hover look behind
+    virtual void on_focus(bool focused) {}
+
+    // Straight into this control: no hit test, no capture, no focus.
+    void feed(PointerEvent& event);
+    void grab_focus();
+    void release_focus();
+    bool has_focus() const;
+
+    // --- texts ---
+
+    void set_tooltip(std::string text) { tooltip_ = std::move(text); }
+    const std::string& tooltip() const { return tooltip_; }
+    // Off for names, filled patterns and server texts; counts for everything below.
+    void set_translates(bool on);
+    std::string translated(const std::string& text) const;
+
+    // Whether it gives its children their places, and whether its own need depends on theirs.
+    virtual bool places_children() const { return false; }
+    virtual bool fits_children() const { return places_children(); }
+    float needed_width();
+    float needed_height(float width);
+
+    Ui& ui() const;  // in the tree only
+    Control* parent_control() const;
+
+protected:
+    // --- for kinds of controls ---
+
+    virtual float content_width() { return 0; }
+    virtual float content_height(float width) { return 0; }
+    virtual void arrange();  // places the children; the plain way is by their anchors
+    void place(Control& child, const Rect& rect) { child.set_rect(rect); }
+
+    void content_changed();  // it may need another size, and draws anew
+    virtual void on_language() {}
+
+private:
+    friend class CanvasLayer;
+    friend class Input;
+    friend class Ui;
+
+    Rect anchored_rect(Vec2 parent_size);
+    Transform2 to_parent() const;
+    Vec2 from_parent(Vec2 point) const;
+    void set_rect(Rect rect);
+    void settle();      // finds its place again
+    void mark_place();  // its place must be found again
+    void mark_layout();
+    void child_marked();  // one of the children it places needs another place
+    void children_changed() final;
+    void tell_visibility();
+    bool style_outdated() const;
+
+    struct UsedBox {
+        StyleBoxPtr box;
+        std::uint32_t version;
+    };
+
+    Rect rect_;
+    Sides anchors_, offsets_;
+    Vec2 min_size_{0, 0};
+    Sizing sizing_;
+    Grow grow_x_ = Grow::end, grow_y_ = Grow::end;
+    bool fits_content_ = true;
+    bool visible_ = true;
+    bool translates_ = true;
+
+    // What it needs, once asked; a change forgets it.
+    std::optional<float> needed_width_;
+    std::optional<Vec2> needed_height_;  // for a width: (width, height)
+    bool unarranged_ = true;
+
+    ThemePtr theme_;
+    std::uint32_t theme_version_ = 0;
+    std::unique_ptr<Theme> own_style_;
+    mutable std::vector<UsedBox> used_boxes_;  // since it last drew
+
+    CanvasItem item_;
+    bool undrawn_ = true;
+    std::string tooltip_;
+    mutable Ui* ui_ = nullptr;
+};
+
+// Marks a control that takes a share of what its siblings leave over; returns it.
+template <class T>
+T& expand(T& control, float x = 1, float y = 0) {
+    Sizing sizing = control.sizing();
+    sizing.expand_x = x, sizing.expand_y = y;
+    control.set_sizing(sizing);
+    return control;
+}
+
+}  // namespace kv

@@ -1,0 +1,171 @@
+#include "engine/ui/input.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "engine/ui/ui.h"
+
+namespace kv {
+namespace {
+
+using Kind = PointerEvent::Kind;
+
+bool taken(const Event& event) {
+    return std::visit(
+        [](const auto& e) {
+            if constexpr (requires { e.taken; })
+                return e.taken;
+            else
+                return false;
+        },
+        event);
+}
+
+}  // namespace
+
+void Input::push(Event event) {
+    watchers.emit(event);
+    hooks.emit(event);
+    if (taken(event)) return;
+    if (auto* e = std::get_if<PointerEvent>(&event)) return pointer(event, *e);
+
+    Control* control = focus_.get();
+    if (auto* key = std::get_if<KeyEvent>(&event); key && control) control->on_key(*key);
+    if (auto* text = std::get_if<TextEvent>(&event); text && control) control->on_text(*text);
+    if (const auto* notice = std::get_if<Notice>(&event))
+        if (*notice == Notice::focus_lost || *notice == Notice::paused) cancel_all();
+    if (!taken(event)) unhandled(event);
+}
+
+// --- pointer ---
+
+void Input::pointer(Event& event, PointerEvent& e) {
+    if (e.pointer <= PointerEvent::FIRST) position_ = e.screen;
+    if (e.kind == Kind::hover) hover(ui_.hit(e.screen));
+
+    if (e.kind == Kind::down || e.pointer == PointerEvent::NONE) {
+        Control* hit = ui_.hit(e.screen);
+        if (e.kind == Kind::down) captures_[e.pointer] = {hit, !hit};
+        if (!hit) return unhandled(event);
+        if (e.kind == Kind::down && hit->focus_mode != FocusMode::none) focus(hit);
+        return bubble(*hit, event, e);
+    }
+
+    const auto found = captures_.find(e.pointer);
+    if (found == captures_.end()) return;  // its owner lost it, and the release goes nowhere
+    const Capture capture = found->second;
+    if (e.kind == Kind::up) captures_.erase(found);
+    if (capture.unhandled)
+        unhandled(event);
+    else if (capture.control)
+        bubble(*capture.control, event, e);
+}
+
+void Input::bubble(Control& first, Event& event, PointerEvent& e) {
+    // Wheel and gestures go on to whoever can use them, but not past a window into the world.
+    const bool press = e.kind == Kind::down || e.kind == Kind::move || e.kind == Kind::up;
+    const Vec2 screen = e.screen, relative = e.relative;
+    bool stopped = false;
+    for (Ref<Control> at = first; at && !e.taken && !(press && stopped);) {
+        const Ref<Control> parent = at->parent_control();
+        stopped |= at->catches == Catch::stop;
+        if (at->catches != Catch::ignore) {
+            const Transform2 to_local = at->to_screen().inverse();
+            e.local = to_local * screen;
+            e.relative = to_local.direction(relative);
+            at->feed(e);
+        }
+        at = parent;
+    }
+    e.relative = relative;
+    if (e.taken || stopped) return;
+    if (e.kind == Kind::down) captures_[e.pointer].unhandled = true;
+    unhandled(event);
+}
+
+void Input::hover(Control* control) {
+    if (hovered_.get() == control) return;
+    const Ref<Control> now = control;
+    if (hovered_) hovered_->on_hover(false);
+    hovered_ = now;
+    if (now) now->on_hover(true);
+}
+
+// --- ownership of pointers ---
+
+Control* Input::owner(int pointer) const {
+    const auto found = captures_.find(pointer);
+    return found == captures_.end() ? nullptr : found->second.control.get();
+}
+
+void Input::take_pointer(int pointer, Control& control) {
+    if (owner(pointer) == &control) return;
+    cancel(pointer);
+    captures_[pointer] = {control, false};
+}
+
+void Input::cancel(int pointer) {
+    const auto found = captures_.find(pointer);
+    if (found == captures_.end()) return;
+    const Capture capture = found->second;
+    captures_.erase(found);
+    PointerEvent up{.kind = Kind::up, .pointer = pointer, .cancelled = true, .screen = position_};
+    Event event = up;
+    if (capture.unhandled)
+        unhandled(event);
+    else if (capture.control)
+        bubble(*capture.control, event, std::get<PointerEvent>(event));
+}
+
+void Input::cancel_below(const Control& control) {
+    std::vector<int> lost;
+    for (const auto& [pointer, capture] : captures_) {
+        const Control* owner = capture.control.get();
+        if (owner && (owner == &control || owner->is_below(control))) lost.push_back(pointer);
+    }
+    for (const int pointer : lost) cancel(pointer);
+}
+
+void Input::cancel_all() {
+    while (!captures_.empty()) cancel(captures_.begin()->first);
+    hover(nullptr);
+}
+
+void Input::control_leaves(Control& control) {
+    cancel_below(control);
+    if (hovered_.get() == &control) hovered_ = nullptr;
+    if (focus_.get() == &control) focus(nullptr);
+}
+
+// --- focus, and what is left over ---
+
+void Input::focus(Control* control) {
+    const Ref<Control> old = focus_, now = control;
+    if (old == now) return;
+    focus_ = now;
+    if (old) old->on_focus(false);
+    if (now && focus_ == now) now->on_focus(true);
+    focus_changed.emit();
+}
+
+Connection Input::listen_unhandled(const Node& node, std::function<void(Event&)> listener) {
+    auto heard = std::make_shared<Signal<Event&>>();
+    const Connection connection = heard->connect(node, std::move(listener));
+    listeners_.push_back({node, connection, std::move(heard)});
+    return connection;
+}
+
+void Input::unhandled(Event& event) {
+    std::erase_if(listeners_, [](const Listener& l) { return !l.connection.connected(); });
+    std::vector<Listener> now;
+    std::ranges::copy_if(listeners_, std::back_inserter(now),
+                         [](const Listener& l) { return l.node->in_tree(); });
+    std::ranges::stable_sort(
+        now, [](const Listener& a, const Listener& b) { return b.node->precedes(*a.node); });
+    for (const auto& listener : now) {
+        if (taken(event)) return;
+        listener.heard->emit(event);
+    }
+}
+
+}  // namespace kv

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "engine/base/node.h"
+#include "engine/platform/events.h"
+
+namespace kv {
+
+class Control;
+class Ui;
+
+// Brings pointer and keys to those who want them. Whoever marks an event as taken ends its road:
+//
+//   watchers   see everything and take nothing
+//   hooks      may take an event before any control
+//   controls   the one under the pointer, then its parents; keys go to the focused one
+//   unhandled  nodes that asked for the rest, the last in the tree first; they may change the event
+//
+// Who was under a press gets all moves and the release of that pointer, wherever it goes.
+class Input : public Object {
+public:
+    explicit Input(Ui& ui) : ui_(ui) {}
+
+    Signal<const Event&> watchers;
+    Signal<Event&> hooks;
+    // Ends with the node, or when the connection is cut.
+    Connection listen_unhandled(const Node& node, std::function<void(Event&)> listener);
+
+    // Sends an event the whole way, be it real or made up. Points are in interface units.
+    void push(Event event);
+
+    void focus(Control* control);
+    Control* focused() const { return focus_.get(); }
+    Signal<> focus_changed;
+
+    // What the events so far add up to.
+    Vec2 pointer_position() const { return position_; }
+    bool is_down(int pointer) const { return captures_.contains(pointer); }
+    Control* owner(int pointer) const;
+
+    // The pointer belongs to this control from now on; the old owner gets a cancelled release.
+    void take_pointer(int pointer, Control& control);
+    // A control that can no longer hold pointers, nor can those below it, gets cancelled releases.
+    void cancel_below(const Control& control);
+    void cancel_all();
+
+private:
+    friend class Ui;
+
+    struct Capture {
+        Ref<Control> control;
+        bool unhandled;  // nobody took the press: its moves and release go to the last stage
+    };
+    struct Listener {
+        Ref<const Node> node;
+        Connection connection;
+        std::shared_ptr<Signal<Event&>> heard;
+    };
+
+    void pointer(Event& event, PointerEvent& e);
+    void bubble(Control& first, Event& event, PointerEvent& e);
+    void unhandled(Event& event);
+    void hover(Control* control);
+    void cancel(int pointer);
+    void control_leaves(Control& control);
+
+    Ui& ui_;
+    std::map<int, Capture> captures_;
+    Vec2 position_{0, 0};
+    Ref<Control> focus_, hovered_;
+    std::vector<Listener> listeners_;
+};
+
+}  // namespace kv

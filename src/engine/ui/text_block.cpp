@@ -1,0 +1,67 @@
+#include "engine/ui/text_block.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/ui/ui.h"
+
+namespace kv {
+
+bool TextBlock::set_text(std::string text) {
+    if (text == text_) return false;
+    text_ = std::move(text);
+    looked_up_ = false;
+    return true;
+}
+
+const std::string& TextBlock::shown(const Control& owner) {
+    if (!std::exchange(looked_up_, true)) shown_ = owner.translated(text_);
+    return shown_;
+}
+
+// Without wrapping only line ends break the text.
+std::vector<TextLine> TextBlock::lines(const Control& owner, const TextStyle& look, float width) {
+    constexpr float NO_END = 1e9f;
+    return owner.ui().fonts().wrap(shown(owner), look.size, wraps ? width : NO_END, most_lines,
+                                   look.face);
+}
+
+float TextBlock::width(const Control& owner, const TextStyle& look) {
+    if (wraps || ellipsis || text_.empty()) return 0;
+    float width = 0;
+    for (const auto& line : lines(owner, look, 0)) width = std::max(width, line.width);
+    return width;
+}
+
+float TextBlock::height(const Control& owner, const TextStyle& look, float width) {
+    const auto count = std::max<std::size_t>(1, lines(owner, look, width).size());
+    return owner.ui().fonts().line_height(look.size, look.face) * static_cast<float>(count);
+}
+
+void TextBlock::draw(const Control& owner, Canvas& canvas, const Rect& area,
+                     const TextStyle& look) {
+    if (text_.empty()) return;
+    Fonts& fonts = owner.ui().fonts();
+    const auto all = lines(owner, look, area.size.x);
+    const float step = fonts.line_height(look.size, look.face);
+    const float ascent = fonts.ascent(look.size, look.face);
+    const float descent = fonts.descent(look.size, look.face);
+
+    const float left_over = area.size.y - step * static_cast<float>(all.size());
+    constexpr float SHARE_ABOVE[] = {0, 0.5f, 1};  // by Align
+    Vec2 baseline = area.at;
+    baseline.y +=
+        left_over * SHARE_ABOVE[static_cast<int>(align_y)] + (step + ascent - descent) / 2;
+    for (const auto& line : all) {
+        std::string cut(line.text);
+        if (ellipsis && line.width > area.size.x) {
+            const float room = area.size.x - fonts.width("…", look.size, look.face);
+            cut.resize(fonts.fit(line.text, look.size, room, look.face));
+            cut += "…";
+        }
+        canvas.text(baseline, cut, look, area.size.x, align_x);
+        baseline.y += step;
+    }
+}
+
+}  // namespace kv

@@ -1,0 +1,207 @@
+#include "engine/ui/ui.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/base/log.h"
+
+namespace kv {
+namespace {
+
+int layer_of(const Control& control) {
+    for (const Node* node = control.parent(); node; node = node->parent())
+        if (node->kinds() & Node::CANVAS_LAYER)
+            return static_cast<const CanvasLayer*>(node)->index();
+    return 0;
+}
+
+bool layer_visible(const Control& control) {
+    for (const Node* node = control.parent(); node; node = node->parent())
+        if (node->kinds() & Node::CANVAS_LAYER && !static_cast<const CanvasLayer*>(node)->visible())
+            return false;
+    return true;
+}
+
+}  // namespace
+
+void CanvasLayer::set_visible(bool visible) {
+    if (visible == visible_) return;
+    visible_ = visible;
+    for_each_control(*this, [](Control& control) {
+        if (control.visible()) control.tell_visibility();
+    });
+}
+
+Ui::Ui(Tree& tree, Fonts& fonts, CanvasRenderer& renderer)
+    : tree_(tree), fonts_(fonts), renderer_(renderer) {
+    tree.provide(*this);
+    tree.node_added(Node::CONTROL).connect(*this, [this](Node& node) {
+        auto& control = static_cast<Control&>(node);
+        control.mark_place();
+        if (!control.parent_control()) roots_.push_back({control, 0});
+    });
+    tree.node_leaving(Node::CONTROL).connect(*this, [this](Node& node) {
+        input.control_leaves(static_cast<Control&>(node));
+    });
+}
+
+// --- the screen ---
+
+float Ui::pixels_per_unit() const {
+    return std::min(pixels_.x / 1280, pixels_.y / 720) * content_scale_;
+}
+
+void Ui::set_pixels(Vec2 pixels) {
+    if (pixels == pixels_) return;
+    pixels_ = pixels;
+    update_size();
+}
+
+void Ui::set_content_scale(float scale) {
+    if (scale == content_scale_) return;
+    content_scale_ = scale;
+    update_size();
+}
+
+void Ui::update_size() {
+    size_ = pixels_ / pixels_per_unit();
+    for (const auto& root : roots())
+        if (root.control) queue_layout(*root.control);
+    size_changed.emit();
+}
+
+const std::vector<Ui::Root>& Ui::roots() {
+    if (roots_version_ == tree_.structure_version()) return roots_;
+    roots_version_ = tree_.structure_version();
+    std::erase_if(roots_, [](const Root& root) {
+        return !root.control || !root.control->in_tree() || root.control->parent_control();
+    });
+    for (auto& root : roots_) root.layer = layer_of(*root.control);
+    std::ranges::sort(roots_, [](const Root& a, const Root& b) {
+        if (a.layer != b.layer) return a.layer < b.layer;
+        return a.control->precedes(*b.control);
+    });
+    // One that left and came back stands here twice.
+    const auto twice = std::ranges::unique(roots_, {}, &Root::control);
+    roots_.erase(twice.begin(), twice.end());
+    return roots_;
+}
+
+// --- looks and texts ---
+
+void Ui::language_changed() {
+    for (const auto& root : roots())
+        if (root.control) relabel(*root.control);
+}
+
+void Ui::relabel(Control& control) {
+    control.on_language();
+    for_each_control(control, [this](Control& child) { relabel(child); });
+}
+
+void Ui::restyle(Control& control) { refresh_styles(control, true); }
+
+void Ui::refresh_styles() {
+    if (style_edits_ == StyleBox::edits()) return;
+    style_edits_ = StyleBox::edits();
+    const bool all = std::exchange(theme_version_, theme->version()) != theme->version();
+    for (const auto& root : roots())
+        if (root.control) refresh_styles(*root.control, all);
+}
+
+void Ui::refresh_styles(Control& control, bool theme_changed) {
+    if (control.theme_ && control.theme_version_ != control.theme_->version()) {
+        control.theme_version_ = control.theme_->version();
+        theme_changed = true;
+    }
+    if (theme_changed || control.style_outdated()) {
+        control.used_boxes_.clear();
+        control.content_changed();
+    }
+    for_each_control(control, [&](Control& child) { refresh_styles(child, theme_changed); });
+}
+
+// --- layout ---
+
+void Ui::lay_out() {
+    refresh_styles();
+    constexpr int MOST_PASSES = 4;
+    for (int pass = 0; !queue_.empty() || !resized_.empty(); ++pass) {
+        if (pass == MOST_PASSES) {
+            log::warn("[ui] the layout changes itself; the rest waits for the next frame");
+            return;
+        }
+        for (const auto& control : std::exchange(queue_, {}))
+            if (control && control->in_tree()) control->settle();
+        for (const auto& control : std::exchange(resized_, {}))
+            if (control) control->resized.emit();
+    }
+}
+
+// --- drawing ---
+
+void Ui::draw() {
+    renderer_.begin(size_, pixels_);
+    for (const auto& root : roots())
+        if (root.control && layer_visible(*root.control))
+            draw(*root.control, {}, WHITE, {{0, 0}, size_});
+    renderer_.end();
+}
+
+void Ui::draw(Control& control, const Transform2& parent, Colour tint, const Rect& clip) {
+    const Overlay& overlay = control.overlay;
+    if (!control.visible_ || (overlay.hidden && !overlay.hold)) return;
+    const Transform2 at = parent * control.to_parent();
+    tint = tint * control.tint;
+    if (!overlay.hold) tint.a *= overlay.opacity;
+    if (tint.a <= 0) return;
+
+    const Rect inner = control.clips ? clip.common(at.bounds(control.area())) : clip;
+    if (inner.empty()) return;
+    draw_children(control, true, at, tint, inner);
+    if (std::exchange(control.undrawn_, false) || control.item_.outdated()) {
+        ++work_.recordings;
+        control.draw(renderer_.record(control.item_));
+    }
+    renderer_.place(control.item_, {at, tint * control.self_tint, inner});
+    draw_children(control, false, at, tint, inner);
+}
+
+void Ui::draw_children(Control& control, bool behind, const Transform2& at, Colour tint,
+                       const Rect& clip) {
+    for_each_control(control, [&](Control& child) {
+        if (child.behind_parent != behind) return;
+        // Rows of a list keep to their places, so those out of sight need no look at their parts.
+        if (control.places_children() && !clip.overlaps(at.bounds(child.rect_.grown(64)))) return;
+        draw(child, at, tint, clip);
+    });
+}
+
+// --- hit test: the reverse of drawing ---
+
+Control* Ui::hit(Vec2 screen) {
+    const auto& all = roots();
+    for (auto root = all.rbegin(); root != all.rend(); ++root)
+        if (root->control && layer_visible(*root->control))
+            if (Control* found = hit(*root->control, screen)) return found;
+    return nullptr;
+}
+
+Control* Ui::hit(Control& control, Vec2 point) {
+    if (!control.visible_ || (control.overlay.hidden && !control.overlay.hold)) return nullptr;
+    point = control.from_parent(point);
+    if (control.clips && !control.area().contains(point)) return nullptr;
+    for (const bool behind : {false, true}) {
+        const auto& children = control.children();
+        for (auto node = children.rbegin(); node != children.rend(); ++node) {
+            if (!((*node)->kinds() & Node::CONTROL)) continue;
+            auto& child = static_cast<Control&>(**node);
+            if (child.behind_parent != behind) continue;
+            if (Control* found = hit(child, point)) return found;
+        }
+        if (!behind && control.catches != Catch::ignore && control.contains(point)) return &control;
+    }
+    return nullptr;
+}
+
+}  // namespace kv
