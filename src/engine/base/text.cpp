@@ -11,7 +11,6 @@ constexpr char32_t REPLACEMENT = 0xFFFD;
 constexpr char32_t LAST = 0x10FFFF;
 
 constexpr bool is_surrogate(char32_t c) { return c >= 0xD800 && c < 0xE000; }
-constexpr bool continues(char byte) { return (byte & 0xC0) == 0x80; }
 
 // Where the character of this index starts, in bytes; the text's end when it has fewer.
 std::size_t offset(std::string_view text, std::size_t index) {

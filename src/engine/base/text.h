@@ -37,6 +37,7 @@ std::string from_utf16(ByteView units);
 Bytes to_utf16(std::string_view text);
 
 std::u32string characters(std::string_view text);
+constexpr bool continues(char byte) { return (byte & 0xC0) == 0x80; }  // within a character
 char32_t next(std::string_view& rest);  // takes the first character off a text that is not empty
 void append(std::string& text, char32_t character);
 

@@ -14,7 +14,7 @@ struct TextStyle {
     float size = 16;  // interface units
     Colour colour = WHITE;
     Face face = Face::regular;
-    float outline = 0;  // width around each letter
+    float outline = 0;  // width of the line along the letters' edges; half of it lies outside
     Colour outline_colour = BLACK;
     Colour shadow = CLEAR;
     Vec2 shadow_offset{1, 1};

@@ -9,7 +9,7 @@
 namespace kv {
 
 struct Glyph {
-    TexturePtr picture;  // white, its alpha is the letter
+    TexturePtr picture;  // small; white, its alpha is the letter
     Rect area;           // in interface units
 };
 

@@ -13,7 +13,8 @@ float aligned(float size, float width, Align align) {
 void TextCanvas::text(Vec2 baseline, std::string_view text, const TextStyle& style, float width,
                       Align align) {
     if (width > 0) {
-        text = text.substr(0, glyphs_.fit(text, style.size, width, style.face));
+        constexpr float ROUNDING = 1;  // places are whole units: that costs no letter
+        text = text.substr(0, glyphs_.fit(text, style.size, width + ROUNDING, style.face));
         baseline.x += aligned(glyphs_.width(text, style.size, style.face), width, align);
     }
     draw_line(baseline, text, style);

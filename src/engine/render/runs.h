@@ -1,0 +1,76 @@
+#pragma once
+
+#include <deque>
+#include <limits>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/render/canvas.h"
+
+namespace kv {
+
+// A piece of text with one look.
+struct TextRun {
+    std::string text;
+    Colour colour = WHITE;
+    float size = 16;  // interface units
+    bool bold = false;
+    std::string link{};  // what a tap on it gives
+
+    friend bool operator==(const TextRun&, const TextRun&) = default;
+};
+
+// Parts within "[color=#rrggbb]" and "[/color]" get that colour, the rest the look of `plain`.
+std::vector<TextRun> coloured_runs(std::string_view text, const TextRun& plain);
+
+// Paragraphs of mixed runs, wrapped at words. Only a new width wraps them again.
+class Paragraphs {
+public:
+    explicit Paragraphs(Fonts& fonts) : fonts_(fonts) {}
+
+    // A new paragraph; a line end in a run starts another one.
+    void append(std::span<const TextRun> runs);
+    void remove_first(std::size_t count);
+    void remove_last(std::size_t count);
+    void clear() { paragraphs_.clear(); }
+    std::size_t count() const { return paragraphs_.size(); }
+
+    void set_width(float width);  // endless until it is set
+    std::size_t lines() const;
+    Vec2 size() const;  // as wide as the widest line
+
+    // Draws what is seen in the area when this much has been scrolled away.
+    void draw(Canvas& canvas, const Rect& area, float scrolled = 0, float outline = 0) const;
+    // The target of the link at a point of the text; empty where there is none.
+    std::string_view link_at(Vec2 point) const;
+
+private:
+    struct Look {
+        TextStyle style;
+        std::string link;
+        std::size_t end;  // in the paragraph's text
+    };
+    struct Part {  // of a line, with one look
+        std::size_t look, start, end;
+        Rect area;  // in the paragraph, as high as the line
+        float baseline;
+    };
+    struct Paragraph {
+        std::string text;
+        std::vector<Look> looks;
+        std::vector<Part> parts;
+        std::size_t lines = 0;
+        Vec2 size{0, 0};
+    };
+
+    void wrap(Paragraph& paragraph) const;
+    std::size_t fit(const Paragraph& paragraph, std::size_t start) const;
+    void add_line(Paragraph& paragraph, std::size_t start, std::size_t end) const;
+
+    Fonts& fonts_;
+    float width_ = std::numeric_limits<float>::infinity();
+    std::deque<Paragraph> paragraphs_;
+};
+
+}  // namespace kv
