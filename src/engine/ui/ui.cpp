@@ -35,7 +35,6 @@ void CanvasLayer::set_visible(bool visible) {
 Ui::Ui(Tree& tree, Fonts& fonts, CanvasRenderer& renderer)
     : tree_(tree), fonts_(fonts), renderer_(renderer) {
     tree.provide(*this);
-    renderer_.set_screen(size_, pixels_);
     tree.node_added(Node::CONTROL).connect(*this, [this](Node& node) {
         auto& control = static_cast<Control&>(node);
         control.mark_place();
@@ -66,7 +65,6 @@ void Ui::set_content_scale(float scale) {
 
 void Ui::update_size() {
     size_ = pixels_ / pixels_per_unit();
-    renderer_.set_screen(size_, pixels_);
     for (const auto& root : roots())
         if (root.control) queue_layout(*root.control);
     size_changed.emit();
@@ -143,11 +141,11 @@ void Ui::lay_out() {
 // --- drawing ---
 
 void Ui::draw() {
-    renderer_.begin();
+    renderer_.begin(size_, pixels_);
     for (const auto& root : roots())
         if (root.control && layer_visible(*root.control))
             draw(*root.control, {}, WHITE, {{0, 0}, size_});
-    renderer_.draw();
+    renderer_.end();
 }
 
 void Ui::draw(Control& control, const Transform2& parent, Colour tint, const Rect& clip) {
