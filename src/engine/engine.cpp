@@ -15,6 +15,7 @@ Engine::Engine(Start start)
     tree.provide(environment);
     tree.provide(*process);
     tree.provide(*window);
+    tree.provide(chance);
     tree.provide(workers);
     tree.provide(files);
     tree.provide(audio);

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/audio/output.h"
+#include "engine/base/chance.h"
 #include "engine/base/clock.h"
 #include "engine/base/scenes.h"
 #include "engine/base/schedule.h"
@@ -33,6 +34,7 @@ public:
     const std::unique_ptr<Process> process;
     const std::unique_ptr<Window> window;
     Clock clock;
+    Chance chance;
     Files files;
     Schedule schedule{clock};
     Workers workers;  // its last jobs may still defer

@@ -19,6 +19,7 @@ public:
                   .window = std::make_unique<TestWindow>(),
                   .folders = {.user = path, .app = source_folder() / "content"}}) {
         clock.hold();
+        chance.seed(1);
     }
 
     TestProcess& process = static_cast<TestProcess&>(*Engine::process);
