@@ -25,7 +25,7 @@ private:
     std::shared_ptr<std::atomic<bool>> flag_ = std::make_shared<std::atomic<bool>>(false);
 };
 
-// A thread with a name that debuggers and reports show. Joined at destruction.
+// A thread with a name that debuggers and reports show. Joined at destruction unless detached.
 class Thread {
 public:
     // None when the system refuses another thread.
@@ -36,6 +36,7 @@ public:
     ~Thread() { join(); }
 
     void join();
+    void detach() { thread_.detach(); }
 
 private:
     explicit Thread(std::thread thread) : thread_(std::move(thread)) {}

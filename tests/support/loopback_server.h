@@ -1,0 +1,53 @@
+#pragma once
+
+#include <functional>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/net/resolver.h"
+#include "realm/websocket_server.h"
+
+namespace kv {
+
+// Asks again and again until it is so, for ten seconds at most.
+bool eventually(const std::function<bool()>& test);
+
+// The other side of connections in tests. Lets every WebSocket in unless told otherwise, and keeps
+// what it receives.
+class LoopbackServer {
+public:
+    using Answer = std::function<std::string(const realm::Request&)>;
+
+    explicit LoopbackServer(const std::string& host = "gate.test", Answer answer = {});
+
+    int port() const { return server_.port(); }
+    const std::string& trust_anchor() const { return certificate_.certificate; }
+
+    std::atomic<bool> refusing = false;
+
+    std::vector<realm::Request> requests() const;
+    std::vector<std::string> received() const;  // text messages begin with "text:"
+
+    // To the client that came last.
+    void send(const std::string& message, bool text = false) const;
+    void close(int code) const;
+    void drop() const;
+
+private:
+    realm::WebSocketServer::Receiver admit(const realm::Request& request, realm::Client client);
+    realm::Client last_client() const;
+
+    mutable std::mutex mutex_;
+    std::vector<realm::Request> requests_;
+    std::vector<std::string> received_;
+    std::optional<realm::Client> client_;
+    const realm::Certificate certificate_;
+    realm::WebSocketServer server_;
+};
+
+// For which every host is this machine.
+inline std::vector<std::string> loopback_address(const std::string&) { return {"127.0.0.1"}; }
+
+}  // namespace kv
