@@ -18,6 +18,7 @@ Engine::Engine(Start start)
     tree.provide(chance);
     tree.provide(workers);
     tree.provide(files);
+    tree.provide(resolver);
     tree.provide(audio);
 }
 

@@ -11,6 +11,7 @@
 #include "engine/base/tree.h"
 #include "engine/base/workers.h"
 #include "engine/files/files.h"
+#include "engine/net/resolver.h"
 #include "engine/platform/environment.h"
 #include "engine/platform/process.h"
 #include "engine/platform/window.h"
@@ -36,6 +37,7 @@ public:
     Clock clock;
     Chance chance;
     Files files;
+    Resolver resolver{clock};
     Schedule schedule{clock};
     Workers workers;  // its last jobs may still defer
     AudioOutput audio{schedule};
