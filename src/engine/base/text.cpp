@@ -141,16 +141,15 @@ std::string upper(std::string_view text) { return mapped(text, UPPER); }
 std::string fold(std::string_view text) { return mapped(text, FOLDED); }
 
 std::string from_utf16(ByteView units) {
-    const auto unit = [&](std::size_t at) -> char32_t {
-        return at + 1 < units.size() ? units[at] | units[at + 1] << 8 : 0;
-    };
     std::string result;
     for (std::size_t at = 0; at + 1 < units.size(); at += 2) {
-        char32_t c = unit(at);
-        const char32_t second = unit(at + 2);
-        if (c >= 0xD800 && c < 0xDC00 && second >= 0xDC00 && second < 0xE000) {
-            c = 0x10000 + ((c - 0xD800) << 10) + (second - 0xDC00);
-            at += 2;
+        char32_t c = load<char16_t>(&units[at]);
+        if (c >= 0xD800 && c < 0xDC00 && at + 3 < units.size()) {
+            const char32_t second = load<char16_t>(&units[at + 2]);
+            if (second >= 0xDC00 && second < 0xE000) {
+                c = 0x10000 + ((c - 0xD800) << 10) + (second - 0xDC00);
+                at += 2;
+            }
         }
         append(result, c);
     }

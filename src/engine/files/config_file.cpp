@@ -3,13 +3,15 @@
 #include <algorithm>
 #include <charconv>
 
+#include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
 
 namespace kv {
 namespace {
 
-constexpr int DEEPEST = 100;  // lists and maps within each other
+constexpr std::size_t LARGEST = 16 << 20;  // bytes of a file
+constexpr int DEEPEST = 100;               // lists and maps within each other
 
 // Letters of any script, digits and a few signs stand without quotes.
 bool is_plain(char c) {
@@ -142,6 +144,21 @@ private:
 };
 
 }  // namespace
+
+ConfigFile::Loaded ConfigFile::load(Files& files, std::string_view path) {
+    sections_.clear();
+    if (!files.exists(path)) return Loaded::missing;
+    const auto contents = files.read(path, LARGEST);
+    if (contents && parse(text::repaired(text_of(*contents)))) return Loaded::ok;
+    const std::string aside = std::string(path) + ".bad";
+    log::warn("[files] {} is damaged and moves to {}", path, aside);
+    files.move(path, aside);
+    return Loaded::damaged;
+}
+
+bool ConfigFile::save(Files& files, std::string_view path, Files::Access readers) const {
+    return files.write_whole(path, bytes_of(text()), readers);
+}
 
 bool ConfigFile::parse(std::string_view text) {
     sections_.clear();

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "engine/base/value.h"
+#include "engine/files/files.h"
 
 namespace kv {
 
@@ -15,8 +16,14 @@ class ConfigFile {
 public:
     using Sections = OrderedMap<std::string, Value::Map>;
 
-    // Replaces the contents; false, and then empty, when the text is damaged.
-    bool parse(std::string_view text);
+    // Replaces the contents, which are empty unless the answer is `ok`. A damaged file moves aside,
+    // to PATH.bad, so that the next save does not destroy what can still be mended by hand.
+    enum class Loaded { ok, missing, damaged };
+    Loaded load(Files& files, std::string_view path);
+    bool save(Files& files, std::string_view path,
+              Files::Access readers = Files::Access::everyone) const;
+
+    bool parse(std::string_view text);  // false, and then empty, when damaged
     std::string text() const;
 
     bool has(std::string_view section, std::string_view key) const;

@@ -127,8 +127,7 @@ std::optional<Bytes> Files::read(std::string_view path, std::size_t limit) const
 }
 
 std::string Files::read_text(std::string_view path, std::size_t limit) const {
-    const Bytes bytes = read(path, limit).value_or(Bytes{});
-    return text::repaired({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    return text::repaired(text_of(read(path, limit).value_or(Bytes{})));
 }
 
 std::vector<Files::Entry> Files::list(std::string_view folder) const {

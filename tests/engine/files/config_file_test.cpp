@@ -4,6 +4,8 @@
 
 #include <random>
 
+#include "support/test_engine.h"
+
 namespace kv {
 namespace {
 
@@ -70,6 +72,30 @@ TEST(ConfigFile, a_damaged_file_is_empty) {
         EXPECT_TRUE(file.sections().empty()) << damaged;
     }
     EXPECT_FALSE(file.parse("a=" + deep));
+}
+
+TEST(ConfigFile, a_damaged_file_is_kept_aside_before_it_is_saved_over) {
+    using Loaded = ConfigFile::Loaded;
+    constexpr const char* PATH = "user:/settings.cfg";
+    TestEngine engine;
+    ConfigFile file;
+    file.set("ui", "fps", 30);
+    EXPECT_EQ(file.load(engine.files, PATH), Loaded::missing);
+    EXPECT_TRUE(file.sections().empty());
+
+    file.set("ui", "fps", 60);
+    EXPECT_TRUE(file.save(engine.files, PATH));
+    ConfigFile again;
+    EXPECT_EQ(again.load(engine.files, PATH), Loaded::ok);
+    EXPECT_EQ(again.sections(), file.sections());
+
+    engine.expected_warnings = 1;
+    const std::string damaged = file.text() + "[ui";
+    engine.files.write_whole(PATH, bytes_of(damaged));
+    EXPECT_EQ(again.load(engine.files, PATH), Loaded::damaged);
+    EXPECT_TRUE(again.sections().empty());
+    EXPECT_TRUE(file.save(engine.files, PATH));
+    EXPECT_EQ(engine.files.read_text(std::string(PATH) + ".bad", 1000), damaged);
 }
 
 TEST(ConfigFile, null_erases_and_an_empty_section_disappears) {

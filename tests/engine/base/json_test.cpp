@@ -1,0 +1,33 @@
+#include "engine/base/json.h"
+
+#include "support/test_engine.h"
+
+namespace kv {
+namespace {
+
+TEST(Json, every_type_and_the_order_of_keys_survive) {
+    const std::string text =
+        R"({"б": [1, 1.0, -9223372036854775808, 18446744073709551615, "a\n\"Ж💧", true, null], "a": {}, "б2": []})";
+    const Value value = parse_json("\uFEFF" + text, "test");
+    EXPECT_EQ(value,
+              Value(Value::Map{{"б", Value::List{1, 1.0, std::numeric_limits<std::int64_t>::min(),
+                                                 18446744073709551615.0, "a\n\"Ж💧", true, nullptr}},
+                               {"a", Value::Map{}},
+                               {"б2", Value::List{}}}));
+    EXPECT_EQ(parse_json(to_text(value, Notation::json), "test"), value);
+    EXPECT_EQ(parse_json(R"({"a": 1, "b": 2, "a": 3})", "test"), (Value::Map{{"a", 3}, {"b", 2}}));
+}
+
+TEST(Json, a_faulty_text_gives_null_and_one_warning) {
+    const std::string deep = std::string(300, '[') + std::string(300, ']');
+    const std::string_view cases[] = {"",      "{",        "[1,]",        "{a: 1}",
+                                      "[1] 2", "\"\xD0\"", R"("\ud800")", "[99999999999999999999]",
+                                      deep};
+    TestEngine engine;
+    engine.expected_warnings = std::size(cases);
+    for (const std::string_view text : cases)
+        EXPECT_TRUE(parse_json(text, "test").is_null()) << text;
+}
+
+}  // namespace
+}  // namespace kv
