@@ -20,7 +20,7 @@ constexpr float NO_EDGE = 60000;  // half width of a shape that is whole everywh
 
 std::uint32_t bits(float value) { return std::bit_cast<std::uint32_t>(value); }
 std::uint32_t halves(float a, float b) { return glm::packHalf2x16({a, b}); }
-Cell cell(Vec2 a, Vec2 b) { return {bits(a.x), bits(a.y), bits(b.x), bits(b.y)}; }
+Cell cell(Vec2 a, Vec2 b) { return std::bit_cast<Cell>(Vec4(a, b)); }
 Cell cell(const Rect& r) { return cell(r.at, r.size); }
 
 struct Halves4 {

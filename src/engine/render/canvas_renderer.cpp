@@ -128,7 +128,7 @@ void CanvasRenderer::place(const CanvasItem& item, const Placement& wanted) {
                                           Vec4(clip.end(), 0, 0),
                                           Vec4(tint.r, tint.g, tint.b, tint.a)};
         std::ranges::transform(rows, items_.edit(item.place_ * ITEM, ITEM),
-                               [](const Vec4& row) { return glm::floatBitsToUint(row); });
+                               std::bit_cast<GpuTable::Cell, Vec4>);
     }
     placed_.push_back({&item, item.run_});
 }
@@ -212,7 +212,7 @@ std::vector<CanvasRenderer::Shown> CanvasRenderer::shown() const {
             const GpuTable::Cell* cells = quads_.at(slot * SLOT);
             const auto kind = cells->x & 7;
             if (kind == NOTHING) continue;
-            const Vec4 a = glm::uintBitsToFloat(cells[1]), b = glm::uintBitsToFloat(cells[2]);
+            const auto a = std::bit_cast<Vec4>(cells[1]), b = std::bit_cast<Vec4>(cells[2]);
             Rect area{{a.x, a.y}, {a.z, a.w}};
             if (kind == SHAPE || kind == SHAPE_MORE) {
                 const Vec2 least =
