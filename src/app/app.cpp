@@ -6,6 +6,8 @@
 #include <string>
 
 #include "engine/base/log.h"
+#include "engine/render/font_set.h"
+#include "engine/render/gles_gpu.h"
 
 namespace kv {
 namespace {
@@ -33,6 +35,8 @@ App::App(Environment environment, std::unique_ptr<Window> window)
           {.environment = std::move(environment),
            .process = desktop_process(),
            .window = std::move(window),
+           .gpu = std::make_unique<GlesGpu>(),
+           .fonts = std::make_unique<FontSet>(package_folder() / "fonts"),
            .folders = {.user = take(SDL_GetPrefPath("", "korvane")), .app = package_folder()}}) {}
 
 bool App::run() {

@@ -10,7 +10,9 @@ Engine::Engine(Start start)
     : environment(std::move(start.environment)),
       process(std::move(start.process)),
       window(std::move(start.window)),
-      files(start.folders) {
+      files(start.folders),
+      gpu(std::move(start.gpu)),
+      fonts(std::move(start.fonts)) {
     tree.provide(*this);
     tree.provide(environment);
     tree.provide(*process);
@@ -20,6 +22,9 @@ Engine::Engine(Start start)
     tree.provide(files);
     tree.provide(resolver);
     tree.provide(audio);
+    tree.provide(textures);
+    ui.set_pixels(window->size());
+    window->event.connect(ui, [this](Event& event) { ui.receive(event); });
 }
 
 // Nodes leave while everything still stands: the scene first, then the others, last first.
@@ -58,7 +63,9 @@ std::vector<Engine::Step> Engine::all_steps() {
         {"fixed tick", [](Engine& e) { e.tree.fixed_tick.emit(); }},
         {"updates", [](Engine& e) { e.tree.update(e.clock.dt()); }},
         {"end of frame", [](Engine& e) { e.end_of_frame(); }},
+        {"last layout", [](Engine& e) { e.ui.lay_out(); }},
         {"before draw", [](Engine& e) { e.tree.before_draw.emit(); }},
+        {"draw", [](Engine& e) { e.draw(); }},
         {"sound", [](Engine& e) { e.audio.update(e.clock.real_dt()); }},
         {"show", [](Engine& e) { e.window->show(); }},
         {"after draw", [](Engine& e) { e.tree.after_draw.emit(); }},
@@ -81,11 +88,19 @@ void Engine::hand_out_events() {
 void Engine::end_of_frame() {
     constexpr int MOST_ROUNDS = 8;
     for (int round = 0; round < MOST_ROUNDS; ++round) {
+        ui.lay_out();
         const bool called = schedule.run_deferred_round();
         const bool freed = tree.destroy_freed();
         if (!called && !freed) return;
     }
     log::warn("[engine] deferred calls go on after {} rounds; the rest waits", MOST_ROUNDS);
+}
+
+void Engine::draw() {
+    gpu->begin_frame();
+    textures.serve_queue();
+    gpu->begin_pass({}, BLACK);
+    ui.draw();
 }
 
 }  // namespace kv

@@ -15,6 +15,11 @@
 #include "engine/platform/environment.h"
 #include "engine/platform/process.h"
 #include "engine/platform/window.h"
+#include "engine/render/canvas_renderer.h"
+#include "engine/render/glyphs.h"
+#include "engine/render/gpu.h"
+#include "engine/render/textures.h"
+#include "engine/ui/ui.h"
 
 namespace kv {
 
@@ -26,6 +31,8 @@ public:
         Environment environment;
         std::unique_ptr<Process> process;
         std::unique_ptr<Window> window;
+        std::unique_ptr<Gpu> gpu;
+        std::unique_ptr<Glyphs> fonts;
         Files::Folders folders;
     };
     explicit Engine(Start start);
@@ -41,8 +48,13 @@ public:
     Schedule schedule{clock};
     Workers workers;  // its last jobs may still defer
     AudioOutput audio{schedule};
+    const std::unique_ptr<Gpu> gpu;
+    const std::unique_ptr<Glyphs> fonts;
+    Textures textures{*gpu, clock};
+    CanvasRenderer canvas{*gpu, textures, *fonts};
     Tree tree{clock, schedule};
     Scenes scenes{tree};
+    Ui ui{tree, *fonts, canvas};
 
     bool run();    // frames until somebody quits; true: the program is to start again
     void frame();  // one of them
@@ -63,6 +75,7 @@ private:
     static std::vector<Step> all_steps();
     void hand_out_events();
     void end_of_frame();
+    void draw();
 
     std::vector<Step> steps_ = all_steps();
     bool quitting_ = false;

@@ -4,6 +4,8 @@
 
 #include "engine/base/log.h"
 #include "engine/engine.h"
+#include "engine/render/counting_gpu.h"
+#include "support/fixed_fonts.h"
 #include "support/test_folder.h"
 #include "support/test_platform.h"
 
@@ -17,6 +19,8 @@ public:
         : Engine({.environment = {},
                   .process = std::make_unique<TestProcess>(),
                   .window = std::make_unique<TestWindow>(),
+                  .gpu = std::make_unique<CountingGpu>(),
+                  .fonts = std::make_unique<FixedFonts>(),
                   .folders = {.user = path, .app = source_folder() / "content"}}) {
         clock.hold();
         chance.seed(1);

@@ -38,11 +38,12 @@ private:
     void point(PointerEvent::Kind kind, Vec2 at, int pointer) {
         const Vec2 relative = at - fingers_[pointer];
         fingers_[pointer] = at;
-        ui.input.push(PointerEvent{.kind = kind,
-                                   .pointer = pointer,
-                                   .touch = true,
-                                   .screen = at,
-                                   .relative = kind == PointerEvent::Kind::down ? Vec2(0) : relative});
+        ui.input.push(
+            PointerEvent{.kind = kind,
+                         .pointer = pointer,
+                         .touch = true,
+                         .screen = at,
+                         .relative = kind == PointerEvent::Kind::down ? Vec2(0) : relative});
     }
     std::map<int, Vec2> fingers_;
 };

@@ -35,6 +35,10 @@ void CanvasLayer::set_visible(bool visible) {
 Ui::Ui(Tree& tree, Fonts& fonts, CanvasRenderer& renderer)
     : tree_(tree), fonts_(fonts), renderer_(renderer) {
     tree.provide(*this);
+    theme->set(Widget::any, Measure::font_size, 16);
+    theme->set(Widget::any, Measure::gap, 8);
+    theme->set(Widget::any, Tone::outline, BLACK);
+    theme->set(Widget::any, Tone::shadow, CLEAR);
     tree.node_added(Node::CONTROL).connect(*this, [this](Node& node) {
         auto& control = static_cast<Control&>(node);
         control.mark_place();
@@ -68,6 +72,15 @@ void Ui::update_size() {
     for (const auto& root : roots())
         if (root.control) queue_layout(*root.control);
     size_changed.emit();
+}
+
+void Ui::receive(Event event) {
+    if (const auto* window = std::get_if<WindowResized>(&event)) set_pixels(window->size);
+    if (auto* pointer = std::get_if<PointerEvent>(&event)) {
+        pointer->screen /= pixels_per_unit();
+        pointer->relative /= pixels_per_unit();
+    }
+    input.push(std::move(event));
 }
 
 const std::vector<Ui::Root>& Ui::roots() {

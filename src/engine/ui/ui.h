@@ -52,6 +52,7 @@ public:
     // --- input ---
 
     Input input{*this};
+    void receive(Event event);  // from the window, in its pixels
     // The control at a point of the screen that takes the pointer, or null.
     Control* hit(Vec2 screen);
 

@@ -1,0 +1,224 @@
+#include "engine/ui/control.h"
+
+#include "engine/ui/button.h"
+#include "engine/ui/containers.h"
+#include "engine/ui/label.h"
+#include "support/test_ui.h"
+
+namespace kv {
+namespace {
+
+// A letter of the test font is half as wide as it is high, and a line takes 5/4 of that.
+constexpr float SIZE = 20;
+
+TEST(Layout, wrapped_text_decides_the_height_of_its_panel_in_the_same_call) {
+    TestUi ui;
+    auto& panel = ui.open<Panel>();
+    auto& column = panel.make<Column>(10.0f);
+    column.make<Label>("Заголовок", SIZE, WHITE);
+    auto& text = column.make<Label>(std::string(60, 'a') + " " + std::string(20, 'b'), SIZE, WHITE);
+    text.set_wrap(true);
+    EXPECT_EQ(panel.measure(900), Vec2(900, 25 + 10 + 25));
+    EXPECT_EQ(panel.measure(700), Vec2(700, 25 + 10 + 50));
+}
+
+TEST(Layout, rows_share_what_is_left_but_give_nobody_less_than_it_needs) {
+    TestUi ui;
+    auto& row = ui.open<Row>(10.0f);
+    row.set_size({300, 40});
+    auto& wide = expand(row.make<Control>());
+    auto& narrow = expand(row.make<Control>());
+    wide.set_min_size({200, 0});
+    auto& hidden = row.make<Control>();
+    hidden.set_min_size({50, 0});
+    hidden.set_visible(false);
+    ui.frame();
+    EXPECT_EQ(wide.rect(), (Rect{{0, 0}, {200, 40}}));
+    EXPECT_EQ(narrow.rect(), (Rect{{210, 0}, {90, 40}}));
+    hidden.set_visible(true);
+    ui.frame();
+    EXPECT_EQ(narrow.rect(), (Rect{{210, 0}, {30, 40}}));
+}
+
+TEST(Layout, a_panel_docked_right_grows_to_the_left) {
+    TestUi ui;
+    auto& panel = ui.open<Panel>();
+    panel.dock({1, 0}, {16, 8});
+    auto& label = panel.make<Label>("1234567890", SIZE, WHITE);
+    ui.frame();
+    EXPECT_EQ(panel.rect(), (Rect{{1280 - 16 - 100, 8}, {100, 25}}));
+    label.set_text("12345678901234567890");
+    ui.frame();
+    EXPECT_EQ(panel.position().x, 1280 - 16 - 200);
+}
+
+TEST(Layout, only_the_changed_branch_is_laid_out_and_an_equal_width_not_even_that) {
+    TestUi ui;
+    auto& column = ui.open<Column>();
+    column.set_min_size({400, 0});
+    auto& label = column.make<Label>("12345", SIZE, WHITE);
+    for (int i = 0; i < 50; ++i) column.make<Row>().make<Label>("row", SIZE, WHITE);
+    ui.frame();
+    const int before = ui.ui.work().layouts;
+    label.set_text("54321");
+    ui.frame();
+    EXPECT_EQ(ui.ui.work().layouts, before);
+    label.set_text("123456");
+    ui.frame();
+    EXPECT_LE(ui.ui.work().layouts, before + 2);
+}
+
+TEST(Layout, the_players_arrangement_lies_on_top_and_can_be_taken_off) {
+    TestUi ui;
+    auto& parent = ui.open<Control>();
+    parent.set_size({400, 400});
+    auto& button = parent.make<Button>("OK");
+    button.dock({1, 0});
+    ui.frame();
+    const Rect own = button.screen_rect();
+    button.overlay = {.shift = {-100, 50}, .scale = 2};
+    EXPECT_EQ(button.screen_rect(), (Rect{own.at + Vec2(-100, 50), own.size * 2.0f}));
+    parent.set_size({500, 400});
+    EXPECT_EQ(button.screen_rect().at, own.at + Vec2(0, 50));
+    button.overlay = {};
+    EXPECT_EQ(button.screen_rect(), own.moved({100, 0}));
+}
+
+TEST(Looks, an_edited_box_redraws_its_users_and_moves_their_content) {
+    TestUi ui;
+    const auto box = flat_box({.fill = WHITE}, 5);
+    auto& row = ui.open<Row>();
+    auto& panel = row.make<Panel>(box);
+    row.make<Panel>();
+    panel.make<Label>("1234567890", SIZE, WHITE);
+    ui.frame();
+    EXPECT_EQ(panel.size().x, 110);
+    const int before = ui.ui.work().recordings;
+    box->edit().margins = 10;
+    ui.frame();
+    EXPECT_EQ(panel.size().x, 120);
+    EXPECT_LE(ui.ui.work().recordings, before + 4);
+    ui.frame();
+    const int still = ui.ui.work().recordings;
+    ui.frame();
+    EXPECT_EQ(ui.ui.work().recordings, still);
+}
+
+struct Counts {
+    int down = 0, pressed = 0, up = 0;
+
+    Counts(int d, int p, int u) : down(d), pressed(p), up(u) {}
+    explicit Counts(Button& button) {
+        button.down.connect(button, [this] { ++down; });
+        button.pressed.connect(button, [this] { ++pressed; });
+        button.up.connect(button, [this] { ++up; });
+    }
+    friend bool operator==(const Counts&, const Counts&) = default;
+    friend void PrintTo(const Counts& c, std::ostream* out) {
+        *out << c.down << " down, " << c.pressed << " pressed, " << c.up << " up";
+    }
+};
+
+TEST(Pointer, several_fingers_press_several_buttons) {
+    TestUi ui;
+    auto& row = ui.open<Row>();
+    auto& stick = row.make<Button>("stick");
+    auto& skill = row.make<Button>("skill");
+    ui.frame();
+    Counts held(stick), tapped(skill);
+    ui.down(stick.screen_rect().centre(), 0);
+    ui.tap(skill, 1);
+    EXPECT_EQ(tapped, Counts(1, 1, 1));
+    EXPECT_TRUE(stick.held());
+    ui.up(0);
+    EXPECT_EQ(held, Counts(1, 1, 1));
+}
+
+TEST(Pointer, a_held_control_that_vanishes_is_let_go_once) {
+    const std::pair<const char*, std::function<void(Button&, TestUi&)>> WAYS[]{
+        {"hidden", [](Button& b, TestUi&) { b.set_visible(false); }},
+        {"disabled", [](Button& b, TestUi&) { b.set_disabled(true); }},
+        {"parent hidden", [](Button& b, TestUi&) { b.parent_control()->set_visible(false); }},
+        {"window without focus", [](Button&, TestUi& ui) { ui.ui.input.push(Notice::focus_lost); }},
+    };
+    for (const auto& [name, happen] : WAYS) {
+        TestUi ui;
+        auto& button = ui.open<Row>().make<Button>("run");
+        ui.frame();
+        Counts counts(button);
+        ui.down(button.screen_rect().centre());
+        happen(button, ui);
+        EXPECT_EQ(counts, Counts(1, 0, 1)) << name;
+        ui.up();
+        EXPECT_EQ(counts, Counts(1, 0, 1)) << name;
+    }
+}
+
+TEST(Pointer, a_layer_that_appears_during_a_press_gets_neither_move_nor_release) {
+    TestUi ui;
+    auto& button = ui.open<Button>("menu");
+    button.set_size({100, 50});
+    ui.down({50, 25});
+    auto& layer = ui.open<Panel>();
+    layer.fill_parent();
+    int seen = 0;
+    layer.input.connect(layer, [&](PointerEvent&) { ++seen; });
+    ui.frame();
+    ui.move({60, 30});
+    ui.up();
+    EXPECT_EQ(seen, 0);
+    ui.tap(Vec2{60, 30});
+    EXPECT_EQ(seen, 2);
+}
+
+TEST(Pointer, reaches_children_outside_their_parent_unless_it_clips) {
+    TestUi ui;
+    auto& parent = ui.open<Control>();
+    parent.set_size({50, 50});
+    auto& button = parent.make<Button>("tab");
+    button.set_position({0, 100});
+    ui.frame();
+    const Vec2 centre = button.screen_rect().centre();
+    EXPECT_EQ(ui.ui.hit(centre), &button);
+    button.hit_pad = 10;
+    EXPECT_EQ(ui.ui.hit(Vec2{5, 95}), &button);
+    parent.clips = true;
+    EXPECT_EQ(ui.ui.hit(centre), nullptr);
+}
+
+TEST(Pointer, what_nobody_takes_goes_to_the_frontmost_listener_which_may_change_it) {
+    TestUi ui;
+    auto& camera = ui.tree.root().make<Node>();
+    auto& menu = ui.tree.root().make<Node>();
+    Vec2 turned{0, 0};
+    ui.ui.input.listen_unhandled(camera,
+                                 [&](Event& e) { turned += std::get<PointerEvent>(e).relative; });
+    ui.ui.input.listen_unhandled(menu, [](Event& e) { std::get<PointerEvent>(e).relative *= 2; });
+    ui.down({10, 10});
+    ui.move({15, 10});
+    EXPECT_EQ(turned, Vec2(10, 0));
+}
+
+TEST(Button, a_listener_may_free_it_and_groups_keep_one_on) {
+    TestUi ui;
+    auto& row = ui.open<Row>();
+    auto group = std::make_shared<ButtonGroup>();
+    auto& first = row.make<Button>("1");
+    auto& second = row.make<Button>("2");
+    first.set_group(group);
+    second.set_group(group);
+    ui.frame();
+    ui.tap(first);
+    ui.tap(second);
+    ui.tap(second);
+    EXPECT_EQ(group->on(), &second);
+    EXPECT_FALSE(first.is_on());
+
+    const Ref<Button> gone = second;
+    second.pressed.connect(second, [gone] { gone->free_now(); });
+    ui.tap(second);
+    EXPECT_FALSE(gone);
+}
+
+}  // namespace
+}  // namespace kv
