@@ -24,7 +24,7 @@ struct PointerEvent {
 
     Kind kind = Kind::hover;
     int pointer = NONE;
-    bool touch = false;  // made by a finger
+    bool touch = false;      // made by a finger
     bool cancelled = false;  // `up` only: the pointer was taken away, the player let go nothing
     // The window reports pixels; the interface hands out its own units and fills `local`.
     Vec2 screen{0, 0};
