@@ -9,8 +9,7 @@
 namespace kv {
 namespace {
 
-constexpr float ROUNDING = 1e-4f;  // a text fits into its own width
-
+constexpr float ROUNDING = 1e-4f;           // a text fits into its own width
 constexpr std::size_t MOST_LETTERS = 8192;  // with their pictures; then all are forgotten
 
 std::uint16_t in_64ths(float pixels) {
@@ -50,10 +49,10 @@ std::size_t FontSet::fit(std::string_view text, float size, float width, Face fa
     float room = width / size + ROUNDING;
     for (std::string_view rest = text; !rest.empty();) {
         const std::size_t before = text.size() - rest.size();
-        std::string_view word = take_word(rest);
-        const ShapedWord& shaped = shaper_.shape(word, face);
-        if (shaped.width > room) return before + fit_letters(word, room, face);
-        room -= shaped.width;
+        const std::string_view word = take_word(rest);
+        const float needed = shaper_.shape(word, face).width;
+        if (needed > room) return before + fit_letters(word, room, face);
+        room -= needed;
     }
     return text.size();
 }
@@ -64,9 +63,9 @@ std::size_t FontSet::fit_letters(std::string_view word, float room, Face face) {
     for (const auto& letter : shaper_.shape(word, face).letters)
         if (letter.at.x <= room) end = std::max<std::size_t>(end, letter.byte);
     // The last letter may be wider where no other follows.
-    while (end > 0 && shaper_.shape(word.substr(0, end), face).width > room) do
-            --end;
-        while (end > 0 && text::continues(word[end]));
+    for (; end > 0; --end)
+        if (!text::continues(word[end]) && shaper_.shape(word.substr(0, end), face).width <= room)
+            break;
     return end;
 }
 

@@ -5,8 +5,6 @@
 #include FT_GLYPH_H
 #include FT_STROKER_H
 
-#include <algorithm>
-
 #include "engine/render/shaper.h"
 
 namespace kv {

@@ -10,7 +10,6 @@
 namespace kv {
 namespace {
 
-constexpr std::size_t FACES = 3;
 constexpr std::size_t MOST_KNOWN = 8192;  // words of a face, before the older half is forgotten
 
 constexpr hb_feature_t LINING_DIGITS{HB_TAG('l', 'n', 'u', 'm'), 1, HB_FEATURE_GLOBAL_START,

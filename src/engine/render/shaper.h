@@ -60,6 +60,8 @@ private:
     };
     using Words = std::unordered_map<std::string, ShapedWord, Hash, std::equal_to<>>;
 
+    static constexpr std::size_t FACES = 3;  // the other fonts serve all of them
+
     ShapedWord shape_new(std::string_view word, std::size_t face);
     void append(ShapedWord& word, std::size_t font);
     std::size_t font_with(char32_t character, std::size_t face) const;
@@ -68,7 +70,7 @@ private:
     std::unique_ptr<hb_buffer_t, Release> word_, part_;
     struct {
         Words recent, older;
-    } known_[3];  // for each face
+    } known_[FACES];
 };
 
 }  // namespace kv
