@@ -69,13 +69,14 @@ struct ExitRecord {
 class KeyStore {
 public:
     struct Point {
-        Bytes x, y;  // big-endian
+        Bytes x, y;  // big-endian, signed
     };
 
     virtual ~KeyStore() = default;
     // Of the P-256 pair with this name, which is made when it is missing.
     virtual Result<Point> public_key(const std::string& name) = 0;
     virtual Result<Bytes> sign(const std::string& name, ByteView digest) = 0;  // DER
+    virtual bool verify(const std::string& name, ByteView digest, ByteView signature) = 0;
 };
 
 // What the system offers the program beside its window. Main thread.

@@ -7,7 +7,7 @@
 namespace kv {
 namespace {
 
-constexpr std::string_view ALIAS = "kv_korvane_android_device_v1";
+const std::string ALIAS = "kv_korvane_android_device_v1";
 constexpr std::uint32_t CNG_ECDSA_PUBLIC_P256 = 0x31534345;
 constexpr std::size_t COORDINATE = 32;
 
@@ -49,22 +49,22 @@ std::optional<Identity::Signature> der_to_raw(ByteView der) {
 Result<Identity> Identity::open(KeyStore* store) {
     if (!store)
         return Failure{"La identidad KV requiere AndroidKeyStore; ejecutá el APK en Android."};
-    const auto key = store->open(ALIAS);
+    const auto key = store->public_key(ALIAS);
     const Bytes x = key ? coordinate(key->x) : Bytes{}, y = key ? coordinate(key->y) : Bytes{};
     if (x.empty() || y.empty())
         return failure(key ? "" : key.error(),
                        "AndroidKeyStore devolvió una clave P-256 no válida.");
 
     const auto probe = crypto::sha256(bytes_of("KV Android identity self-check"));
-    const auto signature = store->sign(probe);
-    if (!signature || !der_to_raw(*signature) || !store->verify(probe, *signature))
+    const auto signature = store->sign(ALIAS, probe);
+    if (!signature || !der_to_raw(*signature) || !store->verify(ALIAS, probe, *signature))
         return failure(signature ? "" : signature.error(),
                        "La comprobación de firma P-256 de AndroidKeyStore falló.");
     return Identity(*store, Packet().d(CNG_ECDSA_PUBLIC_P256).d(COORDINATE).b(x).b(y).data);
 }
 
 Result<Identity::Signature> Identity::sign(const crypto::Digest& digest) const {
-    const auto signature = store_->sign(digest);
+    const auto signature = store_->sign(ALIAS, digest);
     if (!signature) return Failure{signature.error()};
     const auto raw = der_to_raw(*signature);
     if (!raw) return Failure{};

@@ -4,25 +4,9 @@
 #include <optional>
 
 #include "engine/base/crypto.h"
-#include "engine/base/result.h"
+#include "engine/platform/process.h"
 
 namespace kv {
-
-// The phone's store of keys, which never leave it. Holds one P-256 key pair for this program.
-class KeyStore {
-public:
-    virtual ~KeyStore() = default;
-
-    struct PublicKey {
-        Bytes x, y;  // big-endian, signed
-    };
-    // Makes the pair when the store has none under this name.
-    virtual Result<PublicKey> open(std::string_view name) = 0;
-
-    // Signatures are in DER form.
-    virtual Result<Bytes> sign(const crypto::Digest& digest) = 0;
-    virtual bool verify(const crypto::Digest& digest, ByteView signature) = 0;
-};
 
 // Proves to the game server that sessions come from the same installation.
 class Identity {

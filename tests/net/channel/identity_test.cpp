@@ -27,18 +27,18 @@ public:
         EVP_PKEY_free(pair_);
     }
 
-    Result<PublicKey> open(std::string_view) override {
+    Result<Point> public_key(const std::string&) override {
         if (!trouble.empty()) return Failure{trouble};
-        return PublicKey{number(OSSL_PKEY_PARAM_EC_PUB_X), number(OSSL_PKEY_PARAM_EC_PUB_Y)};
+        return Point{number(OSSL_PKEY_PARAM_EC_PUB_X), number(OSSL_PKEY_PARAM_EC_PUB_Y)};
     }
-    Result<Bytes> sign(const crypto::Digest& digest) override {
+    Result<Bytes> sign(const std::string&, ByteView digest) override {
         Bytes signature(72);
         std::size_t size = signature.size();
         EXPECT_EQ(EVP_PKEY_sign(signer_, signature.data(), &size, digest.data(), 32), 1);
         signature.resize(size);
         return signature;
     }
-    bool verify(const crypto::Digest& digest, ByteView signature) override {
+    bool verify(const std::string&, ByteView digest, ByteView signature) override {
         return !refuses && EVP_PKEY_verify(verifier_, signature.data(), signature.size(),
                                            digest.data(), 32) == 1;
     }
