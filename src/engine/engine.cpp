@@ -10,9 +10,9 @@ Engine::Engine(Start start)
     : environment(std::move(start.environment)),
       process(std::move(start.process)),
       window(std::move(start.window)),
-      files(start.folders),
       gpu(std::move(start.gpu)),
-      fonts(std::move(start.fonts)) {
+      fonts(std::move(start.fonts)),
+      files(start.folders) {
     tree.provide(*this);
     tree.provide(environment);
     tree.provide(*process);
@@ -20,9 +20,10 @@ Engine::Engine(Start start)
     tree.provide(chance);
     tree.provide(workers);
     tree.provide(files);
+    tree.provide(graphics);
     tree.provide(resolver);
     tree.provide(audio);
-    tree.provide(textures);
+    tree.provide(graphics.textures);
     ui.set_pixels(window->size());
     window->event.connect(ui, [this](Event& event) { ui.receive(event); });
 }
@@ -97,10 +98,10 @@ void Engine::end_of_frame() {
 }
 
 void Engine::draw() {
-    gpu->begin_frame();
-    textures.serve_queue();
-    gpu->begin_pass({}, BLACK);
+    graphics.begin_frame(window->size());
+    graphics.begin_screen();
     ui.draw();
+    graphics.end_frame();
 }
 
 }  // namespace kv

@@ -15,10 +15,7 @@
 #include "engine/platform/environment.h"
 #include "engine/platform/process.h"
 #include "engine/platform/window.h"
-#include "engine/render/canvas_renderer.h"
-#include "engine/render/glyphs.h"
-#include "engine/render/gpu.h"
-#include "engine/render/textures.h"
+#include "engine/render/graphics.h"
 #include "engine/ui/ui.h"
 
 namespace kv {
@@ -41,20 +38,19 @@ public:
     Environment environment;
     const std::unique_ptr<Process> process;
     const std::unique_ptr<Window> window;
+    const std::unique_ptr<Gpu> gpu;
+    const std::unique_ptr<Glyphs> fonts;
     Clock clock;
     Chance chance;
     Files files;
     Resolver resolver{clock};
     Schedule schedule{clock};
     Workers workers;  // its last jobs may still defer
+    Graphics graphics{*gpu, *fonts, clock, workers, files};
     AudioOutput audio{schedule};
-    const std::unique_ptr<Gpu> gpu;
-    const std::unique_ptr<Glyphs> fonts;
-    Textures textures{*gpu, clock};
-    CanvasRenderer canvas{*gpu, textures, *fonts};
     Tree tree{clock, schedule};
     Scenes scenes{tree};
-    Ui ui{tree, *fonts, canvas};
+    Ui ui{tree, *fonts, graphics.canvas};
 
     bool run();    // frames until somebody quits; true: the program is to start again
     void frame();  // one of them

@@ -8,13 +8,12 @@
 namespace kv {
 
 // OpenGL ES drawn by the processor, without a display: for tests that look at pixels.
-class SoftwareScreen {
-    std::unique_ptr<Window> window_ = [] {
+struct SoftwareScreen {
+    std::unique_ptr<Window> window = [] {
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
         return std::move(*open_window("test", {64, 64}));
     }();
 
-public:
     GlesGpu gpu;
 };
 

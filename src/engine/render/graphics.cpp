@@ -1,0 +1,55 @@
+#include "engine/render/graphics.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "engine/base/log.h"
+#include "engine/files/image_codec.h"
+
+namespace kv {
+
+Graphics::Graphics(Gpu& gpu, Glyphs& glyphs, const Clock& clock, Workers& workers, Files& files)
+    : textures(gpu, clock),
+      canvas(gpu, textures, glyphs),
+      gpu_(gpu),
+      workers_(workers),
+      files_(files) {}
+
+void Graphics::begin_frame(Vec2 pixels) {
+    gpu_.begin_frame();
+    textures.serve_queue();
+    const glm::ivec2 size = glm::max(pixels, Vec2(1));
+    if (size == screen_.size) return;
+    picture_ = gpu_.make_texture({.size = size});
+    screen_ = gpu_.make_target(&picture_, nullptr);
+}
+
+void Graphics::begin_screen() { gpu_.begin_pass(screen_, BLACK); }
+
+void Graphics::end_frame() {
+    GpuTarget window;
+    window.size = screen_.size;
+    gpu_.copy(screen_, window);
+}
+
+Image Graphics::shot() const {
+    if (!screen_) return {};
+    Image image(screen_.size.x, screen_.size.y);
+    const Bytes pixels = gpu_.read(screen_);
+    const std::size_t row = image.row(0).size_bytes();
+    for (int y = 0; y < image.height(); ++y)
+        std::memcpy(image.row(image.height() - 1 - y).data(), &pixels[row * y], row);
+    return image;
+}
+
+Job Graphics::save_picture(std::string path, float quality) const {
+    return workers_.run("picture " + path, Priority::normal,
+                        [&files = files_, image = shot(), path, quality](StopFlag) {
+                            const bool saved = path.ends_with(".png")
+                                                   ? save_png(files, path, image, 1)
+                                                   : save_jpeg(files, path, image, quality);
+                            if (!saved) log::warn("[render] no picture saved as {}", path);
+                        });
+}
+
+}  // namespace kv

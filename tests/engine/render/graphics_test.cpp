@@ -1,0 +1,53 @@
+#include "engine/render/graphics.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/files/image_codec.h"
+#include "support/fixed_fonts.h"
+#include "support/software_screen.h"
+#include "support/test_folder.h"
+
+namespace kv {
+namespace {
+
+struct GraphicsTest : testing::Test {
+    void frame() {
+        graphics.begin_frame({64, 32});
+        graphics.begin_screen();
+        graphics.canvas.begin({64, 32}, {64, 32});
+        graphics.canvas.record(item).rect({{0, 0}, {64, 4}}, {1, 0, 0, 1});
+        graphics.canvas.place(item, {.clip = {{0, 0}, {64, 32}}});
+        graphics.canvas.end();
+        graphics.end_frame();
+        screen.window->show();
+    }
+
+    TestFolder folder;
+    Files files{{folder.path, folder.path}};
+    Clock clock;
+    SoftwareScreen screen;
+    FixedFonts fonts;
+    Workers workers;
+    Graphics graphics{screen.gpu, fonts, clock, workers, files};
+    CanvasItem item;
+};
+
+TEST_F(GraphicsTest, a_shot_after_showing_is_the_last_frame_with_the_top_row_first) {
+    EXPECT_TRUE(graphics.shot().empty());
+    frame();
+    const Image shot = graphics.shot();
+    ASSERT_EQ(shot.area(), (PixelArea{0, 0, 64, 32}));
+    EXPECT_EQ(shot.at(10, 3), (Colour{1, 0, 0, 1}));
+    EXPECT_EQ(shot.at(10, 5), BLACK);
+}
+
+TEST_F(GraphicsTest, a_saved_picture_holds_the_frame) {
+    frame();
+    graphics.save_picture("user:/shot.png").join();
+    const auto file = files.read("user:/shot.png", 1 << 20);
+    ASSERT_TRUE(file);
+    EXPECT_EQ(*decode_image(*file), graphics.shot());
+}
+
+}  // namespace
+}  // namespace kv
