@@ -1,0 +1,206 @@
+#include "engine/net/http.h"
+
+#include <curl/curl.h>
+
+#include <algorithm>
+#include <atomic>
+#include <mutex>
+#include <utility>
+
+#include "engine/base/workers.h"
+
+namespace kv {
+namespace {
+
+constexpr long MOST_REDIRECTS = 5;
+constexpr int ROUND_MS = 100;  // within which a cancelled transfer ends
+
+struct Free {
+    void operator()(CURL* handle) const { curl_easy_cleanup(handle); }
+    void operator()(curl_slist* headers) const { curl_slist_free_all(headers); }
+};
+
+}  // namespace
+
+struct HttpTransfer::State {
+    HttpRequest request;
+    Id owner;
+    std::function<void(const HttpAnswer&)> done;
+
+    std::unique_ptr<curl_slist, Free> headers;
+    std::unique_ptr<CURL, Free> handle{curl_easy_init()};
+    HttpAnswer answer;
+    crypto::Sha256 hash;
+    std::atomic<std::int64_t> received = 0, expected = 0;
+    std::atomic<bool> cancelled = false;
+
+    void prepare(const HttpOptions& options);
+    void finish(CURLcode result);
+    static std::size_t take(const char* data, std::size_t, std::size_t size, State* self);
+    static int watch(State* self, curl_off_t expected, curl_off_t, curl_off_t, curl_off_t);
+};
+
+void HttpTransfer::State::prepare(const HttpOptions& options) {
+    const auto set = [this](CURLoption option, auto value) {
+        curl_easy_setopt(handle.get(), option, value);
+    };
+    for (const auto& line : request.headers)
+        headers.reset(curl_slist_append(headers.release(), line.c_str()));
+
+    set(CURLOPT_PRIVATE, this);
+    set(CURLOPT_URL, request.url.c_str());
+    set(CURLOPT_HTTPHEADER, headers.get());
+    if (request.post) {
+        set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.post->size()));
+        set(CURLOPT_POSTFIELDS, request.post->data());
+    }
+    if (!request.range.empty()) set(CURLOPT_RANGE, request.range.c_str());
+    set(CURLOPT_FAILONERROR, 1L);
+
+    const char* protocols = options.plain_too ? "http,https" : "https";
+    set(CURLOPT_PROTOCOLS_STR, protocols);
+    set(CURLOPT_REDIR_PROTOCOLS_STR, protocols);
+    set(CURLOPT_FOLLOWLOCATION, 1L);
+    set(CURLOPT_MAXREDIRS, MOST_REDIRECTS);
+    if (!options.trust_anchor.empty()) {
+        curl_blob anchor{const_cast<char*>(options.trust_anchor.data()),
+                         options.trust_anchor.size(), CURL_BLOB_COPY};
+        set(CURLOPT_CAINFO_BLOB, &anchor);
+    }
+
+    set(CURLOPT_CONNECTTIMEOUT, static_cast<long>(request.connect_limit));
+    set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+    set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(request.stall_limit));
+    set(CURLOPT_TIMEOUT, static_cast<long>(request.limit));
+    set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_QUICK_EXIT, 1L);  // waits for no name look-up
+
+    set(CURLOPT_WRITEFUNCTION, &take);
+    set(CURLOPT_WRITEDATA, this);
+    set(CURLOPT_XFERINFOFUNCTION, &watch);
+    set(CURLOPT_XFERINFODATA, this);
+    set(CURLOPT_NOPROGRESS, 0L);
+}
+
+// Anything but the size ends the transfer.
+std::size_t HttpTransfer::State::take(const char* data, std::size_t, std::size_t size,
+                                      State* self) {
+    const ByteView piece(reinterpret_cast<const std::uint8_t*>(data), size);
+    self->received += static_cast<std::int64_t>(size);
+    if (self->received > self->request.most_bytes) return 0;
+    self->hash.add(piece);
+    if (self->request.receive) return self->request.receive(piece) ? size : 0;
+    auto& body = self->answer.body;
+    body.insert(body.end(), piece.begin(), piece.end());
+    return size;
+}
+
+int HttpTransfer::State::watch(State* self, curl_off_t expected, curl_off_t, curl_off_t,
+                               curl_off_t) {
+    self->expected = expected;
+    return self->cancelled;
+}
+
+// The library's general words for the error: its longer ones name the host.
+void HttpTransfer::State::finish(CURLcode result) {
+    if (result != CURLE_OK) answer.error = curl_easy_strerror(result);
+    long status = 0;
+    curl_easy_getinfo(handle.get(), CURLINFO_RESPONSE_CODE, &status);
+    answer.status = static_cast<int>(status);
+    answer.sha256 = hash.finish();
+}
+
+void HttpTransfer::cancel() const { state_->cancelled = true; }
+std::int64_t HttpTransfer::received() const { return state_->received; }
+std::int64_t HttpTransfer::expected() const { return state_->expected; }
+
+// The thread and what belongs to it. The library's `multi` keeps connections open for later
+// requests.
+struct Http::Loop {
+    using Transfer = std::shared_ptr<HttpTransfer::State>;
+
+    Loop(Schedule& s, HttpOptions o)
+        : schedule(s), options(std::move(o)), thread(Thread::start("http", [this] { run(); })) {}
+
+    ~Loop() {
+        ending = true;
+        curl_multi_wakeup(multi);
+        thread.reset();
+        curl_multi_cleanup(multi);
+    }
+
+    void run() {
+        while (!ending) {
+            start_new();
+            int running = 0;
+            curl_multi_perform(multi, &running);
+            finish_ended();
+            curl_multi_poll(multi, nullptr, 0, running ? ROUND_MS : 60'000, nullptr);
+        }
+        for (const auto& transfer : under_way)
+            curl_multi_remove_handle(multi, transfer->handle.get());
+    }
+
+    void start_new() {
+        std::lock_guard lock(mutex);
+        for (auto& transfer : waiting) {
+            transfer->prepare(options);
+            curl_multi_add_handle(multi, transfer->handle.get());
+            under_way.push_back(std::move(transfer));
+        }
+        waiting.clear();
+    }
+
+    void finish_ended() {
+        int left = 0;
+        while (const CURLMsg* message = curl_multi_info_read(multi, &left)) {
+            const auto result = message->data.result;
+            const auto ended = std::ranges::find(under_way, message->easy_handle,
+                                                 [](const auto& t) { return t->handle.get(); });
+            const Transfer transfer = std::move(*ended);
+            under_way.erase(ended);
+            curl_multi_remove_handle(multi, transfer->handle.get());
+            transfer->finish(result);
+            report(transfer);
+        }
+    }
+
+    void report(const Transfer& transfer) {
+        schedule.defer(transfer->owner, [transfer] {
+            if (!transfer->cancelled) transfer->done(transfer->answer);
+        });
+    }
+
+    Schedule& schedule;
+    const HttpOptions options;
+    CURLM* const multi = curl_multi_init();
+    std::mutex mutex;
+    std::vector<Transfer> waiting;    // guarded
+    std::vector<Transfer> under_way;  // the thread's own
+    std::atomic<bool> ending = false;
+    std::optional<Thread> thread;
+};
+
+Http::Http(Schedule& schedule, HttpOptions options)
+    : loop_(std::make_unique<Loop>(schedule, std::move(options))) {}
+
+Http::~Http() = default;
+
+HttpTransfer Http::start(const Object& owner, HttpRequest request,
+                         std::function<void(const HttpAnswer&)> done) {
+    auto transfer = std::make_shared<HttpTransfer::State>();
+    transfer->request = std::move(request);
+    transfer->owner = owner.id();
+    transfer->done = std::move(done);
+    if (loop_->thread) {
+        std::lock_guard lock(loop_->mutex);
+        loop_->waiting.push_back(transfer);
+        curl_multi_wakeup(loop_->multi);
+    } else {
+        transfer->answer.error = curl_easy_strerror(CURLE_FAILED_INIT);
+        loop_->report(transfer);
+    }
+    return HttpTransfer(std::move(transfer));
+}
+
+}  // namespace kv
