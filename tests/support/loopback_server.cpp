@@ -32,7 +32,7 @@ realm::WebSocketServer::Receiver LoopbackServer::admit(const realm::Request& req
     client_ = std::move(client);
     return [this](const Bytes& message, bool text) {
         std::lock_guard guard(mutex_);
-        received_.push_back((text ? "text:" : "") + std::string(message.begin(), message.end()));
+        received_.push_back((text ? "text:" : "") + std::string(text_of(message)));
     };
 }
 

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <atomic>
 #include <functional>
+#include <future>
 #include <mutex>
 #include <optional>
 #include <string>
@@ -47,7 +49,22 @@ private:
     realm::WebSocketServer server_;
 };
 
-// For which every host is this machine.
+// For a resolver that finds every host on this machine.
 inline std::vector<std::string> loopback_address(const std::string&) { return {"127.0.0.1"}; }
+
+// Finds nothing as long as it lives.
+class HangingResolver {
+    std::promise<void> end_;
+
+public:
+    explicit HangingResolver(const Clock& clock)
+        : resolver(clock, [end = end_.get_future().share()](const std::string&) {
+              end.wait();
+              return std::vector<std::string>();
+          }) {}
+    ~HangingResolver() { end_.set_value(); }
+
+    Resolver resolver;
+};
 
 }  // namespace kv

@@ -39,8 +39,6 @@ protected:
         return answer.value_or(HttpAnswer{});
     }
 
-    static std::string text(const Bytes& bytes) { return {bytes.begin(), bytes.end()}; }
-
     TestEngine engine;
     LoopbackServer server{"localhost", serve};
     Http http{engine.schedule, {.trust_anchor = server.trust_anchor()}};
@@ -49,17 +47,17 @@ protected:
 TEST_F(HttpTest, gets_and_posts) {
     HttpRequest echo = request("/echo");
     echo.headers = {"X-A: 1"};
-    EXPECT_EQ(text(answer_to(echo).body), "GET1");
+    EXPECT_EQ(text_of(answer_to(echo).body), "GET1");
     echo.post = "data";
     const HttpAnswer answer = answer_to(echo);
-    EXPECT_EQ(text(answer.body), "POST1data");
+    EXPECT_EQ(text_of(answer.body), "POST1data");
     EXPECT_EQ(answer.status, 200);
     EXPECT_EQ(answer.error, "");
     EXPECT_EQ(answer.sha256, crypto::sha256(answer.body));
 }
 
 TEST_F(HttpTest, follows_five_redirects_and_no_more) {
-    EXPECT_EQ(text(answer_to(request("/5")).body), "here");
+    EXPECT_EQ(text_of(answer_to(request("/5")).body), "here");
     EXPECT_NE(answer_to(request("/6")).error, "");
 }
 

@@ -2,7 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include <future>
+#include <chrono>
+#include <thread>
 
 #include "support/loopback_server.h"
 
@@ -31,8 +32,7 @@ protected:
     static std::vector<std::string> take_all(WebSocket& socket) {
         std::vector<std::string> all;
         while (const auto message = socket.receive())
-            all.push_back((message->text ? "text:" : "") +
-                          std::string(message->data.begin(), message->data.end()));
+            all.push_back((message->text ? "text:" : "") + std::string(text_of(message->data)));
         return all;
     }
 
@@ -163,32 +163,25 @@ TEST_F(WebSocketTest, stops_reading_while_too_much_waits) {
     }));
 }
 
-TEST_F(WebSocketTest, waits_for_no_name) {
-    std::promise<void> released;
-    Resolver hanging{clock, [wait = released.get_future().share()](const std::string&) {
-                         wait.wait();
-                         return std::vector<std::string>();
-                     }};
-    auto socket = std::make_unique<WebSocket>(clock, hanging, WebSocket::Options{"gate.test"});
-    const auto start = std::chrono::steady_clock::now();
-    socket->poll();
-    EXPECT_EQ(socket->state(), State::connecting);
-    socket.reset();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(10));
-    released.set_value();
-}
-
-TEST_F(WebSocketTest, gives_up_opening_after_its_limit) {
-    Resolver nowhere{clock, [](const std::string&) {
-                         return std::vector<std::string>{"192.0.2.1"};  // never answers
-                     }};
-    WebSocket socket{clock, nowhere, {"gate.test"}};
+TEST_F(WebSocketTest, gives_up_after_its_limit) {
+    HangingResolver hanging(clock);
+    WebSocket socket(clock, hanging.resolver, {"gate.test"});
     clock.advance(WebSocket::LIMIT_MS);
     socket.poll();
     EXPECT_EQ(socket.state(), State::connecting);
     clock.advance(1);
     socket.poll();
     EXPECT_EQ(socket.end(), End::timed_out);
+}
+
+TEST_F(WebSocketTest, ends_at_once_whatever_hangs) {
+    HangingResolver hanging(clock);
+    auto socket =
+        std::make_unique<WebSocket>(clock, hanging.resolver, WebSocket::Options{"gate.test"});
+    const auto start = std::chrono::steady_clock::now();
+    socket->poll();
+    socket.reset();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(10));
 }
 
 }  // namespace

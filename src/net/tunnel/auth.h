@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "net/tunnel/gateway_settings.h"
+
+// The headers by which the gateway knows a client of ours. Any thread.
+namespace kv::auth {
+
+// None when a secret is missing or the clock is plainly wrong.
+std::vector<std::pair<std::string, std::string>> build_headers(const GatewaySettings& settings,
+                                                               const std::string& host,
+                                                               const std::string& path,
+                                                               std::int64_t unix_seconds);
+
+// "" when a part does not have its form.
+std::string sign_request(std::string_view host, std::string_view path, std::int64_t unix_seconds,
+                         std::string_view nonce_hex, std::string_view key);
+
+}  // namespace kv::auth
