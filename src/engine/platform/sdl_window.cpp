@@ -25,8 +25,7 @@ Key key_at(SDL_Scancode place) {
     return Key{static_cast<std::uint32_t>(SDL_SCANCODE_TO_KEYCODE(place))};
 }
 
-Mods held_mods() {
-    const int state = SDL_GetModState();
+Mods mods_of(int state) {
     return {.ctrl = (state & KMOD_CTRL) != 0,
             .shift = (state & KMOD_SHIFT) != 0,
             .alt = (state & KMOD_ALT) != 0,
@@ -43,10 +42,7 @@ public:
     }
 
     std::vector<Event> poll() override {
-        for (SDL_Event e; SDL_PollEvent(&e);) {
-            events_.mods = held_mods();
-            translate(e);
-        }
+        for (SDL_Event e; SDL_PollEvent(&e);) translate(e);
         return events_.take();
     }
 
@@ -140,6 +136,7 @@ private:
     }
 
     void translate(const SDL_KeyboardEvent& e) {
+        events_.mods = mods_of(e.keysym.mod);
         const bool pressed = e.state == SDL_PRESSED;
         if (e.keysym.sym == SDLK_AC_BACK) {
             if (pressed && !e.repeat) events_.push(Notice::back);

@@ -103,6 +103,31 @@ TEST_F(SdlWindowTest, names_keys_by_layout_and_by_place) {
     }
 }
 
+// Shift is long released when a slow frame hears of both keys.
+TEST_F(SdlWindowTest, tells_the_modifiers_held_at_each_event) {
+    ASSERT_TRUE(window);
+    const auto push = [](SDL_EventType type, SDL_Keycode code, int mods) {
+        SDL_Event event{.type = type};
+        event.key.state = type == SDL_KEYDOWN ? SDL_PRESSED : SDL_RELEASED;
+        event.key.keysym.sym = code;
+        event.key.keysym.mod = static_cast<Uint16>(mods);
+        SDL_PushEvent(&event);
+    };
+    push(SDL_KEYDOWN, SDLK_LSHIFT, KMOD_LSHIFT);
+    push(SDL_KEYDOWN, SDLK_F3, KMOD_LSHIFT);
+    SDL_Event click{.type = SDL_MOUSEBUTTONDOWN};
+    click.button.state = SDL_PRESSED;
+    click.button.button = SDL_BUTTON_LEFT;
+    SDL_PushEvent(&click);
+    push(SDL_KEYUP, SDLK_LSHIFT, KMOD_NONE);
+
+    const auto events = window->poll();
+    ASSERT_EQ(events.size(), 4u);
+    EXPECT_TRUE(std::get<KeyEvent>(events[1]).mods.shift);
+    EXPECT_TRUE(std::get<PointerEvent>(events[2]).mods.shift);
+    EXPECT_FALSE(std::get<KeyEvent>(events[3]).mods.shift);
+}
+
 TEST_F(SdlWindowTest, reports_fingers_in_pixels_and_a_closed_window_as_a_notice) {
     ASSERT_TRUE(window);
     SDL_Event finger{.type = SDL_FINGERDOWN};
