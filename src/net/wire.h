@@ -15,6 +15,7 @@
 namespace kv {
 
 class Wire;
+using Note = std::function<void(const std::string&)>;  // a line for the device report; any thread
 
 // What the owner of a connection wants done with packets before the main thread sees them. Called
 // on the network thread, also for a moment after the connection has been closed.
@@ -36,7 +37,7 @@ public:
         std::string tag = "net";  // names the connection in notes, and is the route of its stream
         int connect_timeout_ms = 22000;
         std::shared_ptr<ReceivePolicy> policy = std::make_shared<ReceivePolicy>();
-        std::function<void(const std::string&)> note = [](const std::string&) {};  // any thread
+        Note note = [](const std::string&) {};
     };
     Wire(Settings settings, std::unique_ptr<Peer> peer, const Clock& clock);
 
