@@ -1,0 +1,29 @@
+#pragma once
+
+#include <fmt/format.h>
+
+#include <cmath>
+#include <compare>
+#include <string>
+
+#include "engine/base/geometry.h"
+
+namespace kv {
+
+// The world's data is cut into squares. Server coordinates: x and y lie flat, z points up.
+struct Square {
+    static constexpr int SIZE = 32'768;  // server units
+    static constexpr int ORIGIN_X = 20, ORIGIN_Y = 18;
+
+    int x = 0, y = 0;
+
+    static Square at(Vec3 server) {
+        return {static_cast<int>(std::floor(server.x / SIZE)) + ORIGIN_X,
+                static_cast<int>(std::floor(server.y / SIZE)) + ORIGIN_Y};
+    }
+    std::string name() const { return fmt::format("{}_{}", x, y); }  // of its folder, too
+
+    friend auto operator<=>(const Square&, const Square&) = default;
+};
+
+}  // namespace kv
