@@ -20,7 +20,7 @@
 //         void fields(auto& io) { io.list(friends, Width::d); }
 //     };
 //
-//     const auto message = read<FriendList>(body);
+//     if (is<FriendList>(body)) show(read<FriendList>(body).friends);
 //     net.send(write(FriendList{...}));
 //
 // The type of a field is its form on the wire: numbers and enumerations as they are, std::string as
@@ -165,6 +165,13 @@ public:
 private:
     PacketReader& in_;
 };
+
+template <class Message>
+bool is(ByteView body) {
+    constexpr Op OP = Message::op;
+    if (body.empty() || body[0] != OP.code) return false;
+    return OP.sub < 0 || (body.size() >= 3 && load<std::uint16_t>(&body[1]) == OP.sub);
+}
 
 template <class Message>
 Message read(PacketReader& in) {

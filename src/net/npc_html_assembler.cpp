@@ -40,8 +40,7 @@ void NpcHtmlAssembler::forget_session() {
 
 bool NpcHtmlAssembler::handle(ByteView packet, std::int64_t now_ms) {
     const auto chunk = read<Chunk>(packet);
-    if (packet.empty() || packet[0] != Chunk::op.code || chunk.channel != CHANNEL ||
-        chunk.type != NPC_HTML_CHUNK)
+    if (!is<Chunk>(packet) || chunk.channel != CHANNEL || chunk.type != NPC_HTML_CHUNK)
         return false;
     if (now_ms - started_ms_ > TIME_LIMIT_MS) clear();
     const bool valid = chunk.version == VERSION && chunk.id != 0 && chunk.length <= MAX_UNITS &&
