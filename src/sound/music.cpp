@@ -28,7 +28,7 @@ Music::Music(AudioOutput& output, SoundCache& sounds, Workers& workers, Chance& 
     for (Voice& voice : voices_) {
         voice.player.set_volume(SILENT);
         voice.player.finished.connect(*this, [this, &voice] {
-            if (&voice == current_) ended();
+            if (&voice == current_ && wanted_.empty()) ended();  // else the next one is on its way
         });
     }
     sounds_.stored.connect(*this, [this](const std::string& path, const SoundPtr& sound) {
@@ -70,8 +70,11 @@ void Music::load_wanted() {
 }
 
 void Music::start(const SoundPtr& sound) {
-    if (!sound) return ended();  // or nothing would follow a track that is missing
     if (volume_ <= 0) return;
+    if (!sound) {  // counts as a track that ended, or nothing would follow it
+        stop();
+        return ended();
+    }
     fade(*current_, SILENT);
     current_ = current_ == &voices_[0] ? &voices_[1] : &voices_[0];
     current_->player.set_volume(FADE_START);
@@ -98,8 +101,9 @@ void Music::ended() {
 }
 
 void Music::fade(Voice& voice, double target) {
+    voice.fading = voice.player.playing();
     voice.target = target;
-    voice.speed = voice.player.playing() ? (target - voice.player.volume()) / FADE_TIME : 0;
+    voice.speed = (target - voice.player.volume()) / FADE_TIME;
 }
 
 std::string Music::current() const { return current_->player.playing() ? track_ : ""; }
@@ -111,7 +115,7 @@ void Music::set_volume(double volume) {
         if (volume_ > 0) play(std::string(track_), loop_, source_, Restart::yes);
         return;
     }
-    current_->speed = 0;
+    current_->fading = false;
     current_->player.set_volume(to_db(volume_));
     if (volume_ == 0) current_->player.stop();
 }
@@ -122,14 +126,14 @@ void Music::update(double real_seconds) {
         load_wanted();  // another track was asked for meanwhile
     }
     for (Voice& voice : voices_) {
-        if (voice.speed == 0) continue;
+        if (!voice.fading) continue;
         const double left = voice.target - voice.player.volume();
         const double step = voice.speed * real_seconds;
         if (std::abs(step) < std::abs(left)) {
             voice.player.set_volume(voice.player.volume() + step);
             continue;
         }
-        voice.speed = 0;
+        voice.fading = false;
         voice.player.set_volume(voice.target);
         if (voice.target == SILENT) voice.player.stop();
     }

@@ -41,8 +41,9 @@ private:
         explicit Voice(AudioOutput& output) : player(output) {}
 
         Player player;
+        bool fading = false;
         double target = 0;  // dB
-        double speed = 0;   // dB a second; 0 when no fade is running
+        double speed = 0;   // dB a second
     };
 
     std::string path_of(std::string_view track) const;

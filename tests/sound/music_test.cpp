@@ -145,6 +145,20 @@ TEST_F(MusicTest, a_pause_follows_the_end_of_a_track) {
     EXPECT_EQ(music.current(), "calm");
 }
 
+TEST_F(MusicTest, a_track_that_ends_while_the_next_one_loads_does_not_take_it_along) {
+    sounds.get("music/a.ogg");
+    music.play("calm");
+    advance(3980);
+    music.play("dark", Loop::yes, "server");
+    engine.advance(100);  // the end comes before the loaded track is taken
+    advance(100);
+    wait_until([&] {
+        advance(1);
+        return sounds.music == sounds.find("music/b.ogg");
+    });
+    EXPECT_EQ(music.current(), "dark");
+}
+
 TEST_F(MusicTest, a_missing_track_does_not_silence_its_zone) {
     for (int seed = 0; seed < 8; ++seed) {  // some begin with the missing one
         engine.chance.seed(seed);
