@@ -107,7 +107,7 @@ void draw_hud(benchmark::State& state) {
 BENCHMARK(draw_hud)
     ->Name("canvas/HUD on software GL (limit 30 ms)")
     ->Unit(benchmark::kMillisecond)
-    ->UseRealTime()
+    ->UseRealTime()->MeasureProcessCPUTime()
     ->MeasureProcessCPUTime();
 
 void read_picture(benchmark::State& state) {

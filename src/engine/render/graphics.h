@@ -26,8 +26,8 @@ public:
 
     // The last frame, in pixels of the window. Empty before the first.
     Image shot() const;
-    // Writes the last frame as PNG, or as JPEG by the name of the file. A failure is logged; leaving
-    // the program waits for the file.
+    // Writes the last frame as PNG, or as JPEG by the name of the file. A failure is logged;
+    // leaving the program waits for the file.
     Job save_picture(std::string path, float quality = 0.9f) const;
 
 private:

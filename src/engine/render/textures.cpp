@@ -9,8 +9,10 @@ namespace {
 
 constexpr int PIECE = 1 << 20;  // bytes that go up at once
 
-std::int64_t bytes_of(const Image& image) {
-    return static_cast<std::int64_t>(image.pixels().size_bytes());
+Vec2 size_of(const Image& image) { return {image.width(), image.height()}; }
+
+void limit(Image& image, int edge) {
+    if (std::max(image.width(), image.height()) > edge) image = image.limited(edge);
 }
 
 }  // namespace
@@ -27,8 +29,12 @@ std::optional<TexturePlace> Textures::find(const Texture& texture) {
         return place;
     }
     if (texture.size() == Vec2(0)) return std::nullopt;
-    for (int row = 0; !texture.image_.empty();)
-        if (upload(texture, texture.image_, row)) texture.image_ = {};
+    if (!texture.image_.empty()) {
+        limit(texture.image_, gpu_.facts().most_texture_edge);
+        for (int row = 0; !upload(texture, texture.image_, row);) {
+        }
+        texture.image_ = {};
+    }
     if (texture.home_) return find(*texture.home_);
 
     using namespace canvas_shader;
@@ -58,9 +64,15 @@ bool Textures::upload(const Texture& texture, const Image& image, int& row) {
 
 void Textures::deliver(std::shared_ptr<Texture> texture, Image image) {
     if (image.empty()) image = Image(4, 4, Colour::hex(0x808080));
-    if (!is_main_thread()) gate_.enter(bytes_of(image));
+    Delivery delivery{std::move(texture), size_of(image)};
+    limit(image, gpu_.facts().most_texture_edge);
+    if (!is_main_thread()) {
+        delivery.allowance = static_cast<std::int64_t>(image.pixels().size_bytes());
+        gate_.enter(delivery.allowance);
+    }
+    delivery.image = std::move(image);
     std::lock_guard lock(mutex_);
-    queue_.push_back({std::move(texture), std::move(image)});
+    queue_.push_back(std::move(delivery));
 }
 
 void Textures::serve_queue(double milliseconds) {
@@ -74,8 +86,8 @@ void Textures::serve_queue(double milliseconds) {
         }
         const bool wanted = next->texture.use_count() > 1;
         if (wanted && !upload(*next->texture, next->image, next->row)) continue;
-        next->texture->size_ = Vec2(next->image.width(), next->image.height());
-        gate_.give_back(bytes_of(next->image));
+        next->texture->size_ = next->size;
+        gate_.give_back(next->allowance);
         std::lock_guard lock(mutex_);
         queue_.pop_front();
     } while (clock_.us() < end);

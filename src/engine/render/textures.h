@@ -46,6 +46,8 @@ public:
 private:
     struct Delivery {
         std::shared_ptr<Texture> texture;
+        Vec2 size;  // before it was made to fit the card
+        std::int64_t allowance = 0;
         Image image;
         int row = 0;  // the first that has not gone up
     };
