@@ -31,7 +31,7 @@ void into_value(benchmark::State& state) {
     state.SetBytesProcessed(state.iterations() * table().size());
 }
 BENCHMARK(into_value)
-    ->Name("json/10 MB into a Value (limit 150 ms, 4 x simdjson)")
+    ->Name("json/10 MB into a Value (limit 150 ms)")
     ->Unit(benchmark::kMillisecond);
 
 void simdjson_alone(benchmark::State& state) {
