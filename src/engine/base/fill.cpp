@@ -110,7 +110,8 @@ std::string fill_from(std::string_view pattern, std::initializer_list<FillArgume
             result += written;
         }
     }
-    return result += pattern;
+    result += pattern;
+    return result;
 }
 
 }  // namespace kv

@@ -51,7 +51,8 @@ std::string Regex::replace(std::string_view text,
         result += by({groups.begin(), groups.end()});
         done = start + groups[0].size();
     }
-    return result += text.substr(done);
+    result += text.substr(done);
+    return result;
 }
 
 }  // namespace kv

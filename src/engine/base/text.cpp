@@ -114,7 +114,8 @@ std::string replace(std::string_view text, std::string_view what, std::string_vi
     for (std::size_t at; (at = text.find(what, from)) != std::string_view::npos;
          from = at + what.size())
         result.append(text, from, at - from).append(by);
-    return result.append(text, from);
+    result.append(text, from);
+    return result;
 }
 
 std::string trim(std::string_view text) {
