@@ -4,12 +4,13 @@
 
 #include "engine/render/font_set.h"
 #include "engine/render/runs.h"
+#include "support/test_folder.h"
 
 namespace kv {
 namespace {
 
 FontSet& fonts() {
-    static FontSet fonts(SOURCE_DIR "/content/fonts");
+    static FontSet fonts(source_folder() / "content/fonts");
     return fonts;
 }
 
@@ -34,7 +35,7 @@ void fit_a_long_word(benchmark::State& state) {
     std::string word;
     while (word.size() < 100'000) word += new_word();
     for (auto _ : state) {
-        FontSet cold(SOURCE_DIR "/content/fonts");
+        FontSet cold(source_folder() / "content/fonts");
         benchmark::DoNotOptimize(cold.fit(word, 16, 1e9f));
     }
 }
@@ -66,7 +67,7 @@ BENCHMARK(place_outlined_texts)
 void first_letters(benchmark::State& state) {
     std::vector<Glyph> letters;
     for (auto _ : state) {
-        FontSet cold(SOURCE_DIR "/content/fonts");
+        FontSet cold(source_folder() / "content/fonts");
         cold.place({0, 0}, "АБВГДЕЖЗИКЛМНОПРСТУФХЦЧШЩЫЭЮЯабвгдежзиклмнопрстуфхцчшщыэюя", 18,
                    Face::regular, 3, letters);
     }
