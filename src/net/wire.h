@@ -50,7 +50,7 @@ public:
     void cancel_reply();
     void set_background(bool on);
     void stop(int flush_ms, const std::string& reason = {});  // sends what waits, then ends
-    std::nullopt_t fail(const std::string& reason);
+    std::nullopt_t fail(const std::string& reason);           // over at once
 
     struct State {
         bool up = false, over = false;
