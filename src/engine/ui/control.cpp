@@ -21,6 +21,12 @@ Control* Control::parent_control() const {
     return node && node->kinds() & CONTROL ? static_cast<Control*>(node) : nullptr;
 }
 
+Control* Control::control_above() const {
+    Node* node = parent();
+    while (node && !(node->kinds() & CONTROL)) node = node->parent();
+    return static_cast<Control*>(node);
+}
+
 // --- place ---
 
 void Control::set_anchors(const Sides& anchors) {
@@ -263,7 +269,7 @@ Theme::Value<Slot> Control::style(Slot slot) const {
     const auto look_up = [&]() -> Theme::Value<Slot> {
         if (own_style_)
             if (const auto* own = own_style_->find(Widget::any, slot)) return *own;
-        for (const Control* c = this; c; c = c->parent_control())
+        for (const Control* c = this; c; c = c->control_above())
             if (c->theme_)
                 if (const auto* found = c->theme_->find(widget(), slot)) return *found;
         const auto* found = ui().theme->find(widget(), slot);
@@ -323,7 +329,7 @@ void Control::set_translates(bool on) {
 }
 
 std::string Control::translated(const std::string& text) const {
-    for (const Control* c = this; c; c = c->parent_control())
+    for (const Control* c = this; c; c = c->control_above())
         if (!c->translates_) return text;
     return ui().translate ? ui().translate(text) : text;
 }

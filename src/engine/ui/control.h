@@ -169,6 +169,8 @@ public:
 
     Ui& ui() const;  // in the tree only
     Control* parent_control() const;
+    // Looks and language are inherited from this one, also across a layer.
+    Control* control_above() const;
 
 protected:
     // --- for kinds of controls ---

@@ -118,12 +118,14 @@ void Input::cancel(int pointer) {
 }
 
 void Input::cancel_below(const Control& control) {
+    const auto concerned = [&](const Control* owner) {
+        return owner && (owner == &control || owner->is_below(control));
+    };
     std::vector<int> lost;
-    for (const auto& [pointer, capture] : captures_) {
-        const Control* owner = capture.control.get();
-        if (owner && (owner == &control || owner->is_below(control))) lost.push_back(pointer);
-    }
+    for (const auto& [pointer, capture] : captures_)
+        if (concerned(capture.control.get())) lost.push_back(pointer);
     for (const int pointer : lost) cancel(pointer);
+    if (concerned(focused())) focus(nullptr);
 }
 
 void Input::cancel_all() {
@@ -134,7 +136,6 @@ void Input::cancel_all() {
 void Input::control_leaves(Control& control) {
     cancel_below(control);
     if (hovered_.get() == &control) hovered_ = nullptr;
-    if (focus_.get() == &control) focus(nullptr);
 }
 
 // --- focus, and what is left over ---

@@ -44,7 +44,7 @@ public:
 
     // The pointer belongs to this control from now on; the old owner gets a cancelled release.
     void take_pointer(int pointer, Control& control);
-    // A control that can no longer hold pointers, nor can those below it, gets cancelled releases.
+    // A control can no longer hold pointers and focus, nor can those below it: cancelled releases.
     void cancel_below(const Control& control);
     void cancel_all();
 

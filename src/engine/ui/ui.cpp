@@ -15,19 +15,14 @@ int layer_of(const Control& control) {
     return 0;
 }
 
-bool layer_visible(const Control& control) {
-    for (const Node* node = control.parent(); node; node = node->parent())
-        if (node->kinds() & Node::CANVAS_LAYER && !static_cast<const CanvasLayer*>(node)->visible())
-            return false;
-    return true;
-}
-
 }  // namespace
 
 void CanvasLayer::set_visible(bool visible) {
     if (visible == visible_) return;
     visible_ = visible;
-    for_each_control(*this, [](Control& control) {
+    if (!in_tree()) return;
+    for_each_control(*this, [&](Control& control) {
+        if (!visible) control.ui().input.cancel_below(control);
         if (control.visible()) control.tell_visibility();
     });
 }
@@ -156,8 +151,7 @@ void Ui::lay_out() {
 void Ui::draw() {
     renderer_.begin(size_, pixels_);
     for (const auto& root : roots())
-        if (root.control && layer_visible(*root.control))
-            draw(*root.control, {}, WHITE, {{0, 0}, size_});
+        if (root.control && root.control->shown()) draw(*root.control, {}, WHITE, {{0, 0}, size_});
     renderer_.end();
 }
 
@@ -182,12 +176,14 @@ void Ui::draw(Control& control, const Transform2& parent, Colour tint, const Rec
 
 void Ui::draw_children(Control& control, bool behind, const Transform2& at, Colour tint,
                        const Rect& clip) {
-    for_each_control(control, [&](Control& child) {
-        if (child.behind_parent != behind) return;
+    for (const auto& node : control.children()) {
+        if (!(node->kinds() & Node::CONTROL)) continue;
+        auto& child = static_cast<Control&>(*node);
+        if (child.behind_parent != behind) continue;
         // Rows of a list keep to their places, so those out of sight need no look at their parts.
-        if (control.places_children() && !clip.overlaps(at.bounds(child.rect_.grown(64)))) return;
+        if (control.places_children() && !clip.overlaps(at.bounds(child.rect_.grown(64)))) continue;
         draw(child, at, tint, clip);
-    });
+    }
 }
 
 // --- hit test: the reverse of drawing ---
@@ -195,7 +191,7 @@ void Ui::draw_children(Control& control, bool behind, const Transform2& at, Colo
 Control* Ui::hit(Vec2 screen) {
     const auto& all = roots();
     for (auto root = all.rbegin(); root != all.rend(); ++root)
-        if (root->control && layer_visible(*root->control))
+        if (root->control && root->control->shown())
             if (Control* found = hit(*root->control, screen)) return found;
     return nullptr;
 }
