@@ -7,13 +7,19 @@
 
 namespace kv {
 
-// OpenGL ES drawn by the processor, without a display: for tests that look at pixels.
-struct SoftwareScreen {
-    std::unique_ptr<Window> window = [] {
-        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-        return std::move(*open_window("test", {64, 64}));
-    }();
+// A window without a display, drawn by the processor.
+inline std::unique_ptr<Window> open_off_screen(Vec2 size) {
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    // The first one is never closed, or leak checks would take what an unloaded driver still held
+    // for lost.
+    [[maybe_unused]] static const auto* first = new auto(open_window("first", {1, 1}));
+    auto window = open_window("test", size);
+    return window ? std::move(*window) : nullptr;
+}
 
+// For tests that look at pixels.
+struct SoftwareScreen {
+    std::unique_ptr<Window> window = open_off_screen({64, 64});
     GlesGpu gpu;
 };
 

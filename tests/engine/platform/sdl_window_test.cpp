@@ -4,17 +4,14 @@
 
 #include <array>
 
-#include "engine/platform/window.h"
+#include "support/software_screen.h"
 
 namespace kv {
 namespace {
 
 struct SdlWindowTest : testing::Test {
     SdlWindowTest() {
-        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-        auto opened = open_window("test", {64, 32});
-        if (opened) window = std::move(*opened);
-        if (window) window->poll();
+        if (window) window->poll();  // what its opening caused
     }
 
     // What the window makes of one event of the system.
@@ -27,7 +24,7 @@ struct SdlWindowTest : testing::Test {
         return made ? *made : T{};
     }
 
-    std::unique_ptr<Window> window;
+    std::unique_ptr<Window> window = open_off_screen({64, 32});
 };
 
 GLuint compiled(GLenum kind, const char* source) {
