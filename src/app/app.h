@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "core/core.h"
 #include "engine/engine.h"
 
 namespace kv {
@@ -11,10 +12,13 @@ class App {
 public:
     App(Environment environment, std::unique_ptr<Window> window);
 
+    ~App() { engine_.leave(); }
+
     bool run();  // true: the program is to start again
 
 private:
     Engine engine_;
+    Core core_{engine_};
 };
 
 }  // namespace kv

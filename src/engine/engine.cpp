@@ -29,11 +29,14 @@ Engine::Engine(Start start)
 }
 
 // Nodes leave while everything still stands: the scene first, then the others, last first.
-Engine::~Engine() {
+void Engine::leave() {
+    if (std::exchange(left_, true)) return;
     tree.leaving.emit();
     scenes.leave();
     tree.clear();
 }
+
+Engine::~Engine() { leave(); }
 
 bool Engine::run() {
     while (!quitting_) frame();

@@ -57,6 +57,7 @@ public:
 
     void quit() { quitting_ = true; }               // after this frame
     void restart_on_exit() { restarting_ = true; }  // whenever that is
+    void leave();    // all nodes do, if they have not; whoever owns their services calls it first
     void end_now();  // the process ends within this call; settings are saved, no more
 
     // What a frame consists of, in this order.
@@ -76,6 +77,7 @@ private:
     std::vector<Step> steps_ = all_steps();
     bool quitting_ = false;
     bool restarting_ = false;
+    bool left_ = false;
 };
 
 }  // namespace kv

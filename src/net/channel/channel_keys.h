@@ -4,18 +4,11 @@
 #include <optional>
 #include <string>
 
+#include "core/deployment.h"
 #include "engine/base/crypto.h"
 
 // The cryptography of the security channel inside the game connection.
 namespace kv {
-
-// What the server operator hands out; from the deployment file.
-struct ChannelSecrets {
-    Bytes master;  // 32 bytes; empty: the channel cannot be opened
-    struct {
-        std::string hello, derivation, encryption, authentication, identity;
-    } labels;
-};
 
 // What the two hellos of a session hold.
 struct ChannelHello {

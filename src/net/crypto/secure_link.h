@@ -5,18 +5,12 @@
 #include <optional>
 #include <string>
 
+#include "core/deployment.h"
 #include "engine/base/crypto.h"
 #include "net/crypto/game_cipher.h"
 #include "net/packet.h"
 
 namespace kv {
-
-// What the server operator hands out for the secure link.
-struct SecureLinkKeys {
-    std::string public_key_pem;
-    // To the server: for encryption, for authentication; then the same for what comes from there.
-    std::array<std::string, 4> labels;
-};
 
 // One direction: AES in counter mode, and tags that count the packets.
 class SecureStream {

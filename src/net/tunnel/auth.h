@@ -6,7 +6,7 @@
 #include <utility>
 #include <vector>
 
-#include "net/tunnel/gateway_settings.h"
+#include "core/deployment.h"
 
 // The headers by which the gateway knows a client of ours. Any thread.
 namespace kv::auth {

@@ -4,11 +4,11 @@
 #include <optional>
 #include <string>
 
+#include "core/deployment.h"
 #include "engine/base/clock.h"
 #include "engine/net/resolver.h"
 #include "engine/net/websocket.h"
 #include "net/peer.h"
-#include "net/tunnel/gateway_settings.h"
 
 namespace kv {
 

@@ -1,0 +1,43 @@
+#include "core/deployment.h"
+
+#include "engine/base/crypto.h"
+#include "engine/files/config_file.h"
+
+namespace kv {
+
+Deployment Deployment::read(Files& files, const std::string& path, bool development) {
+    ConfigFile file;
+    file.load(files, path);
+    const auto key = [&](std::string_view name) { return file.get("keys", name).as_text(); };
+    const auto bytes = [&](std::string_view name) {
+        return crypto::from_hex(key(name)).value_or(Bytes{});
+    };
+    const auto label = [&](std::string_view name, std::size_t index) {
+        return file.get("keys", name)[index].as_text();
+    };
+
+    Deployment read{
+        .gateway = {.primary = file.get("gateway", "primary").as_text(),
+                    .hmac_key = key("request_hmac"),
+                    .access_token = key("access_token")},
+        .channel = {.master = bytes("channel_master"),
+                    .labels = {label("channel_labels", 0), label("channel_labels", 1),
+                               label("channel_labels", 2), label("channel_labels", 3),
+                               label("channel_labels", 4)}},
+        .link = {.labels = {label("link_labels", 0), label("link_labels", 1),
+                            label("link_labels", 2), label("link_labels", 3)}},
+        .container_key = bytes("containers"),
+        .update_key = bytes("updates"),
+    };
+    for (const Value& host : file.get("gateway", "backups").list())
+        read.gateway.backups.push_back(host.as_text());
+    if (development) {
+        constexpr std::size_t LARGEST_PEM = 64 << 10;
+        read.gateway.port = static_cast<int>(file.get("gateway", "port").as_int(443));
+        read.gateway.trust_anchor =
+            files.read_text(file.get("gateway", "ca_file").as_text(), LARGEST_PEM);
+    }
+    return read;
+}
+
+}  // namespace kv

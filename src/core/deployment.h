@@ -1,0 +1,52 @@
+#pragma once
+
+#include <array>
+#include <string>
+#include <vector>
+
+#include "engine/base/bytes.h"
+
+namespace kv {
+
+class Files;
+
+// Where the gateway is, and what it wants to hear.
+struct GatewaySettings {
+    std::string primary;  // host names, without ports
+    std::vector<std::string> backups;
+    std::string hmac_key;      // 64 hexadecimal characters that are the key as they stand
+    std::string access_token;  // 16 to 512 characters
+
+    // Of development builds only.
+    int port = 443;
+    std::string trust_anchor;  // PEM, accepted besides those of the system
+};
+
+// Of the security channel inside the game connection.
+struct ChannelSecrets {
+    Bytes master;  // 32 bytes; empty: the channel cannot be opened
+    struct {
+        std::string hello, derivation, encryption, authentication, identity;
+    } labels;
+};
+
+// Of the secure link that may take the place of the game's cipher.
+struct SecureLinkKeys {
+    std::string public_key_pem;
+    // To the server: for encryption, for authentication; then the same for what comes from there.
+    std::array<std::string, 4> labels;
+};
+
+// What those who run the servers hand out: hosts, keys and tokens, none of which is in the source.
+// What a file lacks stays empty, and whoever needs it says so to the player.
+struct Deployment {
+    GatewaySettings gateway;
+    ChannelSecrets channel;
+    SecureLinkKeys link;
+    Bytes container_key;  // of sealed content files
+    Bytes update_key;     // of requests to the update server
+
+    static Deployment read(Files& files, const std::string& path, bool development);
+};
+
+}  // namespace kv
