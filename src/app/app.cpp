@@ -5,9 +5,13 @@
 
 #include <string>
 
+#include "app/gallery.h"
+#include "engine/base/flow.h"
 #include "engine/base/log.h"
+#include "engine/base/numbers.h"
 #include "engine/render/font_set.h"
 #include "engine/render/gles_gpu.h"
+#include "engine/ui/default_theme.h"
 
 namespace kv {
 namespace {
@@ -28,6 +32,13 @@ fs::path package_folder() {
     return folder / "content";
 }
 
+// Saves what the screen shows after so many frames, and leaves.
+Flow shoot(Node& root, std::string file, int frames) {
+    co_await frames_drawn(frames);
+    root.service<Graphics>().save_picture(fs::absolute(file));
+    root.service<Engine>().quit();
+}
+
 }  // namespace
 
 App::App(Environment environment, std::unique_ptr<Window> window)
@@ -37,7 +48,18 @@ App::App(Environment environment, std::unique_ptr<Window> window)
            .window = std::move(window),
            .gpu = std::make_unique<GlesGpu>(),
            .fonts = std::make_unique<FontSet>(package_folder() / "fonts"),
-           .folders = {.user = take(SDL_GetPrefPath("", "korvane")), .app = package_folder()}}) {}
+           .folders = {.user = take(SDL_GetPrefPath("", "korvane")), .app = package_folder()}}) {
+    const auto number = [&](std::string_view name, int otherwise) {
+        const auto value = strict_int(engine_.environment.arg(name).value_or(""));
+        return value ? saturated<int>(*value) : otherwise;
+    };
+    fill_default_theme(*engine_.ui.theme);
+    engine_.scenes.add("gallery",
+                       [page = number("--page=", 0)] { return std::make_unique<Gallery>(page); });
+    engine_.scenes.change("gallery");
+    if (const auto file = engine_.environment.arg("--shot="))
+        shoot(engine_.tree.root(), *file, number("--shot-frames=", 30));
+}
 
 bool App::run() {
     // Without a display nobody could close the program, unless the caller knows what it does.

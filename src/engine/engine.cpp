@@ -24,6 +24,7 @@ Engine::Engine(Start start)
     tree.provide(resolver);
     tree.provide(audio);
     tree.provide(graphics.textures);
+    tree.provide(tweens);
     ui.set_pixels(window->size());
     window->event.connect(ui, [this](Event& event) { ui.receive(event); });
 }
@@ -66,6 +67,7 @@ std::vector<Engine::Step> Engine::all_steps() {
         {"frame start", [](Engine& e) { e.tree.frame_start.emit(); }},
         {"fixed tick", [](Engine& e) { e.tree.fixed_tick.emit(); }},
         {"updates", [](Engine& e) { e.tree.update(e.clock.dt()); }},
+        {"motion", [](Engine& e) { e.tweens.update(e.clock.dt()); }},
         {"end of frame", [](Engine& e) { e.end_of_frame(); }},
         {"last layout", [](Engine& e) { e.ui.lay_out(); }},
         {"before draw", [](Engine& e) { e.tree.before_draw.emit(); }},

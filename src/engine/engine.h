@@ -16,6 +16,9 @@
 #include "engine/platform/process.h"
 #include "engine/platform/window.h"
 #include "engine/render/graphics.h"
+#include "engine/ui/drag_scroll.h"
+#include "engine/ui/tooltip.h"
+#include "engine/ui/tween.h"
 #include "engine/ui/ui.h"
 
 namespace kv {
@@ -51,6 +54,9 @@ public:
     Tree tree{clock, schedule};
     Scenes scenes{tree};
     Ui ui{tree, *fonts, graphics.canvas};
+    DragScroll drag_scroll{tree, ui};
+    Tooltip tooltip{tree, ui};
+    Tweens tweens;
 
     bool run();    // frames until somebody quits; true: the program is to start again
     void frame();  // one of them

@@ -1,6 +1,7 @@
 #include "engine/platform/event_queue.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 namespace kv {
@@ -41,7 +42,27 @@ void EventQueue::push(Notice notice) {
     events_.emplace_back(notice);
 }
 
-void EventQueue::push(Event event) { events_.push_back(std::move(event)); }
+void EventQueue::push(Event event) {
+    const auto* motion = std::get_if<PointerEvent>(&event);
+    if (!motion || !merge(*motion)) events_.push_back(std::move(event));
+}
+
+bool EventQueue::merge(const PointerEvent& motion) {
+    const auto moves = [](const PointerEvent& e) {
+        return e.kind == PointerEvent::Kind::move || e.kind == PointerEvent::Kind::hover;
+    };
+    if (!moves(motion)) return false;
+    for (Event& event : std::views::reverse(events_)) {
+        auto* last = std::get_if<PointerEvent>(&event);
+        if (!last || !moves(*last)) return false;
+        if (last->pointer != motion.pointer) continue;
+        const Vec2 before = last->relative;
+        *last = motion;
+        last->relative += before;
+        return true;
+    }
+    return false;
+}
 
 std::vector<Event> EventQueue::take() {
     std::erase_if(presses_, [](const Press& press) { return press.lifted; });

@@ -39,6 +39,7 @@ private:
     Press* find(Source source);
     int free_number(Source source) const;
     void move(Press& press, Vec2 at);
+    bool merge(const PointerEvent& motion);  // with the last one of its pointer in this frame
     void lift(Press& press, Vec2 at, bool cancelled);
     void tell(PointerEvent::Kind kind, const Press& press, Vec2 at, bool cancelled = false);
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/render/texture.h"
+#include "engine/ui/picture.h"
 #include "engine/ui/ui.h"
 
 namespace kv {
@@ -50,13 +51,6 @@ void Button::on_language() {
     content_changed();
 }
 
-Vec2 Button::icon_size(float height) const {
-    if (!icon_ || icon_->size().x <= 0) return {0, 0};
-    const Vec2 picture = icon_->size();
-    const float width = icon_width_ > 0 ? icon_width_ : height * picture.x / picture.y;
-    return picture * std::min(width / picture.x, height / picture.y);
-}
-
 float Button::content_width() {
     const float gap = icon_ && !block_.text().empty() ? style(Measure::gap) : 0;
     const float own = icon_width_ + gap + block_.width(*this, text_style());
@@ -85,13 +79,13 @@ void Button::draw(Canvas& canvas) {
     if (has_focus()) style(Box::focus)->draw(canvas, area());
 
     Rect room = area().shrunk(inset());
-    const Vec2 icon = icon_size(room.size.y);
-    if (icon.x > 0) {
+    if (icon_) {
         const bool alone = block_.text().empty();
-        const Vec2 at =
-            room.at + Vec2(alone ? (room.size.x - icon.x) / 2 : 0, (room.size.y - icon.y) / 2);
-        canvas.texture(icon_, {at, icon});
-        if (!alone) room = room.shrunk({icon.x + style(Measure::gap), 0, 0, 0});
+        const float width = icon_width_ > 0 ? icon_width_ : alone ? room.size.x : room.size.y;
+        Rect place{room.at, {width, room.size.y}};
+        if (alone) place.at.x += (room.size.x - width) / 2;
+        canvas.texture(icon_, aspect_fit(icon_->size(), place));
+        if (!alone) room = room.shrunk({width + style(Measure::gap), 0, 0, 0});
     }
     block_.draw(*this, canvas, room, text_style(now.text));
 }

@@ -67,15 +67,15 @@ protected:
     float content_height(float width) override;
     void on_language() override;
 
-private:
-    static constexpr int NOBODY = -2;
-
     struct Look {
         Box box;
         Tone text;
     };
-    Look look() const;
-    Vec2 icon_size(float height) const;
+    Look look() const;  // by its state
+
+private:
+    static constexpr int NOBODY = -2;
+
     void let_go(bool inside);
     void click();
 

@@ -8,6 +8,8 @@ namespace kv {
 // ones the later in the tree is on top. Controls outside any layer belong to layer 0.
 class CanvasLayer : public Node {
 public:
+    static constexpr int TOP = 127;  // above everything: tooltips, questions to the player
+
     explicit CanvasLayer(int index) : Node(CANVAS_LAYER), index_(index) {}
 
     int index() const { return index_; }

@@ -65,9 +65,19 @@ void Control::set_position(Vec2 position) {
 }
 
 void Control::set_size(Vec2 size) {
+    const Control* parent = parent_control();
+    const Vec2 around = parent ? parent->size() : in_tree() ? ui().size() : Vec2(0);
+    const auto stretch = [](float& start, float& end, float by, Grow grow) {
+        if (grow != Grow::end) start -= grow == Grow::both ? by / 2 : by;
+        if (grow != Grow::begin) end += grow == Grow::both ? by / 2 : by;
+    };
+    const Vec2 anchored =
+        Vec2(anchors_.right - anchors_.left, anchors_.bottom - anchors_.top) * around;
+    const Vec2 missing =
+        size - anchored - Vec2(offsets_.right - offsets_.left, offsets_.bottom - offsets_.top);
+    stretch(offsets_.left, offsets_.right, missing.x, grow_x_);
+    stretch(offsets_.top, offsets_.bottom, missing.y, grow_y_);
     if (size == rect_.size && !unarranged_) return;
-    offsets_.right += size.x - rect_.size.x;
-    offsets_.bottom += size.y - rect_.size.y;
     if (in_tree())
         settle();
     else
@@ -288,11 +298,13 @@ Theme::Value<Slot> Control::style(Slot slot) const {
 template StyleBoxPtr Control::style(Box) const;
 template Colour Control::style(Tone) const;
 template float Control::style(Measure) const;
+template Face Control::style(Type) const;
 template TexturePtr Control::style(Sign) const;
 
 TextStyle Control::text_style(Tone tone) const {
     return {.size = style(Measure::font_size),
             .colour = style(tone),
+            .face = style(Type::face),
             .outline = style(Measure::outline),
             .outline_colour = style(Tone::outline),
             .shadow = style(Tone::shadow)};

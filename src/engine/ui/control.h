@@ -65,7 +65,7 @@ public:
     // inwards, at this distance.
     void dock(Vec2 place, Vec2 distance = {0, 0});
     void set_position(Vec2 position);
-    void set_size(Vec2 size);
+    void set_size(Vec2 size);  // changes the sides on which it grows
     const Sides& anchors() const { return anchors_; }
     const Sides& offsets() const { return offsets_; }
 
@@ -73,6 +73,7 @@ public:
     Vec2 size() const { return rect_.size; }
     const Rect& rect() const { return rect_; }  // in the parent
     Rect area() const { return {{0, 0}, rect_.size}; }
+    virtual Rect view() const { return area(); }  // where its children show
 
     void set_grow(Grow x, Grow y);
     void set_min_size(Vec2 size);
@@ -91,7 +92,7 @@ public:
     Vec2 pivot{0, 0};    // of scale and angle, in the control
     Colour tint;         // of everything below too
     Colour self_tint;    // of its own drawing
-    bool clips = false;  // its children and its own drawing
+    bool clips = false;  // its own drawing, and its children to its `view`
     bool behind_parent = false;
     Overlay overlay;
 
@@ -146,6 +147,8 @@ public:
     virtual void on_text(TextEvent& event) {}
     virtual void on_hover(bool inside) {}  // the mouse only: a finger leaves no hover look behind
     virtual void on_focus(bool focused) {}
+    // Whether a drag that way is its own: it scrolls no area around it then.
+    virtual bool keeps_drag(Vec2 way) const { return false; }
 
     // Straight into this control: no hit test, no capture, no focus.
     void feed(PointerEvent& event);
@@ -181,6 +184,7 @@ protected:
     void place(Control& child, const Rect& rect) { child.set_rect(rect); }
 
     void content_changed();  // it may need another size, and draws anew
+    bool layout_pending() const { return unarranged_; }
     virtual void on_language() {}
 
 private:

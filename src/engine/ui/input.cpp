@@ -26,8 +26,13 @@ bool taken(const Event& event) {
 void Input::push(Event event) {
     watchers.emit(event);
     hooks.emit(event);
-    if (taken(event)) return;
-    if (auto* e = std::get_if<PointerEvent>(&event)) return pointer(event, *e);
+    auto* e = std::get_if<PointerEvent>(&event);
+    if (taken(event)) {
+        // Whoever had the press still has to hear of its end.
+        if (e && e->kind == Kind::up) cancel(e->pointer);
+        return;
+    }
+    if (e) return pointer(event, *e);
 
     Control* control = focus_.get();
     if (auto* key = std::get_if<KeyEvent>(&event); key && control) control->on_key(*key);
@@ -126,16 +131,12 @@ void Input::cancel_below(const Control& control) {
         if (concerned(capture.control.get())) lost.push_back(pointer);
     for (const int pointer : lost) cancel(pointer);
     if (concerned(focused())) focus(nullptr);
+    if (concerned(hovered())) hover(nullptr);
 }
 
 void Input::cancel_all() {
     while (!captures_.empty()) cancel(captures_.begin()->first);
     hover(nullptr);
-}
-
-void Input::control_leaves(Control& control) {
-    cancel_below(control);
-    if (hovered_.get() == &control) hovered_ = nullptr;
 }
 
 // --- focus, and what is left over ---

@@ -38,6 +38,7 @@ public:
     Signal<> focus_changed;
 
     // What the events so far add up to.
+    Control* hovered() const { return hovered_.get(); }  // by the mouse
     Vec2 pointer_position() const { return position_; }
     bool is_down(int pointer) const { return captures_.contains(pointer); }
     Control* owner(int pointer) const;
@@ -66,7 +67,6 @@ private:
     void unhandled(Event& event);
     void hover(Control* control);
     void cancel(int pointer);
-    void control_leaves(Control& control);
 
     Ui& ui_;
     std::map<int, Capture> captures_;

@@ -114,6 +114,7 @@ enum class Tone : std::uint8_t {
     selection,
 };
 enum class Measure : std::uint8_t { font_size, outline, gap, line_gap, bar_width };
+enum class Type : std::uint8_t { face };
 enum class Sign : std::uint8_t {
     grabber,
     grabber_highlight,
@@ -134,6 +135,8 @@ template <>
 struct ThemeValue<Tone> : std::type_identity<Colour> {};
 template <>
 struct ThemeValue<Measure> : std::type_identity<float> {};
+template <>
+struct ThemeValue<Type> : std::type_identity<Face> {};
 template <>
 struct ThemeValue<Sign> : std::type_identity<TexturePtr> {};
 
@@ -177,7 +180,8 @@ private:
         return std::get<Entries<Slot>>(entries_);
     }
 
-    std::tuple<Entries<Box>, Entries<Tone>, Entries<Measure>, Entries<Sign>> entries_;
+    std::tuple<Entries<Box>, Entries<Tone>, Entries<Measure>, Entries<Type>, Entries<Sign>>
+        entries_;
     std::uint32_t version_ = 0;
 };
 

@@ -40,7 +40,7 @@ Ui::Ui(Tree& tree, Fonts& fonts, CanvasRenderer& renderer)
         if (!control.parent_control()) roots_.push_back({control, 0});
     });
     tree.node_leaving(Node::CONTROL).connect(*this, [this](Node& node) {
-        input.control_leaves(static_cast<Control&>(node));
+        input.cancel_below(static_cast<Control&>(node));
     });
 }
 
@@ -163,14 +163,15 @@ void Ui::draw(Control& control, const Transform2& parent, Colour tint, const Rec
     if (!overlay.hold) tint.a *= overlay.opacity;
     if (tint.a <= 0) return;
 
-    const Rect inner = control.clips ? clip.common(at.bounds(control.area())) : clip;
-    if (inner.empty()) return;
+    const Rect own = control.clips ? clip.common(at.bounds(control.area())) : clip;
+    if (own.empty()) return;
+    const Rect inner = control.clips ? clip.common(at.bounds(control.view())) : clip;
     draw_children(control, true, at, tint, inner);
     if (std::exchange(control.undrawn_, false) || control.item_.outdated()) {
         ++work_.recordings;
         control.draw(renderer_.record(control.item_));
     }
-    renderer_.place(control.item_, {at, tint * control.self_tint, inner});
+    renderer_.place(control.item_, {at, tint * control.self_tint, own});
     draw_children(control, false, at, tint, inner);
 }
 
@@ -200,9 +201,10 @@ Control* Ui::hit(Control& control, Vec2 point) {
     if (!control.visible_ || (control.overlay.hidden && !control.overlay.hold)) return nullptr;
     point = control.from_parent(point);
     if (control.clips && !control.area().contains(point)) return nullptr;
+    const bool in_view = !control.clips || control.view().contains(point);
     for (const bool behind : {false, true}) {
         const auto& children = control.children();
-        for (auto node = children.rbegin(); node != children.rend(); ++node) {
+        for (auto node = children.rbegin(); in_view && node != children.rend(); ++node) {
             if (!((*node)->kinds() & Node::CONTROL)) continue;
             auto& child = static_cast<Control&>(**node);
             if (child.behind_parent != behind) continue;

@@ -64,6 +64,23 @@ TEST(EventQueue, the_mouse_hovers_until_a_button_is_held) {
     EXPECT_EQ(hover.relative, Vec2(1, 0));
 }
 
+TEST(EventQueue, many_motions_between_two_frames_are_one_for_each_pointer) {
+    EventQueue queue;
+    queue.press(7, {0, 0});
+    queue.press(8, {0, 0});
+    for (float x : {1, 2, 5}) {
+        queue.move_finger(7, {x, 0});
+        queue.move_finger(8, {0, x});
+    }
+    queue.release(7, {5, 0});
+    queue.move_finger(8, {0, 6});
+    const auto events = queue.take();
+    ASSERT_EQ(events.size(), 6u);
+    EXPECT_EQ(std::get<PointerEvent>(events[2]).relative, Vec2(5, 0));
+    EXPECT_EQ(std::get<PointerEvent>(events[3]).screen, Vec2(0, 5));
+    EXPECT_EQ(std::get<PointerEvent>(events[5]).relative, Vec2(0, 1));
+}
+
 TEST(EventQueue, losing_the_focus_cancels_every_pointer_once_and_for_good) {
     EventQueue queue;
     queue.press(7, {});

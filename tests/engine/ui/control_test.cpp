@@ -52,6 +52,15 @@ TEST(Layout, a_panel_docked_right_grows_to_the_left) {
     EXPECT_EQ(panel.position().x, 1280 - 16 - 200);
 }
 
+TEST(Layout, a_size_set_by_hand_counts_whatever_the_content_needed_before) {
+    TestUi ui;
+    auto& button = ui.open<Button>("1234");
+    button.dock({1, 1}, {10, 10});
+    ui.frame();
+    button.set_size({100, 50});
+    EXPECT_EQ(button.rect(), (Rect{{1280 - 110, 720 - 60}, {100, 50}}));
+}
+
 TEST(Layout, only_the_changed_branch_is_laid_out_and_an_equal_width_not_even_that) {
     TestUi ui;
     auto& column = ui.open<Column>();

@@ -1,0 +1,336 @@
+#include "app/gallery.h"
+
+#include <array>
+#include <numbers>
+
+#include "app/gallery_parts.h"
+#include "app/gallery_windows.h"
+#include "engine/base/fill.h"
+#include "engine/render/texture.h"
+#include "engine/ui/check_box.h"
+#include "engine/ui/image_button.h"
+#include "engine/ui/picture.h"
+#include "engine/ui/progress_bar.h"
+#include "engine/ui/scroll_area.h"
+#include "engine/ui/slider.h"
+#include "engine/ui/tween.h"
+
+namespace kv {
+namespace {
+
+constexpr float PI = std::numbers::pi_v<float>;
+
+// A control drawn by one function.
+struct Drawing : Control {
+    explicit Drawing(std::function<void(Canvas&, const Rect&)> fn, Vec2 size = {0, 0})
+        : draw_in(std::move(fn)) {
+        set_min_size(size);
+    }
+    void draw(Canvas& canvas) override { draw_in(canvas, area()); }
+    std::function<void(Canvas&, const Rect&)> draw_in;
+};
+
+Column& section(Control& parent, std::string title) {
+    auto& column = expand(parent.make<Panel>(), 1, 1).make<Column>(12.0f);
+    column.make<Label>(std::move(title), 20, GOLD);
+    return column;
+}
+
+// A sample with its name below.
+template <class T, class... A>
+T& sample(Control& grid, const char* name, A&&... args) {
+    auto& cell = expand(grid.make<Column>(8.0f), 1, 1);
+    auto& made = expand(cell.make<T>(std::forward<A>(args)...), 0, 1);
+    cell.make<Label>(name, 14, DIM).set_align(Align::centre);
+    return made;
+}
+
+// --- windows ---
+
+void show_windows(Control& page) {
+    auto& row = page.make<Row>(24.0f, Align::centre);
+    row.make<CompanionsWindow>().set_min_size({560, 0});
+    auto& sale = row.make<SaleWindow>();
+    sale.set_min_size({460, 0});
+    sale.set_sizing({.y = Fill::start});
+}
+
+// --- controls ---
+
+void show_buttons(Control& page) {
+    auto& column = section(page, "Buttons");
+    auto& line = column.make<Row>();
+    line.make<Button>("Plain");
+    line.make<Button>("Disabled").set_disabled(true);
+    auto& toggle = line.make<Button>("Toggle");
+    toggle.set_toggle(true);
+    toggle.set_on(true);
+
+    auto& with_icon = column.make<Button>("With an icon");
+    with_icon.set_icon(badge(1), 28);
+    with_icon.set_tooltip(
+        "Rest the mouse on a control and it tells what it is for, even when there is "
+        "so much to say that it takes more than one line.");
+    auto& icons = column.make<Row>();
+    for (int i = 0; i < 4; ++i)
+        icons.make<ImageButton>(ImageButton::Pictures{badge(i)}).set_min_size(Vec2(56));
+
+    add_tabs(column, {"One", "of", "three"}, [](int) {});
+    column.make<CheckBox>("Show names", true);
+    column.make<CheckBox>("Show titles");
+    column.make<CheckBox>("Cannot be changed", true).set_disabled(true);
+}
+
+void show_values(Control& page) {
+    auto& column = section(page, "Values");
+    auto& value = column.make<Label>("40 %");
+    auto& slider = column.make<Slider>(0, 100, 5);
+    auto& bar = column.make<ProgressBar>();
+    bar.set_min_size({0, 14});
+    const auto follow = [&value, &bar](double percent) {
+        value.set_text(fill("%d %%", percent));
+        bar.set_share(static_cast<float>(percent / 100));
+    };
+    slider.changed.connect(slider, follow);
+    slider.set_value(40);
+    follow(40);
+    auto& thin = column.make<ProgressBar>();
+    thin.set_min_size({0, 8});
+    thin.set_share(0.7f);
+
+    column.make<Label>("Drag, fling or turn the wheel", 16, DIM);
+    auto& both = expand(column.make<ScrollArea>(ScrollArea::Axes::both), 0, 1);
+    auto& grid = both.make<Grid>(8);
+    for (int i = 0; i < 64; ++i) grid.make<Picture>(badge(i + i / 8), Vec2(64));
+}
+
+void show_pictures(Control& page) {
+    auto& column = section(page, "Pictures");
+    auto& grid = expand(column.make<Grid>(2, Vec2(12)), 1, 1);
+    const TexturePtr shield = badge(3);
+    using Fit = Picture::Fit;
+    sample<Picture>(grid, "in proportion", shield);
+    sample<Picture>(grid, "stretched", shield, Vec2(0), Fit::stretch);
+    sample<Picture>(grid, "tiled", Texture::part(shield, {{24, 24}, {48, 48}}), Vec2(0), Fit::tile);
+    sample<Picture>(grid, "greyed", shield).self_tint = {0.55f, 0.55f, 0.55f, 0.8f};
+    sample<Picture>(grid, "brightened", shield).self_tint = {1.6f, 1.6f, 1.6f, 1};
+    sample<ColourRect>(grid, "one colour", Colour::hex(0x2f5a7a));
+}
+
+void show_controls(Control& page) {
+    auto& row = page.make<Row>(20.0f);
+    show_buttons(row);
+    show_values(row);
+    show_pictures(row);
+}
+
+// --- text ---
+
+void show_text(Control& page) {
+    auto& row = page.make<Row>(20.0f);
+    auto& sizes = section(row, "Sizes, faces and edges");
+    for (const float size : {12, 16, 20, 26})
+        sizes.make<Label>(fill("%d: Съешь ещё этих мягких булок", size), size, TEXT);
+    sizes.make<Label>("Bold, for what counts", 20, TEXT).set_style(Type::face, Face::bold);
+    add_title(sizes, "Title face: Северный предел");
+    auto& outlined = sizes.make<Label>("Outlined, above any ground", 20, PALE_GOLD);
+    outlined.set_style(Measure::outline, 4);
+    sizes.make<Label>("With a shadow", 20, TEXT).set_style(Tone::shadow, BLACK);
+    sizes.make<Label>("✕ × ✓ − – — · • … « » ◆ ◇ ▲ ▼ ◀ ▶ ← ↑ → ↓ ☰ ⚔ ✦ ★ ☆ ☠ ♪ ✉", 20, GOLD)
+        .set_wrap(true);
+
+    auto& blocks = section(row, "Blocks");
+    const char* story =
+        "The lighthouse keeper counts the ships that leave and the ships that return. Some "
+        "evenings "
+        "the numbers agree, and then he sleeps.";
+    blocks.make<Label>(story).set_wrap(true);
+    blocks.make<Label>("No more than two lines:", 16, DIM);
+    blocks.make<Label>(story).set_wrap(true, 2);
+    blocks.make<Label>("Cut with an ellipsis:", 16, DIM);
+    blocks.make<Label>(story).set_ellipsis(true);
+    for (const auto& [name, align] :
+         {std::pair{"start", Align::start}, {"centre", Align::centre}, {"end", Align::end}})
+        blocks.make<Label>(name).set_align(align);
+}
+
+// --- style boxes ---
+
+void show_boxes(Control& page) {
+    auto& grid = section(page, "Style boxes").make<Grid>(5, Vec2(28, 20));
+    expand(grid, 1, 1);
+    const Colour face = Colour::hex(0x2a3040);
+    const std::array<float, 4> round{10, 10, 10, 10};
+    const std::pair<const char*, BoxShape> SHAPES[]{
+        {"fill", {.fill = face}},
+        {"border", {.fill = face, .border = GOLD, .border_width = 2}},
+        {"one side", {.fill = face, .border = GOLD, .border_width = {0, 0, 0, 3}}},
+        {"round corners", {.fill = face, .border = GOLD, .border_width = 1, .radius = round}},
+        {"each its own",
+         {.fill = face, .border = GOLD, .border_width = 1, .radius = {0, 12, 24, 48}}},
+        {"soft edge", {.fill = face, .radius = round, .soft_edge = 12}},
+        {"shadow",
+         {.fill = face,
+          .radius = round,
+          .shadow = BLACK,
+          .shadow_size = 16,
+          .shadow_offset = {0, 6}}},
+        {"glow",
+         {.fill = face,
+          .border = GOLD,
+          .border_width = 1,
+          .radius = round,
+          .shadow = GOLD.with_alpha(0.5f),
+          .shadow_size = 14}},
+        {"slanted", {.fill = face, .border = GOLD, .border_width = 1, .skew = 0.2f}},
+    };
+    const auto show = [&](const char* name, const StyleBoxPtr& box) {
+        sample<Drawing>(grid, name, [box](Canvas& c, const Rect& area) { box->draw(c, area); });
+    };
+    for (const auto& [name, shape] : SHAPES) show(name, flat_box(shape));
+    show("picture", picture_box(badge(0), 36));
+}
+
+// --- drawing calls ---
+
+constexpr Vec2 spot(const Rect& area, float x, float y) { return area.at + area.size * Vec2(x, y); }
+
+void draw_star(Canvas& canvas, const Rect& area) {
+    std::vector<Vec2> points;
+    const float radius = std::min(area.size.x, area.size.y) / 2;
+    for (int i = 0; i < 10; ++i) {
+        const float angle = PI * static_cast<float>(i) / 5 - PI / 2;
+        points.push_back(area.centre() + Vec2(std::cos(angle), std::sin(angle)) * radius *
+                                             (i % 2 == 0 ? 1.0f : 0.45f));
+    }
+    canvas.polygon(points, GOLD);
+    canvas.line(points, PALE_GOLD, 2, true);
+}
+
+void draw_wave(Canvas& canvas, const Rect& area) {
+    std::vector<Vec2> points;
+    for (int i = 0; i <= 40; ++i) {
+        const float x = static_cast<float>(i) / 40;
+        points.push_back(spot(area, x, 0.5f + 0.4f * std::sin(x * 4 * PI)));
+    }
+    canvas.line(points, GOLD, 3);
+}
+
+void draw_turned_picture(Canvas& canvas, const Rect& area) {
+    const Vec2 corners[]{spot(area, 0.5f, 0), spot(area, 0.8f, 0.5f), spot(area, 0.5f, 1),
+                         spot(area, 0.2f, 0.5f)};
+    const Vec2 coordinates[]{{0, 0}, {1, 0}, {1, 1}, {0, 1}};
+    canvas.textured_polygon(badge(2), corners, coordinates);
+}
+
+void show_drawing(Control& page) {
+    using Draw = std::function<void(Canvas&, const Rect&)>;
+    const std::pair<const char*, Draw> CALLS[]{
+        {"rect, frame",
+         [](Canvas& c, const Rect& area) {
+             c.rect(area, Colour::hex(0x2a3040));
+             c.frame(area, GOLD, 2);
+         }},
+        {"dashed frame", [](Canvas& c, const Rect& area) { c.dashed_frame(area, GOLD, 2, 8); }},
+        {"line",
+         [](Canvas& c, const Rect& area) {
+             for (int i = 0; i < 8; ++i) {
+                 const float x = static_cast<float>(i) / 7;
+                 c.line(spot(area, x, 1), spot(area, 1 - x, 0), GOLD, 0.5f + x * 3);
+             }
+         }},
+        {"polyline", draw_wave},
+        {"disc, ring, arc",
+         [](Canvas& c, const Rect& area) {
+             c.disc(area.centre(), 14, GOLD);
+             c.ring(area.centre(), 26, DIM, 2);
+             c.arc(area.centre(), 38, -PI / 2, PI, PALE_GOLD, 4);
+         }},
+        {"concave polygon", draw_star},
+        {"textured polygon", draw_turned_picture},
+        {"part of a picture",
+         [](Canvas& c, const Rect& area) {
+             c.texture_part(badge(1), {{0, 0}, {96, 48}}, aspect_fit({2, 1}, area));
+         }},
+        {"text at a baseline",
+         [](Canvas& c, const Rect& area) {
+             const float y = area.centre().y;
+             c.line({0, y}, {area.size.x, y}, DIM.with_alpha(0.5f));
+             c.text({0, y}, "Привет, Йод!", {.size = 24, .colour = GOLD, .outline = 3}, area.size.x,
+                    Align::centre);
+         }},
+        {"text block",
+         [](Canvas& c, const Rect& area) {
+             c.text_block(area, "As many words as three lines can hold, and not a single one more.",
+                          {.size = 16, .colour = TEXT}, 3, Align::centre);
+         }},
+    };
+    auto& grid = section(page, "Drawing by code").make<Grid>(5, Vec2(28, 20));
+    expand(grid, 1, 1);
+    for (const auto& [name, draw] : CALLS) sample<Drawing>(grid, name, draw);
+}
+
+// --- motion ---
+
+void run_across(Control& disc, Curve curve) {
+    disc.shift = {0, 0};
+    const float way = disc.parent_control()->size().x - disc.size().x;
+    Tween(disc)
+        .to(disc.shift.x, way, {1.2, curve})
+        .to(disc.tint.a, 0, {0.3, Curve::linear, 1.4})
+        .then([&disc, curve] {
+            disc.tint.a = 1;
+            run_across(disc, curve);
+        });
+}
+
+void show_motion(Control& page) {
+    auto& column = section(page, "Motion");
+    const std::pair<const char*, Curve> CURVES[]{{"linear", Curve::linear},
+                                                 {"quadratic, starting slowly", Curve::quad_in},
+                                                 {"quadratic, ending slowly", Curve::quad_out},
+                                                 {"cubic, ending slowly", Curve::cubic_out},
+                                                 {"sine", Curve::sine}};
+    for (const auto& [name, curve] : CURVES) {
+        column.make<Label>(name, 16, DIM);
+        auto& track = column.make<Control>();
+        track.set_min_size({0, 36});
+        auto& disc = track.make<Drawing>(
+            [](Canvas& c, const Rect& area) { c.disc(area.centre(), area.size.x / 2, GOLD); });
+        disc.set_size(Vec2(32));
+        disc.next_frame([&disc, c = curve] { run_across(disc, c); });
+    }
+}
+
+struct Page {
+    const char* name;
+    void (*show)(Control&);
+};
+constexpr Page PAGES[]{{"Windows", show_windows}, {"Controls", show_controls},
+                       {"Text", show_text},       {"Boxes", show_boxes},
+                       {"Drawing", show_drawing}, {"Motion", show_motion}};
+
+}  // namespace
+
+Gallery::Gallery(int page) : page_(page % static_cast<int>(std::size(PAGES))) { fill_parent(); }
+
+void Gallery::ready() {
+    make<ColourRect>(Colour::hex(0x0b0d12)).fill_parent();
+    auto& column = make<Column>(16.0f);
+    column.fill_parent(20);
+    auto& head = column.make<Row>(24.0f);
+    add_title(head, "Korvane");
+    std::vector<std::string> names;
+    for (const Page& page : PAGES) names.emplace_back(page.name);
+    expand(add_tabs(
+        head, names, [this](int page) { show(page); }, page_));
+    room_ = &expand(column.make<Padding>(), 1, 1);
+    show(page_);
+}
+
+void Gallery::show(int page) {
+    room_->free_children();
+    PAGES[page].show(*room_);
+}
+
+}  // namespace kv

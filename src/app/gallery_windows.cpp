@@ -1,0 +1,84 @@
+#include "app/gallery_windows.h"
+
+#include "app/gallery_parts.h"
+#include "engine/base/fill.h"
+#include "engine/ui/picture.h"
+#include "engine/ui/scroll_area.h"
+#include "engine/ui/slider.h"
+
+namespace kv {
+namespace {
+
+struct Companion {
+    const char* name;
+    const char* calling;
+    int level;
+    bool online;
+};
+constexpr Companion COMPANIONS[]{
+    {"Ярослава", "Pathfinder", 41, true},    {"Бражник", "Runesmith", 38, true},
+    {"Лиходей", "Duellist", 44, false},      {"Ундина Тихая", "Tide singer", 40, true},
+    {"Корнилий", "Shield bearer", 52, true}, {"Веснушка", "Herbalist", 17, false},
+    {"Мороз", "Frost warden", 61, true},     {"Эльга из Северной башни", "Archivist", 33, true},
+    {"Тимьян", "Scout", 29, false},          {"Орлик", "Falconer", 36, true},
+    {"Ждана", "Lamplighter", 22, true},      {"Странник", "Nobody knows", 80, false},
+};
+
+}  // namespace
+
+CompanionsWindow::CompanionsWindow() {
+    auto& column = make<Column>(14.0f);
+    add_title(column, "Companions");
+    add_tabs(column, {"Online", "Away"}, [this](int tab) { show(tab == 0); });
+    list_ = &expand(column.make<ScrollArea>(), 1, 1).make<Column>(6.0f);
+    status_ = &column.make<Label>("Nobody called yet", 16, DIM);
+    show(true);
+}
+
+void CompanionsWindow::show(bool online) {
+    list_->free_children();
+    for (const Companion& companion : COMPANIONS) {
+        if (companion.online != online) continue;
+        auto& row = list_->make<Button>().make<Row>(12.0f);
+        row.make<Picture>(badge(companion.level), Vec2(44));
+        auto& texts = expand(row.make<Column>(0.0f, Align::centre));
+        texts.make<Label>(companion.name, 18, PALE_GOLD).set_ellipsis(true);
+        texts.make<Label>(companion.calling, 15, DIM);
+        row.make<Label>(fill("lv. %d", companion.level), 16, TEXT);
+        auto& call = row.make<Button>("Call");
+        call.set_disabled(!online);
+        call.pressed.connect(call, [this, &companion] {
+            status_->set_text(fill("%s is on the way", companion.name));
+        });
+    }
+}
+
+SaleWindow::SaleWindow() {
+    constexpr int MOST = 250;
+    auto& column = make<Column>(14.0f);
+    add_title(column, "Sell amber");
+    column
+        .make<Label>(
+            "The harbour master pays by the piece and takes no stones with cracks. What he "
+            "refuses stays in your bag; the duty of the city is already in the price.",
+            17, TEXT)
+        .set_wrap(true);
+
+    auto& line = column.make<Row>(12.0f);
+    slider_ = &expand(line.make<Slider>(1, MOST));
+    slider_->changed.connect(*this, [this](double value) { set_count(static_cast<int>(value)); });
+
+    total_ = &column.make<Label>("", 22, GOLD);
+    auto& buttons = column.make<Row>(12.0f, Align::end);
+    buttons.make<Button>("Cancel");
+    buttons.make<Button>("Sell");
+    set_count(40);
+}
+
+void SaleWindow::set_count(int count) {
+    constexpr int PRICE = 45;
+    slider_->set_value(count);
+    total_->set_text(fill("%d pieces for %d silver", count, count * PRICE));
+}
+
+}  // namespace kv

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/ui/containers.h"
+
+namespace kv {
+
+class Label;
+class Slider;
+
+// A list with tabs, whose rows have buttons.
+class CompanionsWindow : public Panel {
+public:
+    CompanionsWindow();
+
+private:
+    void show(bool online);
+
+    Column* list_;
+    Label* status_;
+};
+
+// A sheet with wrapped text, a slider and a number.
+class SaleWindow : public Panel {
+public:
+    SaleWindow();
+
+private:
+    void set_count(int count);
+
+    Slider* slider_;
+    Label* total_;
+};
+
+}  // namespace kv

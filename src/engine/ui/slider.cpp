@@ -1,0 +1,70 @@
+#include "engine/ui/slider.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace kv {
+
+Slider::Slider(double least, double most, double step)
+    : least_(least), most_(most), step_(step), value_(least) {
+    catches = Catch::stop;
+}
+
+void Slider::set_range(double least, double most, double step) {
+    least_ = least, most_ = most, step_ = step;
+    set_value(value_);
+    redraw();
+}
+
+void Slider::set_value(double value) {
+    if (step_ > 0) value = least_ + std::round((value - least_) / step_) * step_;
+    value = std::max(least_, std::min(value, most_));
+    if (std::exchange(value_, value) != value) redraw();
+}
+
+float Slider::content_width() { return knob().x * 4; }
+float Slider::content_height(float) { return knob().y; }
+
+void Slider::draw(Canvas& canvas) {
+    const auto line = [&](const StyleBox& box, float length) {
+        const float width = box->margins.sum().y;
+        box.draw(canvas, {{0, (size().y - width) / 2}, {length, width}});
+    };
+    const Vec2 knob_size = knob(), room = size() - knob_size;
+    const float share =
+        most_ > least_ ? static_cast<float>((value_ - least_) / (most_ - least_)) : 0;
+    const Vec2 at{room.x * share, room.y / 2};
+    line(*style(Box::slider), size().x);
+    line(*style(Box::fill), at.x + knob_size.x / 2);
+    const bool held = holder_ != PointerEvent::NONE;
+    const Box look = held ? Box::grabber_pressed : hovered_ ? Box::grabber_highlight : Box::grabber;
+    style(look)->draw(canvas, {at, knob_size});
+}
+
+void Slider::follow(Vec2 point) {
+    const float room = size().x - knob().x;
+    if (room <= 0) return;
+    const double before = value_;
+    set_value(least_ + (point.x - knob().x / 2) / room * (most_ - least_));
+    if (value_ != before) changed.emit(value_);
+}
+
+void Slider::on_pointer(PointerEvent& event) {
+    if (event.kind == PointerEvent::Kind::down && holder_ == PointerEvent::NONE)
+        holder_ = event.pointer;
+    else if (event.pointer != holder_ || holder_ == PointerEvent::NONE)
+        return;
+    if (event.kind != PointerEvent::Kind::up) return follow(event.local);
+    holder_ = PointerEvent::NONE;
+    redraw();
+    drag_ended.emit();
+}
+
+void Slider::on_hover(bool inside) {
+    hovered_ = inside;
+    redraw();
+}
+
+bool Slider::keeps_drag(Vec2 way) const { return std::abs(way.x) > std::abs(way.y); }
+
+}  // namespace kv
