@@ -88,7 +88,10 @@ public:
     template <class T>
     FieldWriter& list(std::vector<T>& items, Width count, int max = 65536) {
         assert(static_cast<int>(items.size()) <= max);
-        number(static_cast<int>(items.size()), count);
+        return number(static_cast<int>(items.size()), count).elements(items);
+    }
+    template <class T>
+    FieldWriter& elements(std::vector<T>& items, int /*count*/ = 0) {
         for (T& item : items) field(item);
         return *this;
     }
@@ -153,10 +156,16 @@ public:
     // Ends early where the next element would not fit.
     template <class T>
     FieldReader& list(std::vector<T>& items, Width width, int max = 65536) {
+        const std::int32_t count = width == Width::c   ? in_.rc()
+                                   : width == Width::h ? in_.rh()
+                                                       : in_.rd();
+        return elements(items, count, max);
+    }
+    // As many as a field further ahead has told.
+    template <class T>
+    FieldReader& elements(std::vector<T>& items, std::int32_t count, int max = 65536) {
         const int min = min_size<T>();
-        int count = width == Width::c   ? in_.count_c(min, max)
-                    : width == Width::h ? in_.count_h(min, max)
-                                        : in_.count(min, max);
+        count = in_.clamped(count, min, max);
         items.reserve(count);
         while (count-- > 0 && in_.remaining() >= min) field(items.emplace_back());
         return *this;

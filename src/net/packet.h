@@ -66,6 +66,7 @@ public:
     int count(int min_bytes = 1, int max = 65536) { return clamped(rd(), min_bytes, max); }
     int count_h(int min_bytes = 1, int max = 65536) { return clamped(rh(), min_bytes, max); }
     int count_c(int min_bytes = 1, int max = 256) { return clamped(rc(), min_bytes, max); }
+    int clamped(std::int32_t count, int min_bytes, int max);
 
     std::int64_t remaining() const { return std::max<std::int64_t>(0, size() - pos_); }
     std::int64_t pos() const { return pos_; }  // runs on behind the end
@@ -74,7 +75,6 @@ public:
 private:
     std::int64_t size() const { return static_cast<std::int64_t>(data_.size()); }
     void skip_past_end(int width);
-    int clamped(std::int32_t count, int min_bytes, int max);
 
     ByteView data_;
     std::int64_t pos_;

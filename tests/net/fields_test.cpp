@@ -61,6 +61,17 @@ struct QuestMarks {
     bool operator==(const QuestMarks&) const = default;
 };
 
+struct Scores {
+    static constexpr Op op{0x10};
+    std::string title;
+    std::vector<std::int16_t> points;
+    void fields(auto& io) {
+        auto count = static_cast<std::int32_t>(points.size());
+        io(count, title).elements(points, count);
+    }
+    bool operator==(const Scores&) const = default;
+};
+
 template <class Message>
 void expect_round_trip(const Message& message, std::size_t size) {
     const Packet packet = write(message);
@@ -76,6 +87,7 @@ TEST(Fields, read_what_they_wrote) {
     expect_round_trip(AskJoinParty{"a", 2}, 9);
     expect_round_trip(AskJoinParty{"a", std::nullopt}, 5);
     expect_round_trip(QuestMarks{QuestMarks::Kind::urgent, {1, -1, 3}, 0.5, {9, 8}}, 20);
+    expect_round_trip(Scores{"a", {1, 2, 3}}, 15);
 }
 
 TEST(Fields, stand_on_the_wire_as_their_types_say) {

@@ -11,6 +11,7 @@ namespace kv {
 using Vec2 = glm::vec2;
 using Vec3 = glm::vec3;
 using Vec4 = glm::vec4;
+using Vec3i = glm::ivec3;
 
 // Distances inwards or outwards on the four sides.
 struct Sides {
