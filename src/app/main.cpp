@@ -1,11 +1,22 @@
 #include "app/app.h"
-#include "core/config.h"
 #include "engine/base/log.h"
+#include "engine/base/numbers.h"
+#include "engine/base/text.h"
+
+namespace {
+
+// "--size=2400x1080", in pixels.
+kv::Vec2 window_size(const kv::Environment& environment) {
+    const auto sides = kv::text::split(environment.arg("--size=").value_or("1280x720"), "x");
+    const auto width = kv::leading_int(sides.front()), height = kv::leading_int(sides.back());
+    return width > 0 && height > 0 ? kv::Vec2(width, height) : kv::Vec2(1280, 720);
+}
+
+}  // namespace
 
 int main(int argc, char** argv) {
-    kv::Environment environment(argc, argv);
-    if (!kv::Build{}.development) kv::clear_test_hooks(environment);
-    auto window = kv::open_window("Korvane", {1280, 720});
+    const kv::Environment environment(argc, argv);
+    auto window = kv::open_window("Korvane", window_size(environment));
     if (!window) {
         kv::log::error("Korvane needs a window with OpenGL ES 3: {}", window.error());
         return 1;

@@ -98,10 +98,11 @@ void Button::on_pointer(PointerEvent& event) {
         holder_ = event.pointer;
         held_inside_ = true;
         redraw();
+        ui().button_down.emit(*this);
         return down.emit();
     }
     if (event.pointer != holder_) return;
-    if (event.kind == Kind::up) return let_go(!event.cancelled && contains(event.local));
+    if (event.kind == Kind::up) return event.cancelled ? lose() : let_go(contains(event.local));
     if (event.kind != Kind::move) return;
     if (std::exchange(held_inside_, contains(event.local)) != held_inside_) redraw();
     dragged.emit(event);
@@ -113,6 +114,14 @@ void Button::let_go(bool inside) {
     redraw();
     if (inside) click();
     if (self) up.emit();
+}
+
+// Somebody hides, disables or frees it at this moment: nobody else should act in between, and a
+// freed button tells nothing at all.
+void Button::lose() {
+    holder_ = NOBODY;
+    redraw();
+    defer([this] { up.emit(); });
 }
 
 void Button::click() {

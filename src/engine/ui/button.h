@@ -77,6 +77,7 @@ private:
     static constexpr int NOBODY = -2;
 
     void let_go(bool inside);
+    void lose();
     void click();
 
     TextBlock block_;

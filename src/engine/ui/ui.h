@@ -11,6 +11,8 @@
 
 namespace kv {
 
+class Button;
+
 // Calls `fn` with each control that has no other control between itself and the node.
 template <class Fn>
 void for_each_control(const Node& node, const Fn& fn) {
@@ -55,6 +57,8 @@ public:
     void receive(Event event);  // from the window, in its pixels
     // The control at a point of the screen that takes the pointer, or null.
     Control* hit(Vec2 screen);
+
+    Signal<Button&> button_down;  // of any button, for example to vibrate
 
     // --- steps of the frame ---
 

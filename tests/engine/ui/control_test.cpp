@@ -113,6 +113,23 @@ TEST(Looks, an_edited_box_redraws_its_users_and_moves_their_content) {
     EXPECT_EQ(ui.ui.work().recordings, still);
 }
 
+TEST(Looks, a_still_frame_lays_out_measures_records_and_uploads_nothing) {
+    TestUi ui;
+    auto& column = ui.open<Panel>().make<Column>();
+    for (int i = 0; i < 100; ++i) column.make<Button>("Text");
+    ui.advance(100);
+    const auto cost = [&] {
+        const auto& work = ui.ui.work();
+        return std::tuple(work.layouts, work.recordings,
+                          static_cast<FixedFonts&>(*ui.fonts).measured);
+    };
+    const auto before = cost();
+    ui.frame();
+    EXPECT_EQ(cost(), before);
+    EXPECT_EQ(ui.gpu->counts().uploads, 0);
+    EXPECT_LE(ui.gpu->counts().draws, 2);
+}
+
 struct Counts {
     int down = 0, pressed = 0, up = 0;
 
@@ -149,17 +166,21 @@ TEST(Pointer, a_held_control_that_vanishes_is_let_go_once) {
         {"disabled", [](Button& b, TestUi&) { b.set_disabled(true); }},
         {"parent hidden", [](Button& b, TestUi&) { b.parent_control()->set_visible(false); }},
         {"window without focus", [](Button&, TestUi& ui) { ui.ui.input.push(Notice::focus_lost); }},
+        {"freed", [](Button& b, TestUi&) { b.free(); }},
     };
     for (const auto& [name, happen] : WAYS) {
         TestUi ui;
         auto& button = ui.open<Row>().make<Button>("run");
         ui.frame();
         Counts counts(button);
+        int cancelled = 0;
+        button.input.connect(button, [&](PointerEvent& e) { cancelled += e.cancelled; });
         ui.down(button.screen_rect().centre());
         happen(button, ui);
-        EXPECT_EQ(counts, Counts(1, 0, 1)) << name;
+        ui.frame();
         ui.up();
-        EXPECT_EQ(counts, Counts(1, 0, 1)) << name;
+        EXPECT_EQ(cancelled, 1) << name;
+        EXPECT_EQ(counts, Counts(1, 0, std::string_view(name) == "freed" ? 0 : 1)) << name;
     }
 }
 
