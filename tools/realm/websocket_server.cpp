@@ -1,11 +1,12 @@
 #include "realm/websocket_server.h"
 
-#include <algorithm>
 #include <boost/asio.hpp>
 #include <boost/asio/ssl.hpp>
 #include <boost/beast/http.hpp>
 #include <boost/beast/websocket.hpp>
 #include <boost/beast/websocket/ssl.hpp>
+
+#include <algorithm>
 #include <deque>
 #include <thread>
 
@@ -142,7 +143,7 @@ struct WebSocketServer::State {
                                           const Receiver& receive) {
         co_await client.stream.async_accept(upgrade, use_awaitable);
         client.open = true;
-        client.start_sending();
+        if (!client.leaving.empty()) client.start_sending();
         beast::flat_buffer buffer;
         while (true) {
             co_await client.stream.async_read(buffer, use_awaitable);

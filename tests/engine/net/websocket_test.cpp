@@ -112,17 +112,21 @@ TEST_F(WebSocketTest, sends_at_most_a_mebibyte_at_once) {
     EXPECT_EQ(server.received().at(0).size(), data.size());
 }
 
-// The last messages carry the reason of the refusal.
+// The last messages carry the reason of a refusal, and the client may be talking meanwhile.
 TEST_F(WebSocketTest, keeps_what_came_before_the_peer_closed) {
     WebSocket socket = connect();
     ASSERT_TRUE(reaches(socket, State::open));
     server.send("one");
     server.send("two");
     server.close(4001);
-    EXPECT_TRUE(reaches(socket, State::closed));
+    EXPECT_TRUE(eventually([&] {
+        socket.poll();
+        socket.send(bytes_of("more"));
+        return socket.state() == State::closed;
+    }));
     EXPECT_EQ(socket.end(), End::closed);
     EXPECT_EQ(socket.close_code(), 4001);
-    EXPECT_EQ(socket.send(Bytes{1}), Sent::closed);
+    EXPECT_EQ(socket.send(bytes_of("more")), Sent::closed);
     EXPECT_EQ(take_all(socket), (std::vector<std::string>{"one", "two"}));
 }
 
