@@ -71,6 +71,7 @@ bool App::run() {
         engine_.tree.root().after_real(SECONDS, [this] { engine_.quit(); });
     }
     engine_.audio.open_device();
+    core_.power.start();
     return engine_.run();
 }
 

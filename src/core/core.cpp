@@ -5,10 +5,16 @@
 namespace kv {
 
 Core::Core(Engine& engine)
-    : config(engine.files, engine.environment), platform(config, engine), device(engine) {
+    : config(engine.files, engine.environment),
+      platform(config, engine),
+      device(config, platform, engine),
+      memory(config, platform, device, engine),
+      power(config, platform, device, memory, engine) {
     engine.tree.provide(config);
     engine.tree.provide(platform);
     engine.tree.provide(device);
+    engine.tree.provide(memory);
+    engine.tree.provide(power);
 }
 
 }  // namespace kv

@@ -2,17 +2,22 @@
 
 #include "core/config.h"
 #include "core/device.h"
+#include "core/memory_watch.h"
 #include "core/platform.h"
+#include "core/power.h"
 
 namespace kv {
 
-// The core services, in the order in which they start. Nodes use them, so these leave first.
+// The core services, in the order in which they start. They must outlive the nodes, which use them:
+// see `Engine::leave`.
 struct Core {
     explicit Core(Engine& engine);
 
     Config config;
     Platform platform;
     Device device;
+    MemoryWatch memory;
+    Power power;  // starts once everything it asks and tells is connected
 };
 
 }  // namespace kv

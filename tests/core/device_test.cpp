@@ -24,5 +24,51 @@ TEST(Device, notes_from_any_thread_reach_the_report_on_the_main_thread) {
     EXPECT_EQ(noted, (std::vector<std::string>{"первая", "вторая"}));
 }
 
+TEST(Device, phones_are_weak_normal_or_strong) {
+    struct {
+        PhoneFacts phone;
+        Tier tier;
+    } const CASES[] = {
+        {{.ram_mb = 3584}, Tier::WEAK},
+        {{.ram_mb = 3585}, Tier::NORMAL},
+        {{.ram_mb = 7168}, Tier::STRONG},
+        {{.ram_mb = -1}, Tier::NORMAL},
+        {{.ram_mb = 8000, .gpu = "ARM Mali-G52 MC2"}, Tier::WEAK},
+        {{.ram_mb = 4096, .gpu = "Mali-G57"}, Tier::WEAK},
+        {{.ram_mb = 6144, .gpu = "Mali-G57"}, Tier::NORMAL},
+        {{.ram_mb = 8000, .architecture = "armv7l"}, Tier::WEAK},
+        {{.ram_mb = 8000, .architecture = "arm64"}, Tier::STRONG},
+        {{.ram_mb = 8000, .low_ram = true}, Tier::WEAK},
+    };
+    for (const auto& [phone, tier] : CASES)
+        EXPECT_EQ(tier_of(phone), tier) << phone.ram_mb << " " << phone.gpu;
+    EXPECT_EQ(TestClient().core.device.tier(), Tier::STRONG);
+}
+
+TEST(Device, only_heavy_steps_are_noted) {
+    TestClient client;
+    Device& device = client.core.device;
+    std::vector<std::string> noted;
+    device.noted.connect(device, [&](const std::string& text) { noted.push_back(text); });
+    const auto mark = device.cost_mark();
+    client.clock.advance(499);
+    device.note_cost("таблица", mark);
+    client.process.answers.allocated = 5 << 20;
+    device.note_cost("модуль", mark);
+    EXPECT_EQ(noted, std::vector<std::string>{"модуль: +5 МБ, 499 мс, всего 5 МБ"});
+}
+
+TEST(Device, clears_what_the_graphics_driver_has_prepared) {
+    TestClient client;
+    Device& device = client.core.device;
+    client.files.make_folders("user:/shader_cache/deep");
+    client.files.write_whole("user:/shader_cache/deep/a", Bytes(1000));
+    EXPECT_EQ(device.gfx_cache_bytes(), 1000u);
+    client.files.write_whole("user:/shader_cache/b", Bytes(500));
+    EXPECT_EQ(device.gfx_cache_bytes(), 1000u) << "measured a moment ago";
+    device.clear_gfx_cache();
+    EXPECT_EQ(device.gfx_cache_bytes(), 0u);
+}
+
 }  // namespace
 }  // namespace kv

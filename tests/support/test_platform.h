@@ -45,6 +45,7 @@ struct TestProcess final : Process {
         std::optional<Connectivity> connectivity;
         std::vector<ExitRecord> exit_records;
         KeyStore* key_store = nullptr;
+        Renderers renderers;
         bool is_phone = false;  // can vibrate and so on
     } answers;
 
@@ -74,6 +75,8 @@ struct TestProcess final : Process {
     std::optional<Connectivity> connectivity() const override { return answers.connectivity; }
     std::vector<ExitRecord> exit_records() const override { return answers.exit_records; }
     KeyStore* key_store() override { return answers.key_store; }
+    Renderers renderers() const override { return answers.renderers; }
+    void set_next_renderer(const std::string& name) override { answers.renderers.next = name; }
 
     bool vibrate(int milliseconds) override {
         if (answers.is_phone) vibrations.push_back(milliseconds);

@@ -1,0 +1,61 @@
+#include "core/exit_reasons.h"
+
+#include <array>
+
+namespace kv {
+namespace {
+
+struct Reason {
+    const char* name;
+    ExitKind kind = ExitKind::unclear;
+};
+enum { SIGNALED = 2, LOW_MEMORY = 3, CRASH_NATIVE = 5, EXCESSIVE_RESOURCE_USAGE = 9 };
+
+constexpr std::array REASONS{
+    Reason{"UNKNOWN"},
+    Reason{"EXIT_SELF", ExitKind::clean},
+    Reason{"SIGNALED"},
+    Reason{"LOW_MEMORY", ExitKind::crash},
+    Reason{"CRASH", ExitKind::crash},
+    Reason{"CRASH_NATIVE", ExitKind::crash},
+    Reason{"ANR", ExitKind::crash},
+    Reason{"INITIALIZATION_FAILURE"},
+    Reason{"PERMISSION_CHANGE", ExitKind::clean},
+    Reason{"EXCESSIVE_RESOURCE_USAGE", ExitKind::crash},
+    Reason{"USER_REQUESTED", ExitKind::clean},
+    Reason{"USER_STOPPED", ExitKind::clean},
+    Reason{"DEPENDENCY_DIED"},
+    Reason{"OTHER"},
+    Reason{"FREEZER"},
+    Reason{"PACKAGE_STATE_CHANGE", ExitKind::clean},
+    Reason{"PACKAGE_UPDATED", ExitKind::clean},
+};
+
+constexpr int ABORTED = 6, KILLED = 9;  // signals
+
+bool is_known(int reason) { return reason >= 0 && reason < static_cast<int>(REASONS.size()); }
+bool was_killed(const ExitRecord& exit) { return exit.reason == SIGNALED && exit.status == KILLED; }
+
+}  // namespace
+
+std::string exit_name(const ExitRecord& exit) {
+    return is_known(exit.reason) ? REASONS[exit.reason].name : std::to_string(exit.reason);
+}
+
+ExitKind kind_of(const ExitRecord& exit) {
+    if (was_killed(exit)) return ExitKind::crash;
+    return is_known(exit.reason) ? REASONS[exit.reason].kind : ExitKind::unclear;
+}
+
+bool ran_out_of_memory(const ExitRecord& exit, std::int64_t ram_mb) {
+    // A process of this size aborts when it gets no more memory.
+    constexpr int LARGE_MB = 1200;
+    constexpr double LARGE_SHARE = 0.25;
+    if (exit.reason == CRASH_NATIVE && exit.status == ABORTED) {
+        const auto size = exit.proportional_kb / 1024;
+        return size >= LARGE_MB || (ram_mb > 0 && size >= LARGE_SHARE * ram_mb);
+    }
+    return exit.reason == LOW_MEMORY || exit.reason == EXCESSIVE_RESOURCE_USAGE || was_killed(exit);
+}
+
+}  // namespace kv

@@ -1,0 +1,114 @@
+#include "core/power.h"
+
+#include <gtest/gtest.h>
+
+#include "support/test_client.h"
+
+namespace kv {
+namespace {
+
+class PowerTest : public testing::Test {
+protected:
+    // What the next start would find.
+    DeviceState on_disk() {
+        DeviceState state;
+        state.load(client.files);
+        return state;
+    }
+    void load_world() {
+        power.enter_world();
+        power.world = {.stands = true, .covered = true};
+        client.advance(1000);
+    }
+    void finish_loading() {
+        power.world.covered = false;
+        client.advance(1000);
+    }
+
+    TestClient client;
+    Power& power = client.core.power;
+};
+
+TEST_F(PowerTest, an_idle_or_hidden_game_draws_fewer_frames) {
+    power.settings = [] { return Power::Settings{.fps = 120}; };
+    power.start();
+    EXPECT_EQ(client.clock.frame_cap(), 120);
+    client.frame(301'000);
+    client.frame(600);
+    EXPECT_EQ(client.clock.frame_cap(), 30);
+    client.window.input.move_mouse({5, 5});
+    client.frame();
+    EXPECT_EQ(client.clock.frame_cap(), 30);
+    client.window.input.press(EventQueue::LEFT, {5, 5});
+    client.frame();
+    EXPECT_EQ(client.clock.frame_cap(), 120);
+    client.window.is_minimised = true;
+    client.advance(600);
+    EXPECT_EQ(client.clock.frame_cap(), 10);
+}
+
+TEST_F(PowerTest, marks_where_the_run_is_for_the_case_that_it_dies_there) {
+    power.start();
+    power.enter_lobby();
+    EXPECT_GT(on_disk().lobby_since, 0);
+    load_world();
+    EXPECT_EQ(on_disk().lobby_since, 0);
+    EXPECT_TRUE(on_disk().loading);
+    EXPECT_FALSE(on_disk().in_world);
+    finish_loading();
+    EXPECT_FALSE(on_disk().loading);
+    EXPECT_TRUE(on_disk().in_world);
+    client.window.input.push(Notice::paused);
+    client.frame();
+    EXPECT_FALSE(on_disk().in_world);
+}
+
+TEST_F(PowerTest, a_game_closed_while_the_world_loads_has_not_failed) {
+    client.core.device.set_state({.failed_loads = 1, .first_settings = 2});
+    power.start();
+    load_world();
+    client.leave();
+    EXPECT_FALSE(on_disk().loading);
+    EXPECT_EQ(on_disk().failed_loads, 0);
+}
+
+TEST_F(PowerTest, a_game_closed_before_the_lobby_says_nothing_about_it) {
+    client.core.device.set_state({.failed_lobbies = 1, .first_settings = 2});
+    power.start();
+    client.leave();
+    EXPECT_EQ(on_disk().failed_lobbies, 1);
+}
+
+TEST_F(PowerTest, after_two_deaths_lowers_the_quality_and_says_so_in_the_world) {
+    client.core.device.set_state({.loading = true, .failed_loads = 1, .first_settings = 2});
+    std::vector<std::string> told;
+    power.start();
+    EXPECT_EQ(client.core.config.gfx_quality(), 0);
+    load_world();
+    finish_loading();
+    EXPECT_FALSE(on_disk().message.empty()) << "nobody could show it";
+
+    power.message.connect(power, [&](Power::Message& message) {
+        told.push_back(message.text);
+        message.shown = true;
+    });
+    load_world();
+    finish_loading();
+    load_world();
+    finish_loading();
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_TRUE(told[0].starts_with("Прошлая загрузка мира не завершилась")) << told[0];
+    EXPECT_EQ(on_disk().message, "");
+}
+
+TEST_F(PowerTest, starts_again_with_the_renderer_that_does_not_crash) {
+    client.process.answers.renderers = {Renderers::VULKAN, Renderers::VULKAN, true};
+    client.core.device.set_state({.lobby_since = 1, .failed_lobbies = 1, .first_settings = 2});
+    power.start();
+    EXPECT_TRUE(client.run());
+    EXPECT_EQ(client.process.answers.renderers.next, Renderers::GL);
+    EXPECT_EQ(on_disk().expected_renderer, Renderers::GL);
+}
+
+}  // namespace
+}  // namespace kv
