@@ -77,8 +77,7 @@ BENCHMARK(first_letters)
     ->Unit(benchmark::kMillisecond);
 
 void append_and_wrap(benchmark::State& state) {
-    Paragraphs chat(fonts());
-    chat.set_width(500);
+    Paragraphs chat;
     for (int i = 0; i < 400; ++i) {
         const TextRun line[]{{.text = new_word(), .link = "pl:1"},
                              {.text = ": кто идёт в Собор Серебряного Щита? Нужен целитель и два "
@@ -86,7 +85,7 @@ void append_and_wrap(benchmark::State& state) {
         chat.append(line);
     }
     float width = 500;
-    for (auto _ : state) chat.set_width(width = 900 - width);
+    for (auto _ : state) chat.wrap(fonts(), width = 900 - width);
 }
 BENCHMARK(append_and_wrap)
     ->Name("text/wrap 400 paragraphs at a new width")

@@ -1,6 +1,7 @@
 #include "engine/render/runs.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/base/regex.h"
 
@@ -42,12 +43,10 @@ void Paragraphs::append(std::span<const TextRun> runs) {
             paragraph->text += rest.substr(0, end);
             paragraph->looks.push_back({style, run.link, paragraph->text.size()});
             if (!more) break;
-            wrap(*paragraph);
             paragraph = &paragraphs_.emplace_back();
             rest.remove_prefix(end + 1);
         }
     }
-    wrap(*paragraph);
 }
 
 void Paragraphs::remove_first(std::size_t count) {
@@ -58,10 +57,10 @@ void Paragraphs::remove_last(std::size_t count) {
     paragraphs_.resize(this->count() - std::min(count, this->count()));
 }
 
-void Paragraphs::set_width(float width) {
-    if (width == width_) return;
-    width_ = width;
-    for (Paragraph& paragraph : paragraphs_) wrap(paragraph);
+void Paragraphs::wrap(Fonts& fonts, float width) {
+    const bool all = std::exchange(width_, width) != width;
+    for (Paragraph& paragraph : paragraphs_)
+        if (all || paragraph.lines == 0) wrap(paragraph, fonts, width);
 }
 
 std::size_t Paragraphs::lines() const {
@@ -101,7 +100,7 @@ std::string_view Paragraphs::link_at(Vec2 point) const {
     return {};
 }
 
-void Paragraphs::wrap(Paragraph& paragraph) const {
+void Paragraphs::wrap(Paragraph& paragraph, Fonts& fonts, float width) {
     paragraph.parts.clear();
     paragraph.lines = 0;
     paragraph.size = {0, 0};
@@ -109,27 +108,27 @@ void Paragraphs::wrap(Paragraph& paragraph) const {
     std::string_view rest = text;
     do {
         const std::size_t start = text.size() - rest.size();
-        const auto line = take_line(rest, fit(paragraph, start));
-        add_line(paragraph, start, start + line.size());
+        const auto line = take_line(rest, fit(paragraph, start, fonts, width));
+        add_line(paragraph, start, start + line.size(), fonts);
     } while (!rest.empty());
 }
 
 // How many bytes from `start` on have room on one line.
-std::size_t Paragraphs::fit(const Paragraph& paragraph, std::size_t start) const {
-    float room = width_;
+std::size_t Paragraphs::fit(const Paragraph& paragraph, std::size_t start, Fonts& fonts,
+                            float room) {
     std::size_t at = start;
     for (const auto& [style, link, end] : paragraph.looks) {
         if (end <= at) continue;
         const auto part = std::string_view(paragraph.text).substr(at, end - at);
-        const std::size_t fits = fonts_.fit(part, style.size, room, style.face);
+        const std::size_t fits = fonts.fit(part, style.size, room, style.face);
         at += fits;
         if (fits < part.size()) break;
-        room -= fonts_.width(part, style.size, style.face);
+        room -= fonts.width(part, style.size, style.face);
     }
     return at - start;
 }
 
-void Paragraphs::add_line(Paragraph& paragraph, std::size_t start, std::size_t end) const {
+void Paragraphs::add_line(Paragraph& paragraph, std::size_t start, std::size_t end, Fonts& fonts) {
     const std::size_t first = paragraph.parts.size();
     float x = 0, ascent = 0, height = 0;
     std::size_t at = start;
@@ -138,10 +137,10 @@ void Paragraphs::add_line(Paragraph& paragraph, std::size_t start, std::size_t e
         const std::size_t stop = std::min(look_end, end);
         if (stop <= at && start < end) continue;
         const auto text = std::string_view(paragraph.text).substr(at, stop - at);
-        const float width = fonts_.width(text, style.size, style.face);
+        const float width = fonts.width(text, style.size, style.face);
         paragraph.parts.push_back({i, at, stop, {{x, paragraph.size.y}, {width, 0}}, 0});
-        ascent = std::max(ascent, fonts_.ascent(style.size, style.face));
-        height = std::max(height, fonts_.line_height(style.size, style.face) + LINE_GAP);
+        ascent = std::max(ascent, fonts.ascent(style.size, style.face));
+        height = std::max(height, fonts.line_height(style.size, style.face) + LINE_GAP);
         x += width;
         at = stop;
     }

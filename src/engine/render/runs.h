@@ -1,7 +1,6 @@
 #pragma once
 
 #include <deque>
-#include <limits>
 #include <span>
 #include <string>
 #include <vector>
@@ -24,11 +23,9 @@ struct TextRun {
 // Parts within "[color=#rrggbb]" and "[/color]" get that colour, the rest the look of `plain`.
 std::vector<TextRun> coloured_runs(std::string_view text, const TextRun& plain);
 
-// Paragraphs of mixed runs, wrapped at words. Only a new width wraps them again.
+// Paragraphs of mixed runs, wrapped at words.
 class Paragraphs {
 public:
-    explicit Paragraphs(Fonts& fonts) : fonts_(fonts) {}
-
     // A new paragraph; a line end in a run starts another one.
     void append(std::span<const TextRun> runs);
     void remove_first(std::size_t count);
@@ -36,7 +33,9 @@ public:
     void clear() { paragraphs_.clear(); }
     std::size_t count() const { return paragraphs_.size(); }
 
-    void set_width(float width);  // endless until it is set
+    // What follows counts what has been wrapped. Another call with the same width wraps the new
+    // ones only.
+    void wrap(Fonts& fonts, float width);
     std::size_t lines() const;
     Vec2 size() const;  // as wide as the widest line
 
@@ -64,12 +63,11 @@ private:
         Vec2 size{0, 0};
     };
 
-    void wrap(Paragraph& paragraph) const;
-    std::size_t fit(const Paragraph& paragraph, std::size_t start) const;
-    void add_line(Paragraph& paragraph, std::size_t start, std::size_t end) const;
+    static void wrap(Paragraph& paragraph, Fonts& fonts, float width);
+    static std::size_t fit(const Paragraph& paragraph, std::size_t start, Fonts& fonts, float room);
+    static void add_line(Paragraph& paragraph, std::size_t start, std::size_t end, Fonts& fonts);
 
-    Fonts& fonts_;
-    float width_ = std::numeric_limits<float>::infinity();
+    float width_ = 0;
     std::deque<Paragraph> paragraphs_;
 };
 

@@ -21,4 +21,6 @@ private:
     bool visible_ = true;
 };
 
+int layer_of(const Node& node);
+
 }  // namespace kv

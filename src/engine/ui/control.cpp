@@ -274,6 +274,14 @@ Transform2 Control::to_screen() const {
 
 void Control::redraw() { undrawn_ = true; }
 
+void Control::look_at(const Rect& part) {
+    const Rect shown = part.common(area());
+    if (shown.empty() || (seen_.contains(shown.at) && seen_.contains(shown.end()))) return;
+    const Vec2 around = shown.size / 2.0f;  // so that most steps of scrolling draw nothing anew
+    seen_ = shown.grown({around.x, around.y, around.x, around.y});
+    redraw();
+}
+
 template <class Slot>
 Theme::Value<Slot> Control::style(Slot slot) const {
     const auto look_up = [&]() -> Theme::Value<Slot> {

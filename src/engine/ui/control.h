@@ -112,6 +112,10 @@ public:
 
     void redraw();
     virtual void draw(Canvas& canvas) {}
+    // For content far larger than what shows of it: it draws the part that is `seen`, and again
+    // when others come into sight.
+    bool draws_only_seen = false;
+    const Rect& seen() const { return seen_; }
 
     // Looks: the control's own, else of the nearest theme above, else the default theme's.
     virtual Widget widget() const { return Widget::any; }
@@ -203,6 +207,7 @@ private:
     void children_changed() final;
     void tell_visibility();
     bool style_outdated() const;
+    void look_at(const Rect& part);
 
     struct UsedBox {
         StyleBoxPtr box;
@@ -230,6 +235,7 @@ private:
 
     CanvasItem item_;
     bool undrawn_ = true;
+    Rect seen_;
     std::string tooltip_;
     mutable Ui* ui_ = nullptr;
 };

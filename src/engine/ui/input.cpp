@@ -162,8 +162,10 @@ void Input::unhandled(Event& event) {
     std::vector<Listener> now;
     std::ranges::copy_if(listeners_, std::back_inserter(now),
                          [](const Listener& l) { return l.node->in_tree(); });
-    std::ranges::stable_sort(
-        now, [](const Listener& a, const Listener& b) { return b.node->precedes(*a.node); });
+    std::ranges::stable_sort(now, [](const Listener& a, const Listener& b) {
+        const int above = layer_of(*a.node), below = layer_of(*b.node);
+        return above != below ? above > below : b.node->precedes(*a.node);
+    });
     for (const auto& listener : now) {
         if (taken(event)) return;
         listener.heard->emit(event);

@@ -18,7 +18,7 @@ class Ui;
 //   watchers   see everything and take nothing
 //   hooks      may take an event before any control
 //   controls   the one under the pointer, then its parents; keys go to the focused one
-//   unhandled  nodes that asked for the rest, the last in the tree first; they may change the event
+//   unhandled  nodes that asked for the rest, the front-most first; they may change the event
 //
 // Who was under a press gets all moves and the release of that pointer, wherever it goes.
 class Input : public Object {

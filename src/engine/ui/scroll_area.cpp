@@ -34,7 +34,9 @@ void ScrollArea::arrange() {
         if (scrolls(0)) content_.x = std::max(content_.x, child->needed_width());
         if (scrolls(1)) content_.y = std::max(content_.y, child->needed_height(content_.x));
     }
+    if (follows_end && at_end_) offset_.y = greatest_offset().y;
     offset_ = glm::clamp(offset_, Vec2(0), greatest_offset());
+    at_end_ = near_end();
     place_content();
 }
 
@@ -51,6 +53,7 @@ bool ScrollArea::scroll_to(Vec2 offset) {
     if (!layout_pending()) offset = glm::min(offset, greatest_offset());
     if (offset == offset_) return false;
     offset_ = offset;
+    at_end_ = near_end();
     if (!layout_pending()) place_content();
     scrolled.emit();
     return true;
@@ -73,8 +76,12 @@ void ScrollArea::show_child(const Control& child) {
         if (!wanted || !wanted->is_below(*this)) return;
         const Rect place =
             (to_screen().inverse() * wanted->to_screen()).bounds(wanted->area()).moved(offset_);
-        scroll_to(offset_ + place.at - place.clamped_into(visible_part()).at);
+        show(place);
     });
+}
+
+void ScrollArea::show(const Rect& part) {
+    scroll_to(offset_ + part.at - part.clamped_into(visible_part()).at);
 }
 
 void ScrollArea::to_end() {
@@ -154,6 +161,7 @@ void ScrollArea::on_hover(bool inside) {
 }
 
 void ScrollArea::on_pointer(PointerEvent& event) {
+    const bool held = held_bar_ != NONE;
     constexpr float WHEEL_STEP = 60;
     switch (event.kind) {
         case PointerEvent::Kind::wheel: {
@@ -165,13 +173,16 @@ void ScrollArea::on_pointer(PointerEvent& event) {
             return light_bar(bar_at(event.local));
         case PointerEvent::Kind::down:
             if (const int axis = bar_at(event.local); axis != NONE) grab_bar(axis, event.local);
+            event.taken = held_bar_ != NONE;
             return;
         case PointerEvent::Kind::move:
-            if (held_bar_ != NONE) drag_bar(event.local);
+            if (held) drag_bar(event.local);
+            event.taken = held;
             return;
         case PointerEvent::Kind::up:
-            if (std::exchange(held_bar_, NONE) != NONE) redraw();
-            return;
+            held_bar_ = NONE;
+            event.taken = held;
+            return redraw();
         default:
             return;
     }

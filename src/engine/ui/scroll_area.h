@@ -20,10 +20,12 @@ public:
     bool scroll_by(Vec2 way);     // fractions wait for the next call; false at the end
     // After the next layout, so that content which was just made counts.
     void show_child(const Control& child);
+    void show(const Rect& part);  // of the content
     void to_end();
 
-    bool drags = true;  // the content follows a quick drag
-    Signal<> scrolled;  // by the player or the program
+    bool follows_end = false;  // where it stands there, it stays there
+    bool drags = true;         // the content follows a quick drag
+    Signal<> scrolled;         // by the player or the program
     Signal<> drag_started, drag_ended;
 
     Widget widget() const override { return Widget::scroll_area; }
@@ -50,11 +52,13 @@ private:
     void drag_bar(Vec2 point);
     void light_bar(int axis);
     void place_content();
+    bool near_end() const { return offset_.y >= greatest_offset().y - 2; }
 
     Axes axes_;
     Vec2 bars_{0, 0};  // widths of the bars at the right and at the bottom
     Vec2 content_{0, 0}, offset_{0, 0};
     Vec2 rest_{0, 0};  // of a unit, to be scrolled yet
+    bool at_end_ = true;
     int lit_bar_ = NONE, held_bar_ = NONE;
     float grip_ = 0;  // where the grabber is held
 };

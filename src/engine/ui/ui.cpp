@@ -6,16 +6,12 @@
 #include "engine/base/log.h"
 
 namespace kv {
-namespace {
 
-int layer_of(const Control& control) {
-    for (const Node* node = control.parent(); node; node = node->parent())
-        if (node->kinds() & Node::CANVAS_LAYER)
-            return static_cast<const CanvasLayer*>(node)->index();
+int layer_of(const Node& node) {
+    for (const Node* at = &node; at; at = at->parent())
+        if (at->kinds() & Node::CANVAS_LAYER) return static_cast<const CanvasLayer*>(at)->index();
     return 0;
 }
-
-}  // namespace
 
 void CanvasLayer::set_visible(bool visible) {
     if (visible == visible_) return;
@@ -167,6 +163,7 @@ void Ui::draw(Control& control, const Transform2& parent, Colour tint, const Rec
     if (own.empty()) return;
     const Rect inner = control.clips ? clip.common(at.bounds(control.view())) : clip;
     draw_children(control, true, at, tint, inner);
+    if (control.draws_only_seen) control.look_at(at.inverse().bounds(own));
     if (std::exchange(control.undrawn_, false) || control.item_.outdated()) {
         ++work_.recordings;
         control.draw(renderer_.record(control.item_));

@@ -41,9 +41,13 @@ private:
 // With size 20 a letter is 10 wide, its baseline 20 below the line's top, a line 25 + 1 high.
 struct ParagraphsTest : testing::Test {
     FixedFonts fonts;
-    Paragraphs text{fonts};
+    Paragraphs text;
+    float width = 1000;
 
-    void append(std::initializer_list<TextRun> runs) { text.append({runs.begin(), runs.size()}); }
+    void append(std::initializer_list<TextRun> runs) {
+        text.append({runs.begin(), runs.size()});
+        text.wrap(fonts, width);
+    }
     std::vector<std::pair<std::string, Vec2>> drawn(const Rect& area, float scrolled = 0) {
         TextList canvas(fonts);
         text.draw(canvas, area, scrolled);
@@ -52,7 +56,7 @@ struct ParagraphsTest : testing::Test {
 };
 
 TEST_F(ParagraphsTest, mixed_runs_wrap_together_on_a_common_baseline) {
-    text.set_width(100);
+    width = 100;
     append({{.text = "one ", .size = 20},
             {.text = "big", .size = 40},
             {.text = "ger two", .size = 20}});
@@ -83,7 +87,7 @@ TEST_F(ParagraphsTest, only_what_is_seen_is_drawn) {
 }
 
 TEST_F(ParagraphsTest, a_link_is_found_on_each_of_its_lines) {
-    text.set_width(60);
+    width = 60;
     append({{.text = "first", .size = 20}});
     append({{.text = "Old Elf", .size = 20, .link = "pl:7"}, {.text = ": hi", .size = 20}});
     for (const auto& [point, link] : {std::pair(Vec2(5, 30), "pl:7"),
@@ -95,13 +99,12 @@ TEST_F(ParagraphsTest, a_link_is_found_on_each_of_its_lines) {
 }
 
 TEST_F(ParagraphsTest, only_a_new_width_measures_again) {
-    text.set_width(100);
     append({{.text = "one two three"}});
     fonts.measured = 0;
-    text.set_width(100);
+    text.wrap(fonts, width);
     drawn({{0, 0}, {100, 100}});
     EXPECT_EQ(fonts.measured, 0);
-    text.set_width(50);
+    text.wrap(fonts, 50);
     EXPECT_GT(fonts.measured, 0);
 }
 
