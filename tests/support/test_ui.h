@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/button.h"
 #include "engine/ui/ui.h"
 #include "support/test_engine.h"
 
@@ -8,6 +9,8 @@ namespace kv {
 // The real toolkit on the test engine, with a made-up finger. The screen is 1280 x 720.
 class TestUi : public TestEngine {
 public:
+    bool touch = true;  // else the mouse
+
     template <class T, class... A>
     T& open(A&&... args) {
         T& control = tree.root().make<T>(std::forward<A>(args)...);
@@ -34,14 +37,28 @@ public:
         up();
     }
 
+    void type(std::string text) { ui.input.push(TextEvent{std::move(text)}); }
+    void press(Key key, Mods mods = {}) {
+        ui.input.push(KeyEvent{.key = key, .physical = key, .mods = mods});
+    }
+    // The one with this text, anywhere; null when there is none.
+    Button* button(std::string_view text) { return button(tree.root(), text); }
+
 private:
+    static Button* button(Node& below, std::string_view text) {
+        auto* found = dynamic_cast<Button*>(&below);
+        if (found && found->text() == text) return found;
+        for (const auto& child : below.children())
+            if ((found = button(*child, text))) return found;
+        return nullptr;
+    }
     void point(PointerEvent::Kind kind, Vec2 at, int pointer) {
         const Vec2 relative = at - fingers_[pointer];
         fingers_[pointer] = at;
         ui.input.push(
             PointerEvent{.kind = kind,
                          .pointer = pointer,
-                         .touch = true,
+                         .touch = touch,
                          .screen = at,
                          .relative = kind == PointerEvent::Kind::down ? Vec2(0) : relative});
     }

@@ -41,8 +41,10 @@ struct Looks {
         window.shadow_offset = {0, 6};
         box(Widget::panel, {Box::panel}, window, 20);
         box(Widget::popup, {Box::panel}, window, 6);
-        box(Widget::popup, {Box::popup_hover}, round_box(GOLD.with_alpha(0.16f), CLEAR, 5, 0),
-            {12, 8, 12, 8});
+        const Sides row{12, 8, 12, 8};
+        box(Widget::popup, {Box::normal}, {}, row);
+        box(Widget::popup, {Box::hover, Box::pressed, Box::hover_pressed},
+            round_box(GOLD.with_alpha(0.16f), CLEAR, 5, 0), row);
         BoxShape hint = round_box(DEEP.with_alpha(0.96f), EDGE, 6);
         hint.shadow = BLACK.with_alpha(0.4f);
         hint.shadow_size = 8;

@@ -97,7 +97,6 @@ enum class Box : std::uint8_t {
     tab_unselected,
     tab_hovered,
     tab_focus,
-    popup_hover,
 };
 enum class Tone : std::uint8_t {
     text,

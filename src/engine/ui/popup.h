@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/ui/canvas_layer.h"
+#include "engine/ui/control.h"
+
+namespace kv {
+
+// Lies over the whole screen and above everything else, wherever it was added. It looks and speaks
+// like its parent, goes with it, and is freed when it closes.
+class Popup : public CanvasLayer {
+public:
+    Popup();
+    void enter() override;
+
+protected:
+    virtual void dismiss() { free(); }  // by Escape
+    virtual void press_beside() {}      // its content
+
+    Control& sheet_;  // what the content lies on
+};
+
+}  // namespace kv
