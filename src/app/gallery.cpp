@@ -31,7 +31,7 @@ struct Drawing : Control {
 };
 
 Column& section(Control& parent, std::string title) {
-    auto& column = expand(parent.make<Panel>(), 1, 1).make<Column>(12.0f);
+    auto& column = expand(parent.make<Panel>(), 1, 1).make<Column>(12);
     column.make<Label>(std::move(title), 20, GOLD);
     return column;
 }
@@ -39,7 +39,7 @@ Column& section(Control& parent, std::string title) {
 // A sample with its name below.
 template <class T, class... A>
 T& sample(Control& grid, const char* name, A&&... args) {
-    auto& cell = expand(grid.make<Column>(8.0f), 1, 1);
+    auto& cell = expand(grid.make<Column>(8), 1, 1);
     auto& made = expand(cell.make<T>(std::forward<A>(args)...), 0, 1);
     cell.make<Label>(name, 14, DIM).set_align(Align::centre);
     return made;
@@ -48,7 +48,7 @@ T& sample(Control& grid, const char* name, A&&... args) {
 // --- windows ---
 
 void show_windows(Control& page) {
-    auto& row = page.make<Row>(24.0f, Align::centre);
+    auto& row = page.make<Row>(24, Align::centre);
     row.make<CompanionsWindow>().set_min_size({560, 0});
     auto& sale = row.make<SaleWindow>();
     sale.set_min_size({460, 0});
@@ -118,7 +118,7 @@ void show_pictures(Control& page) {
 }
 
 void show_controls(Control& page) {
-    auto& row = page.make<Row>(20.0f);
+    auto& row = page.make<Row>(20);
     show_buttons(row);
     show_values(row);
     show_pictures(row);
@@ -127,7 +127,7 @@ void show_controls(Control& page) {
 // --- text ---
 
 void show_text(Control& page) {
-    auto& row = page.make<Row>(20.0f);
+    auto& row = page.make<Row>(20);
     auto& sizes = section(row, "Sizes, faces and edges");
     for (const float size : {12, 16, 20, 26})
         sizes.make<Label>(fill("%d: Съешь ещё этих мягких булок", size), size, TEXT);
@@ -136,15 +136,14 @@ void show_text(Control& page) {
     auto& outlined = sizes.make<Label>("Outlined, above any ground", 20, PALE_GOLD);
     outlined.set_style(Measure::outline, 4);
     sizes.make<Label>("With a shadow", 20, TEXT).set_style(Tone::shadow, BLACK);
-    sizes.make<Label>("✕ × ✓ − – — · • … « » ◆ ◇ ▲ ▼ ◀ ▶ ← ↑ → ↓ ☰ ⚔ ✦ ★ ☆ ☠ ♪ ✉", 20, GOLD)
-        .set_wrap(true);
+    sizes.make<Paragraph>("✕ × ✓ − – — · • … « » ◆ ◇ ▲ ▼ ◀ ▶ ← ↑ → ↓ ☰ ⚔ ✦ ★ ☆ ☠ ♪ ✉", 20, GOLD);
 
     auto& blocks = section(row, "Blocks");
     const char* story =
         "The lighthouse keeper counts the ships that leave and the ships that return. Some "
         "evenings "
         "the numbers agree, and then he sleeps.";
-    blocks.make<Label>(story).set_wrap(true);
+    blocks.make<Paragraph>(story);
     blocks.make<Label>("No more than two lines:", 16, DIM);
     blocks.make<Label>(story).set_wrap(true, 2);
     blocks.make<Label>("Cut with an ellipsis:", 16, DIM);
@@ -316,9 +315,9 @@ Gallery::Gallery(int page) : page_(page % static_cast<int>(std::size(PAGES))) { 
 
 void Gallery::ready() {
     make<ColourRect>(Colour::hex(0x0b0d12)).fill_parent();
-    auto& column = make<Column>(16.0f);
+    auto& column = make<Column>(16);
     column.fill_parent(20);
-    auto& head = column.make<Row>(24.0f);
+    auto& head = column.make<Row>(24);
     add_title(head, "Korvane");
     std::vector<std::string> names;
     for (const Page& page : PAGES) names.emplace_back(page.name);

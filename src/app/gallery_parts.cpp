@@ -14,13 +14,12 @@ Label& add_title(Control& parent, std::string text) {
 
 Row& add_tabs(Control& parent, const std::vector<std::string>& names,
               const std::function<void(int)>& chosen, int on) {
-    auto& row = parent.make<Row>(6.0f);
+    auto& row = parent.make<Row>(6);
     const auto group = std::make_shared<ButtonGroup>();
     for (int i = 0; const std::string& name : names) {
-        auto& tab = expand(row.make<Button>(name));
+        auto& tab = expand(row.make<Button>(name, [chosen, i] { chosen(i); }));
         tab.set_group(group);
         tab.set_on(i == on);
-        tab.pressed.connect(tab, [chosen, i] { chosen(i); });
         ++i;
     }
     return row;

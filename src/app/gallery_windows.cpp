@@ -24,13 +24,18 @@ constexpr Companion COMPANIONS[]{
     {"Ждана", "Lamplighter", 22, true},      {"Странник", "Nobody knows", 80, false},
 };
 
+constexpr const char* TERMS =
+    "The harbour master pays by the piece and takes no stones with cracks. What he refuses stays "
+    "in "
+    "your bag; the duty of the city is already in the price.";
+
 }  // namespace
 
 CompanionsWindow::CompanionsWindow() {
-    auto& column = make<Column>(14.0f);
+    auto& column = make<Column>(14);
     add_title(column, "Companions");
     add_tabs(column, {"Online", "Away"}, [this](int tab) { show(tab == 0); });
-    list_ = &expand(column.make<ScrollArea>(), 1, 1).make<Column>(6.0f);
+    list_ = &expand(column.make<ScrollArea>(), 1, 1).make<Column>(6);
     status_ = &column.make<Label>("Nobody called yet", 16, DIM);
     show(true);
 }
@@ -39,37 +44,33 @@ void CompanionsWindow::show(bool online) {
     list_->free_children();
     for (const Companion& companion : COMPANIONS) {
         if (companion.online != online) continue;
-        auto& row = list_->make<Button>().make<Row>(12.0f);
+        auto& row = list_->make<Button>().make<Row>(12);
         row.make<Picture>(badge(companion.level), Vec2(44));
-        auto& texts = expand(row.make<Column>(0.0f, Align::centre));
+        auto& texts = expand(row.make<Column>(0, Align::centre));
         texts.make<Label>(companion.name, 18, PALE_GOLD).set_ellipsis(true);
         texts.make<Label>(companion.calling, 15, DIM);
         row.make<Label>(fill("lv. %d", companion.level), 16, TEXT);
-        auto& call = row.make<Button>("Call");
+        auto& call = row.make<Button>("Call", [this, &companion] { summon(companion.name); });
         call.set_disabled(!online);
-        call.pressed.connect(call, [this, &companion] {
-            status_->set_text(fill("%s is on the way", companion.name));
-        });
     }
+}
+
+void CompanionsWindow::summon(const std::string& name) {
+    status_->set_text(fill("%s is on the way", name));
 }
 
 SaleWindow::SaleWindow() {
     constexpr int MOST = 250;
-    auto& column = make<Column>(14.0f);
+    auto& column = make<Column>(14);
     add_title(column, "Sell amber");
-    column
-        .make<Label>(
-            "The harbour master pays by the piece and takes no stones with cracks. What he "
-            "refuses stays in your bag; the duty of the city is already in the price.",
-            17, TEXT)
-        .set_wrap(true);
+    column.make<Paragraph>(TERMS, 17, TEXT);
 
-    auto& line = column.make<Row>(12.0f);
+    auto& line = column.make<Row>(12);
     slider_ = &expand(line.make<Slider>(1, MOST));
     slider_->changed.connect(*this, [this](double value) { set_count(static_cast<int>(value)); });
 
     total_ = &column.make<Label>("", 22, GOLD);
-    auto& buttons = column.make<Row>(12.0f, Align::end);
+    auto& buttons = column.make<Row>(12, Align::end);
     buttons.make<Button>("Cancel");
     buttons.make<Button>("Sell");
     set_count(40);

@@ -16,6 +16,7 @@ public:
 
 private:
     void show(bool online);
+    void summon(const std::string& name);
 
     Column* list_;
     Label* status_;

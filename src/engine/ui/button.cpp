@@ -14,9 +14,10 @@ Button* ButtonGroup::on() const {
     return nullptr;
 }
 
-Button::Button(std::string text) : block_(std::move(text)) {
+Button::Button(std::string text, std::function<void()> when_pressed) : block_(std::move(text)) {
     catches = Catch::stop;
     block_.align_x = Align::centre;
+    if (when_pressed) pressed.connect(*this, std::move(when_pressed));
 }
 
 // --- what it shows ---

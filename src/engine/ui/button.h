@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -26,7 +27,7 @@ private:
 // own presses. A listener may free the button.
 class Button : public Padding {
 public:
-    explicit Button(std::string text = {});
+    explicit Button(std::string text = {}, std::function<void()> when_pressed = {});
 
     Signal<> down;                  // a pointer came down on it
     Signal<> pressed;               // and was let go inside

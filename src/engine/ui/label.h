@@ -48,4 +48,13 @@ private:
     TextBlock block_;
 };
 
+// Text that goes on in further lines where its width ends.
+class Paragraph : public Label {
+public:
+    explicit Paragraph(std::string text = {}) : Label(std::move(text)) { set_wrap(true); }
+    Paragraph(std::string text, float size, Colour colour) : Label(std::move(text), size, colour) {
+        set_wrap(true);
+    }
+};
+
 }  // namespace kv
