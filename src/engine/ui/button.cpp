@@ -95,7 +95,7 @@ void Button::draw(Canvas& canvas) {
 
 void Button::on_pointer(PointerEvent& event) {
     using Kind = PointerEvent::Kind;
-    if (event.kind == Kind::down && !disabled_ && !held()) {
+    if (event.kind == Kind::down && event.pointer < PointerEvent::RIGHT && !disabled_ && !held()) {
         holder_ = event.pointer;
         held_inside_ = true;
         redraw();

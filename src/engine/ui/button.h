@@ -23,7 +23,7 @@ private:
     std::vector<Ref<Button>> buttons_;
 };
 
-// Pressed by any pointer, or by code. Its children lie on it: small buttons among them take their
+// Pressed by any finger, the left mouse button or code. Its children lie on it: small buttons among them take their
 // own presses. A listener may free the button.
 class Button : public Padding {
 public:

@@ -31,10 +31,9 @@ DragScroll::DragScroll(Tree& tree, Ui& ui) : tree_(tree), ui_(ui) {
 }
 
 void DragScroll::press(const PointerEvent& event) {
-    Control* hit = ui_.hit(event.screen);
-    auto* area = dynamic_cast<ScrollArea*>(hit);
-    if (hit && !area) area = hit->ancestor<ScrollArea>();
-    area_ = area && area->drags ? area : nullptr;
+    area_ = nullptr;
+    for (Control* at = ui_.hit(event.screen); at && !area_; at = at->parent_control())
+        if (auto* area = dynamic_cast<ScrollArea*>(at); area && area->drags) area_ = area;
     scrolling_ = false;
     speed_ = {0, 0};
     pressed_at_ = event.screen;

@@ -50,7 +50,8 @@ void Slider::follow(Vec2 point) {
 }
 
 void Slider::on_pointer(PointerEvent& event) {
-    if (event.kind == PointerEvent::Kind::down && holder_ == PointerEvent::NONE)
+    const bool free = holder_ == PointerEvent::NONE && event.pointer < PointerEvent::RIGHT;
+    if (event.kind == PointerEvent::Kind::down && free)
         holder_ = event.pointer;
     else if (event.pointer != holder_ || holder_ == PointerEvent::NONE)
         return;

@@ -113,6 +113,20 @@ TEST(Looks, an_edited_box_redraws_its_users_and_moves_their_content) {
     EXPECT_EQ(ui.ui.work().recordings, still);
 }
 
+TEST(Looks, a_tint_above_one_brightens) {
+    TestUi ui;
+    auto& panel = ui.open<Panel>(flat_box({.fill = {0.5f, 0.5f, 0.5f, 1}}));
+    panel.set_size({10, 10});
+    panel.tint = {1.5f, 1.5f, 1.5f, 1};
+    ui.frame();
+    const auto shown = ui.graphics.canvas.shown();
+    ASSERT_EQ(shown.size(), 1u);
+    EXPECT_NEAR(shown[0].colour.r, 0.75f, 0.01f);
+    panel.tint.r = 4;
+    ui.frame();
+    EXPECT_NEAR(ui.graphics.canvas.shown()[0].colour.r, 2, 0.01f);
+}
+
 TEST(Looks, a_still_frame_lays_out_measures_records_and_uploads_nothing) {
     TestUi ui;
     auto& column = ui.open<Panel>().make<Column>();
@@ -158,6 +172,56 @@ TEST(Pointer, several_fingers_press_several_buttons) {
     EXPECT_TRUE(stick.held());
     ui.up(0);
     EXPECT_EQ(held, Counts(1, 1, 1));
+}
+
+TEST(Pointer, what_the_player_has_hidden_lets_taps_through_unless_the_program_holds_it) {
+    TestUi ui;
+    auto& button = ui.open<Button>("menu");
+    Counts counts(button);
+    int reached_world = 0;
+    ui.ui.input.listen_unhandled(ui.tree.root(), [&](Event&) { ++reached_world; });
+    button.overlay.hidden = true;
+    ui.tap(Vec2{5, 5});
+    EXPECT_EQ(counts, Counts(0, 0, 0));
+    EXPECT_EQ(reached_world, 2);
+    button.overlay.hold = true;
+    ui.tap(Vec2{5, 5});
+    EXPECT_EQ(counts, Counts(1, 1, 1));
+}
+
+TEST(Pointer, events_fed_by_code_press_like_real_ones_but_the_right_mouse_button_does_not) {
+    for (const auto& [pointer, pressed] :
+         {std::pair{PointerEvent::FIRST, 1}, {3, 1}, {PointerEvent::RIGHT, 0}}) {
+        TestUi ui;
+        auto& button = ui.open<Button>("menu");
+        Counts counts(button);
+        for (const auto kind : {PointerEvent::Kind::down, PointerEvent::Kind::up}) {
+            PointerEvent event{.kind = kind, .pointer = pointer, .local = {5, 5}};
+            button.feed(event);
+        }
+        EXPECT_EQ(counts, Counts(pressed, pressed, pressed)) << pointer;
+    }
+}
+
+TEST(Texts, follow_the_language_where_they_are_translated) {
+    TestUi ui;
+    std::string language = "en";
+    ui.ui.translate = [&](const std::string& text) { return text + " in " + language; };
+    auto& column = ui.open<Column>();
+    auto& button = column.make<Button>("Close");
+    auto& label = column.make<Label>("Bag");
+    auto& names = column.make<Column>();
+    names.set_translates(false);
+    auto& name = names.make<Label>("Bag");
+    for (const char* now : {"en", "ru", "en"}) {
+        language = now;
+        ui.ui.language_changed();
+        ui.frame();
+        EXPECT_EQ(button.shown_text(), "Close in " + language);
+        EXPECT_EQ(label.shown_text(), "Bag in " + language);
+        EXPECT_EQ(label.text(), "Bag");
+        EXPECT_EQ(name.shown_text(), "Bag");
+    }
 }
 
 TEST(Pointer, a_held_control_that_vanishes_is_let_go_once) {
