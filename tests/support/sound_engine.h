@@ -1,11 +1,9 @@
 #pragma once
 
-#include <chrono>
-#include <thread>
-
 #include "sampleworld/ogg_writer.h"
 #include "support/test_engine.h"
 #include "support/tones.h"
+#include "support/wait_until.h"
 
 namespace kv {
 
@@ -25,13 +23,5 @@ struct SoundEngine : TestEngine {
         write(path, Bytes(text.begin(), text.end()));
     }
 };
-
-// Until the workers are done.
-template <class Done>
-void wait_until(Done done) {
-    for (int i = 0; i < 5000 && !done(); ++i)
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    EXPECT_TRUE(done());
-}
 
 }  // namespace kv

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+
+#include "engine/ui/containers.h"
+#include "engine/ui/popup.h"
+
+namespace kv {
+
+// Tells the player something, or asks for a yes or no. Gone with the answer.
+class MessageBox : public Popup {
+public:
+    // Without a word for "no" there is only one answer.
+    MessageBox(std::string title, std::string text, std::string yes = "OK", std::string no = {});
+
+    Signal<> accepted, cancelled;
+
+    void set_min_size(Vec2 size) { panel_.set_min_size(size); }
+
+private:
+    void add_answer(Control& row, std::string text, const Signal<>& answer);
+    void dismiss() override;
+
+    Panel& panel_;
+};
+
+}  // namespace kv

@@ -1,0 +1,49 @@
+#include "engine/ui/option_list.h"
+
+#include "engine/ui/menu.h"
+
+namespace kv {
+
+OptionList::OptionList(std::vector<std::string> items) {
+    set_text_align(Align::start);
+    set_ellipsis(true);
+    set_items(std::move(items));
+    pressed.connect(*this, &OptionList::open);
+}
+
+void OptionList::set_items(std::vector<std::string> items) {
+    items_ = std::move(items);
+    select(items_.empty() ? -1 : 0);
+}
+
+void OptionList::select(int item) {
+    selected_ = item;
+    set_text(item < 0 ? "" : items_.at(item));
+}
+
+void OptionList::open() {
+    std::vector<Choice> choices;
+    for (int i = 0; i < std::ssize(items_); ++i)
+        choices.push_back({items_[i], [this, i] {
+                               select(i);
+                               chosen.emit();
+                           }});
+    open_menu(*this, screen_rect(), choices, menu_font_size);
+}
+
+// Keeps the place of the arrow free.
+Sides OptionList::inset() const {
+    Sides sides = Button::inset();
+    sides.right += style(Measure::font_size);
+    return sides;
+}
+
+void OptionList::draw(Canvas& canvas) {
+    Button::draw(canvas);
+    const Rect text = area().shrunk(inset());
+    const TextStyle look = text_style(this->look().text);
+    canvas.text_block({{text.end().x, text.at.y}, {look.size, text.size.y}}, "▾", look, 1,
+                      Align::end);
+}
+
+}  // namespace kv
