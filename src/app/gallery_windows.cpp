@@ -2,9 +2,11 @@
 
 #include "app/gallery_parts.h"
 #include "engine/base/fill.h"
+#include "engine/base/numbers.h"
 #include "engine/ui/picture.h"
 #include "engine/ui/scroll_area.h"
 #include "engine/ui/slider.h"
+#include "engine/ui/text_field.h"
 
 namespace kv {
 namespace {
@@ -65,20 +67,28 @@ SaleWindow::SaleWindow() {
     add_title(column, "Sell amber");
     column.make<Paragraph>(TERMS, 17, TEXT);
 
-    auto& line = column.make<Row>(12);
-    slider_ = &expand(line.make<Slider>(1, MOST));
-    slider_->changed.connect(*this, [this](double value) { set_count(static_cast<int>(value)); });
+    auto& line = column.make<Row>(16);
+    slider_ = &expand(line.make<Slider>(0, MOST));
+    slider_->changed.connect(*this, [this](double value) { set_count(rounded(value)); });
+    field_ = &line.make<TextField>();
+    field_->set_min_size({80, 0});
+    field_->set_centred(true);
+    field_->set_limit(3);
+    field_->keyboard = TextInput::number;
+    field_->changed.connect(*this, [this] { set_count(typed_amount(field_->text())); });
 
     total_ = &column.make<Label>("", 22, GOLD);
     auto& buttons = column.make<Row>(12, Align::end);
-    buttons.make<Button>("Cancel");
-    buttons.make<Button>("Sell");
+    buttons.make<Button>("Cancel", [this] { set_count(0); });
+    buttons.make<Button>("Sell", [this] { total_->set_text("Sold!"); });
     set_count(40);
 }
 
-void SaleWindow::set_count(int count) {
+void SaleWindow::set_count(std::int64_t count) {
     constexpr int PRICE = 45;
-    slider_->set_value(count);
+    slider_->set_value(static_cast<double>(count));
+    count = rounded(slider_->value());
+    field_->set_text(std::to_string(count));
     total_->set_text(fill("%d pieces for %d silver", count, count * PRICE));
 }
 

@@ -8,6 +8,7 @@ namespace kv {
 
 class Label;
 class Slider;
+class TextField;
 
 // A list with tabs, whose rows have buttons.
 class CompanionsWindow : public Panel {
@@ -28,9 +29,10 @@ public:
     SaleWindow();
 
 private:
-    void set_count(int count);
+    void set_count(std::int64_t count);
 
     Slider* slider_;
+    TextField* field_;
     Label* total_;
 };
 
