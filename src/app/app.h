@@ -4,6 +4,7 @@
 
 #include "core/core.h"
 #include "engine/engine.h"
+#include "kit/kit.h"
 
 namespace kv {
 
@@ -19,6 +20,7 @@ public:
 private:
     Engine engine_;
     Core core_{engine_};
+    Kit kit_{core_, engine_};
 };
 
 }  // namespace kv

@@ -1,16 +1,18 @@
 #pragma once
 
 #include "core/core.h"
+#include "kit/kit.h"
 #include "support/test_ui.h"
 
 namespace kv {
 
-// The test engine with the core services, made as the program makes them.
+// The test engine with the services of the program, made as the program makes them.
 class TestClient : public TestUi {
 public:
     ~TestClient() { leave(); }
 
     Core core{*this};
+    Kit kit{core, *this};
 };
 
 }  // namespace kv

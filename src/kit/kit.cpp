@@ -1,0 +1,23 @@
+#include "kit/kit.h"
+
+#include "core/core.h"
+#include "engine/base/numbers.h"
+#include "engine/engine.h"
+
+namespace kv {
+
+Kit::Kit(Core& core, Engine& engine)
+    : settings(core.platform, engine), features(core.config, engine.tree) {
+    core.power.settings = [this] {
+        const auto number = [this](auto key) {
+            return saturated<int>(settings.value(key).as_int());
+        };
+        Power::Settings wanted{.fps = number("fps")};
+        if (settings.is_set("res3d")) wanted.res3d = number("res3d");
+        return wanted;
+    };
+    core.power.res3d_lowered.connect(settings,
+                                     [this](int percent) { settings.set_value("res3d", percent); });
+}
+
+}  // namespace kv

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "kit/settings_ui.h"
+#include "kit/ui_features.h"
+
+namespace kv {
+
+struct Core;
+
+// The services of the interface. They must outlive the nodes, as those of `Core`.
+struct Kit {
+    Kit(Core& core, Engine& engine);
+
+    SettingsUi settings;
+    UiFeatures features;
+};
+
+}  // namespace kv

@@ -1,0 +1,215 @@
+#include "kit/settings_ui.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/platform.h"
+#include "engine/engine.h"
+
+namespace kv {
+namespace {
+
+constexpr std::int64_t SAVE_MS = 1000;  // between two writes of what changes often
+
+Value::Map defaults_for(const Platform& platform) {
+    return {
+        // graphics
+        {"range", 2},  // how far the world is drawn: 0, near, to 2, far
+        {"fps", platform.is_mobile() ? 30 : 60},
+        {"res3d", 100},  // percent, on phones
+        {"shadows", true},
+        {"glow", true},
+        {"weather", true},
+        // interface
+        {"ui_scale", 1.0},
+        {"ui_skin", "classic"},
+        {"names", true},
+        {"self_name", true},
+        {"chat_alpha", 100},    // percent
+        {"sys_msgs", "strip"},  // or "tab", "chat"
+        {"minimap", true},
+        {"quest_arrow", true},
+        {"vibrate", true},
+        {"quick1", "inventory"},  // until there is a "quick_list"
+        {"quick2", "board"},
+        // combat buttons
+        {"sc_rows", 2},
+        {"sc_layout", "classic"},  // or "A" to "D"
+        // steering
+        {"lefty", false},
+        {"tap_move", true},
+        {"joystick", true},
+        {"joy_type", "fixed"},  // or "float", "dynamic"
+        {"joy_dead", 22},       // percent of its radius
+        {"cam_sens", 100},      // percent
+        {"cam_inv_x", false},
+        {"cam_inv_y", false},
+        {"cam_auto", "off"},  // or "slow", "fast"
+        {"cam_max", 6.0},
+        // game
+        {"tgt_filter", "mob"},  // or "all", "pc", "party"
+        {"auto_target", true},
+        {"block_trade", false},
+        {"block_party", false},
+        {"au_panel", true},
+        {"au_cp", 95},  // percent below which something is taken
+        {"au_hp", 70},
+        {"au_mp", 50},
+    };
+}
+
+const char* hud_section(Hand hand) { return hand == Hand::left ? "hud_l" : "hud"; }
+
+std::string section_of(std::string_view character) { return "char_" + std::string(character); }
+
+}  // namespace
+
+SettingsUi::SettingsUi(const Platform& platform, Engine& engine)
+    : engine_(engine), defaults_(defaults_for(platform)) {
+    file_.load(engine.files, PATH);
+    engine.tree.provide(*this);
+    engine.tree.leaving.connect(*this, &SettingsUi::finish);
+    engine.window->event.connect(*this, [this](Event& event) {
+        const auto* notice = std::get_if<Notice>(&event);
+        if (!notice) return;
+        if (*notice == Notice::resumed || *notice == Notice::focus_gained) in_background_ = false;
+        if (*notice != Notice::paused && *notice != Notice::focus_lost) return;
+        in_background_ = true;
+        finish();
+    });
+}
+
+// --- settings ---
+
+const Value& SettingsUi::value(std::string_view key) const {
+    const Value& stored = file_.get("ui", key);
+    const Value* otherwise = stored.is_null() ? defaults_.find(key) : nullptr;
+    return otherwise ? *otherwise : stored;
+}
+
+void SettingsUi::set_value(std::string_view key, Value value) {
+    file_.set("ui", key, std::move(value));
+    changed();
+}
+
+const Value& SettingsUi::char_value(std::string_view character, std::string_view key) const {
+    return file_.get(section_of(character), key);
+}
+
+void SettingsUi::set_char_value(std::string_view character, std::string_view key, Value value) {
+    file_.set(section_of(character), key, std::move(value));
+    save_in(0);
+}
+
+// --- places ---
+
+void SettingsUi::set_win_offset(std::string_view id, Vec2 offset) {
+    offset = glm::round(offset);
+    file_.set("win", id, offset == Vec2(0) ? Value() : Value(offset));
+    save_in(0);
+}
+
+HudPlaces SettingsUi::hud_data(Hand hand) const {
+    HudPlaces places;
+    for (const auto& [id, value] : file_.section(hud_section(hand)))
+        if (const auto place = HudPlace::of(value)) places.set(id, *place);
+    return places;
+}
+
+void SettingsUi::set_hud_data(Hand hand, const HudPlaces& places) {
+    file_.erase(hud_section(hand));
+    for (const auto& [id, place] : places) file_.set(hud_section(hand), id, place.value());
+    changed();
+}
+
+void SettingsUi::reset_layout() {
+    for (const char* section : {"win", "hud", "hud_l"}) file_.erase(section);
+    for (const char* key : {"quick_list", "quick1", "quick2", "lefty"}) file_.set("ui", key, {});
+    ++rev_;
+    save_in(0);
+    layout_reset.emit();
+}
+
+// --- quick buttons ---
+
+const std::vector<SettingsUi::Quick>& SettingsUi::quick() {
+    static const std::vector<Quick> ALL{
+        {"", "Нет"},
+        {"inventory", "Инвентарь"},
+        {"character", "Персонаж"},
+        {"skills", "Умения"},
+        {"actions", "Действия"},
+        {"quests", "Квесты"},
+        {"map", "Карта"},
+        {"board", "Сообщество"},
+        {"party", "Группа"},
+        {"store", "Лавка"},
+        {"enchant", "Заточка"},
+        {"autouse", "Авто"},
+        {"macros", "Макросы"},
+        {"clan", "Клан"},
+        {"friends", "Друзья"},
+        {"olympiad", "Олимпиада"},
+        {"siege", "Осады"},
+        {"pet", "Питомец"},
+        {"recipes", "Рецепты"},
+        {"fishing", "Рыбалка"},
+        {"settings", "Настройки"},
+    };
+    return ALL;
+}
+
+std::string_view SettingsUi::quick_title(std::string_view id) {
+    const auto found = std::ranges::find(quick(), id, &Quick::id);
+    return found == quick().end() ? id : found->title;
+}
+
+std::vector<std::string> SettingsUi::quick_list() const {
+    std::vector<std::string> ids;
+    const Value& stored = value("quick_list");
+    if (stored.is_list()) {
+        for (const Value& id : stored.list()) ids.push_back(id.as_text());
+        return ids;
+    }
+    for (const char* key : {"quick1", "quick2"}) {
+        const std::string id = value(key).as_text();
+        if (!id.empty() && std::ranges::find(ids, id) == ids.end()) ids.push_back(id);
+    }
+    return ids;
+}
+
+void SettingsUi::set_quick_list(const std::vector<std::string>& ids) {
+    set_value("quick_list", Value::List(ids.begin(), ids.end()));
+}
+
+// --- the disk ---
+
+void SettingsUi::changed() {
+    ++rev_;
+    if (waiting_.running()) return;
+    const std::int64_t wait = saved_at_ + SAVE_MS - engine_.clock.ms();
+    save_in(static_cast<double>(wait) / 1000);
+}
+
+void SettingsUi::save_in(double seconds) {
+    waiting_.stop();
+    waiting_ = engine_.schedule.after_real(*this, seconds, [this] { save(); });
+    if (in_background_) finish();
+}
+
+void SettingsUi::save() {
+    waiting_.stop();
+    writing_.join();
+    saved_at_ = engine_.clock.ms();
+    writing_ = engine_.workers.run("settings", Priority::high,
+                                   [&files = engine_.files, text = file_.text()](StopFlag) {
+                                       files.write_whole(PATH, bytes_of(text));
+                                   });
+}
+
+void SettingsUi::finish() {
+    if (waiting_.running()) save();
+    writing_.join();
+}
+
+}  // namespace kv

@@ -1,0 +1,77 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/schedule.h"
+#include "engine/base/signal.h"
+#include "engine/base/workers.h"
+#include "engine/files/config_file.h"
+#include "kit/hud_place.h"
+
+namespace kv {
+
+class Engine;
+class Platform;
+
+// What the player has chosen and arranged. Reading is one look into memory, so readers ask each
+// time, or again when `rev` has changed. Writing is as cheap: a worker puts it on the disk.
+class SettingsUi : public Object {
+public:
+    SettingsUi(const Platform& platform, Engine& engine);
+
+    static constexpr auto PATH = "user:/settings_ui.cfg";
+
+    // What is stored, else the default of this device. Keys without one give null, so that the
+    // reader's own follows: `settings.value("char_view").as_text("far")`.
+    const Value& value(std::string_view key) const;
+    bool is_set(std::string_view key) const { return file_.has("ui", key); }
+    void set_value(std::string_view key, Value value);
+    const Value::Map& defaults() const { return defaults_; }
+    int rev() const { return rev_; }  // rises with the settings and the HUD, not with the rest
+
+    // Of one character, for the module that stores them.
+    const Value& char_value(std::string_view character, std::string_view key) const;
+    void set_char_value(std::string_view character, std::string_view key, Value value);
+
+    // How far the player has dragged a window.
+    Vec2 win_offset(std::string_view id) const { return file_.get("win", id).as_point(); }
+    void set_win_offset(std::string_view id, Vec2 offset);
+
+    HudPlaces hud_data(Hand hand) const;
+    void set_hud_data(Hand hand, const HudPlaces& places);
+
+    void reset_layout();    // windows, HUD, quick buttons and hand as at first
+    Signal<> layout_reset;  // open windows go back
+
+    // --- what the screen always offers ---
+
+    struct Quick {
+        std::string_view id, title;
+    };
+    static const std::vector<Quick>& quick();  // all windows that may have a quick button
+    static std::string_view quick_title(std::string_view id);
+    std::vector<std::string> quick_list() const;
+    void set_quick_list(const std::vector<std::string>& ids);
+
+    bool status_bar() const { return value("status_bar").as_bool(true); }
+
+private:
+    void changed();  // is written within a second, with all that follows until then
+    void save_in(double seconds);
+    void save();
+    void finish();  // all is on the disk
+
+    Engine& engine_;
+    const Value::Map defaults_;
+    ConfigFile file_;
+    int rev_ = 0;
+
+    Timer waiting_;
+    Job writing_;
+    std::int64_t saved_at_ = 0;   // ms
+    bool in_background_ = false;  // where the system may end the program at any time
+};
+
+}  // namespace kv
