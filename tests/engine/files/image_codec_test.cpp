@@ -195,7 +195,7 @@ TEST(ImageCodec, draws_icons_with_gradient_strokes_round_ends_and_moved_groups) 
     EXPECT_EQ(at(8, 40).a, 0) << "not filled";
     EXPECT_GT(at(8, 40).r + at(8, 40).b, 0.9f) << "clear pixels have the icon's colour";
 
-    EXPECT_FALSE(draw_svg("no picture", 1));
+    EXPECT_FALSE(draw_svg("", 1));
 }
 
 TEST(ImageCodec, works_on_many_threads_at_once) {
