@@ -115,8 +115,7 @@ Stream stream_of(ByteView file) {
 
 // Its decoders are loaded once, by whichever thread comes first.
 void prepare_library() {
-    static const int ready = IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG | IMG_INIT_WEBP);
-    (void)ready;
+    [[maybe_unused]] static const int ready = IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG | IMG_INIT_WEBP);
 }
 
 Result<Image> image_of(Surface surface) {
@@ -234,8 +233,8 @@ Bytes encode_png(const Image& image, int level) {
 }
 
 Bytes encode_jpeg(const Image& image, float quality) {
-    constexpr int LONGEST_EDGE =
-        65500;  // the library crashes on pictures that the format can't hold
+    // Of the format; the library crashes on larger ones, and on none at all.
+    constexpr int LONGEST_EDGE = 65500;
     const int width = image.width(), height = image.height();
     if (image.empty() || std::max(width, height) > LONGEST_EDGE) return {};
     const Surface surface(
