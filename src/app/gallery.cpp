@@ -11,11 +11,8 @@
 #include "engine/ui/image_button.h"
 #include "engine/ui/picture.h"
 #include "engine/ui/progress_bar.h"
-#include "engine/ui/rich_text.h"
 #include "engine/ui/scroll_area.h"
 #include "engine/ui/slider.h"
-#include "engine/ui/text_area.h"
-#include "engine/ui/text_field.h"
 #include "engine/ui/tween.h"
 
 namespace kv {
@@ -154,51 +151,6 @@ void show_text(Control& page) {
     for (const auto& [name, align] :
          {std::pair{"start", Align::start}, {"centre", Align::centre}, {"end", Align::end}})
         blocks.make<Label>(name).set_align(align);
-}
-
-// --- fields ---
-
-void show_fields(Control& page) {
-    auto& row = page.make<Row>(20);
-    auto& fields = section(row, "One line");
-    fields.make<TextField>("Account name").set_clear_button(true);
-    auto& password = fields.make<TextField>("Password");
-    password.set_masked(true);
-    password.set_text("open sesame");
-    password.keyboard = TextInput::password;
-    auto& fixed = fields.make<TextField>();
-    fixed.set_text("Only to be read and copied");
-    fixed.set_read_only(true);
-    fields.make<Label>("Many lines", 20, GOLD);
-    auto& area = expand(fields.make<TextArea>("What happened?"), 0, 1);
-    area.set_text(
-        "It began with a knock at the door, well after midnight. Nobody knocks after midnight in "
-        "this part of the harbour.\n\nI took the lamp and went down.");
-
-    auto& chat = section(row, "Rich text");
-    auto& scroll = expand(chat.make<ScrollArea>(), 0, 1);
-    scroll.follows_end = true;
-    auto& lines = scroll.make<RichText>();
-    auto& said = chat.make<TextField>("Say something");
-    const auto say = [&lines](const std::string& name, const std::string& text) {
-        lines.append(
-            std::vector<TextRun>{{name + ": ", PALE_GOLD, 17, true, name}, {text, TEXT, 17}});
-    };
-    for (int i = 0; i < 3; ++i) {
-        say("Ярослава", "Кто видел паром? Должен был прийти на рассвете.");
-        say("Мороз", "Fog on the strait. They will wait for the bell.");
-        lines.append(
-            coloured_runs("The bell rings [color=#8fd18f]three[/color] times.", {"", DIM, 15}));
-    }
-    said.submitted.connect(said, [&said, say] {
-        say("You", said.text());
-        said.set_text("");
-    });
-    lines.link_pressed.connect(said, [&said](const std::string& name) {
-        said.set_text(name + ", ");
-        said.caret_to_end();
-        said.grab_focus();
-    });
 }
 
 // --- style boxes ---
@@ -354,9 +306,8 @@ struct Page {
     void (*show)(Control&);
 };
 constexpr Page PAGES[]{{"Windows", show_windows}, {"Controls", show_controls},
-                       {"Text", show_text},       {"Fields", show_fields},
-                       {"Boxes", show_boxes},     {"Drawing", show_drawing},
-                       {"Motion", show_motion}};
+                       {"Text", show_text},       {"Boxes", show_boxes},
+                       {"Drawing", show_drawing}, {"Motion", show_motion}};
 
 }  // namespace
 

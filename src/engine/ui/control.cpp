@@ -307,7 +307,6 @@ template StyleBoxPtr Control::style(Box) const;
 template Colour Control::style(Tone) const;
 template float Control::style(Measure) const;
 template Face Control::style(Type) const;
-template TexturePtr Control::style(Sign) const;
 
 TextStyle Control::text_style(Tone tone) const {
     return {.size = style(Measure::font_size),

@@ -22,8 +22,6 @@ enum class Catch : std::uint8_t {
     stop,
 };
 
-enum class FocusMode : std::uint8_t { none, click, all };
-
 // How a control uses the room that its container has for it.
 enum class Fill : std::uint8_t { whole, start, centre, end };
 struct Sizing {
@@ -142,7 +140,7 @@ public:
 
     Catch catches = Catch::ignore;
     Sides hit_pad;  // enlarges the touch area
-    FocusMode focus_mode = FocusMode::none;
+    bool takes_focus = false;  // keys and typed text, from a press on
     Signal<PointerEvent&> input;  // before the control's own handling
 
     virtual bool contains(Vec2 local) const { return area().grown(hit_pad).contains(local); }

@@ -52,7 +52,7 @@ void Input::pointer(Event& event, PointerEvent& e) {
         Control* hit = ui_.hit(e.screen);
         if (e.kind == Kind::down) captures_[e.pointer] = {hit, !hit};
         if (!hit) return unhandled(event);
-        if (e.kind == Kind::down && hit->focus_mode != FocusMode::none) focus(hit);
+        if (e.kind == Kind::down && hit->takes_focus) focus(hit);
         return bubble(*hit, event, e);
     }
 

@@ -112,19 +112,8 @@ enum class Tone : std::uint8_t {
     caret,
     selection,
 };
-enum class Measure : std::uint8_t { font_size, outline, gap, line_gap, bar_width };
+enum class Measure : std::uint8_t { font_size, outline, gap, bar_width };
 enum class Type : std::uint8_t { face };
-enum class Sign : std::uint8_t {
-    grabber,
-    grabber_highlight,
-    grabber_disabled,
-    checked,
-    unchecked,
-    radio_checked,
-    radio_unchecked,
-    arrow,
-    clear
-};
 
 template <class Slot>
 struct ThemeValue;
@@ -136,8 +125,6 @@ template <>
 struct ThemeValue<Measure> : std::type_identity<float> {};
 template <>
 struct ThemeValue<Type> : std::type_identity<Face> {};
-template <>
-struct ThemeValue<Sign> : std::type_identity<TexturePtr> {};
 
 // Looks by widget and slot. Shared by the controls below whoever holds it.
 class Theme {
@@ -179,8 +166,7 @@ private:
         return std::get<Entries<Slot>>(entries_);
     }
 
-    std::tuple<Entries<Box>, Entries<Tone>, Entries<Measure>, Entries<Type>, Entries<Sign>>
-        entries_;
+    std::tuple<Entries<Box>, Entries<Tone>, Entries<Measure>, Entries<Type>> entries_;
     std::uint32_t version_ = 0;
 };
 

@@ -42,7 +42,7 @@ std::span<const TextEntry::Command> TextEntry::commands() {
 
 TextEntry::TextEntry() {
     catches = Catch::stop;
-    focus_mode = FocusMode::all;
+    takes_focus = true;
 }
 
 // --- what the program sets ---
