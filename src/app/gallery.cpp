@@ -6,6 +6,7 @@
 #include "app/gallery_parts.h"
 #include "app/gallery_windows.h"
 #include "engine/base/fill.h"
+#include "engine/files/image_codec.h"
 #include "engine/render/texture.h"
 #include "engine/ui/check_box.h"
 #include "engine/ui/image_button.h"
@@ -155,6 +156,18 @@ void show_text(Control& page) {
 
 // --- style boxes ---
 
+TexturePtr frame_picture() {
+    const auto drawn =
+        draw_svg(R"svg(<svg xmlns="http://www.w3.org/2000/svg" width="48" height="48">
+  <rect x="3.5" y="3.5" width="41" height="41" fill="#1d2029" stroke="#c49a52"/>
+  <rect x="7.5" y="7.5" width="33" height="33" fill="#171a21" stroke="#6e5427"/>
+  <g fill="#e8c77a"><path d="M7.5 1 L14 7.5 L7.5 14 L1 7.5 Z"/><path d="M40.5 1 L47 7.5 L40.5 14 L34 7.5 Z"/>
+  <path d="M7.5 34 L14 40.5 L7.5 47 L1 40.5 Z"/><path d="M40.5 34 L47 40.5 L40.5 47 L34 40.5 Z"/></g>
+</svg>)svg",
+                 1);
+    return drawn ? Texture::make(*drawn) : nullptr;
+}
+
 void show_boxes(Control& page) {
     auto& grid = section(page, "Style boxes").make<Grid>(5, Vec2(28, 20));
     expand(grid, 1, 1);
@@ -181,13 +194,13 @@ void show_boxes(Control& page) {
           .radius = round,
           .shadow = GOLD.with_alpha(0.5f),
           .shadow_size = 14}},
-        {"slanted", {.fill = face, .border = GOLD, .border_width = 1, .skew = 0.2f}},
+        {"slanted", {.fill = face, .border = GOLD, .border_width = 1, .skew = 0.1f}},
     };
     const auto show = [&](const char* name, const StyleBoxPtr& box) {
         sample<Drawing>(grid, name, [box](Canvas& c, const Rect& area) { box->draw(c, area); });
     };
     for (const auto& [name, shape] : SHAPES) show(name, flat_box(shape));
-    show("picture", picture_box(badge(0), 36));
+    show("picture", picture_box(frame_picture(), 20));
 }
 
 // --- drawing calls ---
@@ -292,8 +305,11 @@ void show_motion(Control& page) {
                                                  {"sine", Curve::sine}};
     for (const auto& [name, curve] : CURVES) {
         column.make<Label>(name, 16, DIM);
-        auto& track = column.make<Control>();
-        track.set_min_size({0, 36});
+        auto& track = column.make<Drawing>(
+            [](Canvas& c, const Rect& area) {
+                c.line(spot(area, 0, 0.5f), spot(area, 1, 0.5f), DIM.with_alpha(0.3f), 2);
+            },
+            Vec2(0, 32));
         auto& disc = track.make<Drawing>(
             [](Canvas& c, const Rect& area) { c.disc(area.centre(), area.size.x / 2, GOLD); });
         disc.set_size(Vec2(32));
