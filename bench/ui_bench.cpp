@@ -3,7 +3,9 @@
 #include "engine/ui/button.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/label.h"
+#include "engine/ui/particles.h"
 #include "engine/ui/picture.h"
+#include "engine/ui/rich_text.h"
 #include "engine/ui/scroll_area.h"
 #include "support/allocations.h"
 #include "support/test_ui.h"
@@ -119,6 +121,48 @@ void scroll_list(benchmark::State& state) {
 }
 BENCHMARK(scroll_list)
     ->Name("ui/scroll 1000 rows (limit 0 layouts)")
+    ->Unit(benchmark::kMicrosecond);
+
+void append_line(benchmark::State& state) {
+    TestUi ui;
+    auto& area = ui.open<ScrollArea>();
+    area.set_size({500, 300});
+    area.follows_end = true;
+    auto& chat = area.make<RichText>();
+    const auto say = [&] {
+        const TextRun line[]{{.text = "Ждана", .link = "pl:1"},
+                             {.text = ": кто идёт к северной башне? Нас трое, нужен ещё щит."}};
+        chat.append(line);
+    };
+    for (int i = 0; i < 400; ++i) say();
+    ui.frame();
+    const auto& fonts = static_cast<FixedFonts&>(*ui.fonts);
+    const int before = fonts.measured;
+    for (auto _ : state) {
+        say();
+        chat.remove_first(1);
+        ui.frame();
+    }
+    state.counters["measured"] =
+        benchmark::Counter(fonts.measured - before, benchmark::Counter::kAvgIterations);
+}
+BENCHMARK(append_line)
+    ->Name("ui/one more line below 400 paragraphs (limit: measures that line only)")
+    ->Unit(benchmark::kMicrosecond);
+
+void step_particles(benchmark::State& state) {
+    TestUi ui;
+    auto& particles = ui.open<Particles>(Particles::Form{.source = {{0, 0}, {1280, 720}},
+                                                         .rate = 2000,
+                                                         .life = {4, 6},
+                                                         .size = {4, 8},
+                                                         .velocity = {{-10, -100}, {10, -50}}});
+    particles.prerun(10);
+    for (auto _ : state) particles.update(0.016);
+    state.counters["particles"] = static_cast<double>(particles.count());
+}
+BENCHMARK(step_particles)
+    ->Name("ui/step 10,000 particles (limit 1 ms)")
     ->Unit(benchmark::kMicrosecond);
 
 void place_by_hand(benchmark::State& state) {

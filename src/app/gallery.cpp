@@ -5,6 +5,7 @@
 
 #include "app/gallery_parts.h"
 #include "app/gallery_windows.h"
+#include "app/gallery_writing.h"
 #include "engine/base/fill.h"
 #include "engine/files/image_codec.h"
 #include "engine/render/texture.h"
@@ -30,12 +31,6 @@ struct Drawing : Control {
     void draw(Canvas& canvas) override { draw_in(canvas, area()); }
     std::function<void(Canvas&, const Rect&)> draw_in;
 };
-
-Column& section(Control& parent, std::string title) {
-    auto& column = expand(parent.make<Panel>(), 1, 1).make<Column>(12);
-    column.make<Label>(std::move(title), 20, GOLD);
-    return column;
-}
 
 // A sample with its name below.
 template <class T, class... A>
@@ -322,8 +317,9 @@ struct Page {
     void (*show)(Control&);
 };
 constexpr Page PAGES[]{{"Windows", show_windows}, {"Controls", show_controls},
-                       {"Text", show_text},       {"Boxes", show_boxes},
-                       {"Drawing", show_drawing}, {"Motion", show_motion}};
+                       {"Text", show_text},       {"Writing", show_writing},
+                       {"Boxes", show_boxes},     {"Drawing", show_drawing},
+                       {"Motion", show_motion}};
 
 }  // namespace
 

@@ -6,6 +6,12 @@
 
 namespace kv {
 
+Column& section(Control& parent, std::string title) {
+    auto& column = expand(parent.make<Panel>(), 1, 1).make<Column>(12);
+    column.make<Label>(std::move(title), 20, GOLD);
+    return column;
+}
+
 Label& add_title(Control& parent, std::string text) {
     auto& title = parent.make<Label>(std::move(text), 26, GOLD);
     title.set_style(Type::face, Face::title);

@@ -15,6 +15,7 @@ inline constexpr Colour PALE_GOLD = Colour::hex(0xf6e3b4);
 inline constexpr Colour TEXT = Colour::hex(0xe4e1d8);
 inline constexpr Colour DIM = Colour::hex(0x8f929b);
 
+Column& section(Control& parent, std::string title);
 Label& add_title(Control& parent, std::string text);
 // Side by side, one of them on; `chosen` hears of the player's choice.
 Row& add_tabs(Control& parent, const std::vector<std::string>& names,

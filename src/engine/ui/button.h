@@ -23,8 +23,8 @@ private:
     std::vector<Ref<Button>> buttons_;
 };
 
-// Pressed by any finger, the left mouse button or code. Its children lie on it: small buttons among them take their
-// own presses. A listener may free the button.
+// Pressed by any finger, the left mouse button or code. Its children lie on it: small buttons among
+// them take their own presses. A listener may free the button.
 class Button : public Padding {
 public:
     explicit Button(std::string text = {}, std::function<void()> when_pressed = {});

@@ -40,7 +40,9 @@ struct Looks {
         window.shadow_size = 24;
         window.shadow_offset = {0, 6};
         box(Widget::panel, {Box::panel}, window, 20);
-        box(Widget::popup, {Box::panel}, window, 6);
+        BoxShape menu = window;
+        menu.fill.a = 1;
+        box(Widget::popup, {Box::panel}, menu, 6);
         const Sides row{12, 8, 12, 8};
         box(Widget::popup, {Box::normal}, {}, row);
         box(Widget::popup, {Box::hover, Box::pressed, Box::hover_pressed},

@@ -89,7 +89,7 @@ FileChooser::FileChooser(std::string title, std::vector<std::string> endings)
 
     auto& head = column.make<Row>();
     expand(head.make<Label>(std::move(title))).set_style(Type::face, Face::title);
-    head.make<Button>("✕").pressed.connect(*this, &FileChooser::dismiss);
+    head.make<Button>("✕", [this] { dismiss(); });
 
     path_ = &column.make<Label>();
     path_->set_translates(false);
@@ -100,11 +100,6 @@ FileChooser::FileChooser(std::string title, std::vector<std::string> endings)
 }
 
 void FileChooser::ready() { open(service<Environment>().variable("HOME")); }
-
-void FileChooser::dismiss() {
-    free();
-    cancelled.emit();
-}
 
 // Folders may be large or far away, so a worker reads them.
 void FileChooser::open(std::string folder) {

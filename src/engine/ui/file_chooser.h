@@ -12,7 +12,7 @@ class Label;
 class ScrollArea;
 
 // Lets the player choose one of the system's files. Gone with the answer.
-class FileChooser : public Popup {
+class FileChooser : public Dialog {
 public:
     // Shows files with these endings, as ".png"; without any, all that are not hidden.
     FileChooser(std::string title, std::vector<std::string> endings);
@@ -20,10 +20,8 @@ public:
     void open(std::string folder);
 
     Signal<const std::string&> chosen;  // a path for Files
-    Signal<> cancelled;
 
 private:
-    void dismiss() override;
     void choose(std::size_t row);
 
     std::vector<std::string> endings_;

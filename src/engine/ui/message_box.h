@@ -8,18 +8,17 @@
 namespace kv {
 
 // Tells the player something, or asks for a yes or no. Gone with the answer.
-class MessageBox : public Popup {
+class MessageBox : public Dialog {
 public:
     // Without a word for "no" there is only one answer.
     MessageBox(std::string title, std::string text, std::string yes = "OK", std::string no = {});
 
-    Signal<> accepted, cancelled;
+    Signal<> accepted;
 
     void set_min_size(Vec2 size) { panel_.set_min_size(size); }
 
 private:
-    void add_answer(Control& row, std::string text, const Signal<>& answer);
-    void dismiss() override;
+    void accept();
 
     Panel& panel_;
 };

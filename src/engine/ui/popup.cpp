@@ -1,5 +1,6 @@
 #include "engine/ui/popup.h"
 
+#include "engine/ui/picture.h"
 #include "engine/ui/ui.h"
 
 namespace kv {
@@ -19,6 +20,18 @@ void Popup::enter() {
         key->taken = true;
         dismiss();
     });
+}
+
+Dialog::Dialog() { sheet_.make<ColourRect>(BLACK.with_alpha(0.5f)).fill_parent(); }
+
+void Dialog::enter() {
+    Popup::enter();
+    service<Ui>().input.focus(nullptr);
+}
+
+void Dialog::dismiss() {
+    free();
+    cancelled.emit();
 }
 
 }  // namespace kv

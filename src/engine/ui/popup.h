@@ -19,4 +19,16 @@ protected:
     Control& sheet_;  // what the content lies on
 };
 
+// A popup that waits for an answer. Nobody types into what it covers.
+class Dialog : public Popup {
+public:
+    Dialog();
+    void enter() override;
+
+    Signal<> cancelled;
+
+protected:
+    void dismiss() override;
+};
+
 }  // namespace kv

@@ -1,5 +1,6 @@
 #include "engine/ui/message_box.h"
 
+#include "engine/ui/text_field.h"
 #include "support/test_ui.h"
 
 namespace kv {
@@ -13,6 +14,8 @@ TEST(MessageBox, tells_the_answer_and_is_gone) {
     };
     for (const auto& [give, expected] : ANSWERS) {
         TestUi ui;
+        auto& field = ui.open<TextField>();
+        field.grab_focus();
         auto& window = ui.open<Panel>();
         window.set_position({500, 300});
         const Ref<MessageBox> box = window.make<MessageBox>(
@@ -21,6 +24,7 @@ TEST(MessageBox, tells_the_answer_and_is_gone) {
         std::string answer;
         box->accepted.connect(window, [&] { answer += "yes"; });
         box->cancelled.connect(window, [&] { answer += "no"; });
+        EXPECT_FALSE(field.editing());
         ui.frame();
         ui.tap(Vec2{5, 5});
         ui.frame();
