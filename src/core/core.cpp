@@ -6,11 +6,13 @@ namespace kv {
 
 Core::Core(Engine& engine)
     : config(engine.files, engine.environment),
+      i18n(config, engine),
       platform(config, engine),
       device(config, platform, engine),
       memory(config, platform, device, engine),
       power(config, platform, device, memory, engine) {
     engine.tree.provide(config);
+    engine.tree.provide(i18n);
     engine.tree.provide(platform);
     engine.tree.provide(device);
     engine.tree.provide(memory);

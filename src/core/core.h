@@ -2,6 +2,7 @@
 
 #include "core/config.h"
 #include "core/device.h"
+#include "core/i18n.h"
 #include "core/memory_watch.h"
 #include "core/platform.h"
 #include "core/power.h"
@@ -14,6 +15,7 @@ struct Core {
     explicit Core(Engine& engine);
 
     Config config;
+    I18n i18n;
     Platform platform;
     Device device;
     MemoryWatch memory;

@@ -34,7 +34,7 @@ std::string joined(const std::vector<std::string>& texts) {
 }
 
 std::string or_nothing(const std::string& change) {
-    return change.empty() ? "понижать уже нечего" : change;
+    return change.empty() ? "понижать уже нечего" : change;  // untranslated
 }
 
 }  // namespace

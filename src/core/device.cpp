@@ -79,10 +79,11 @@ std::string Device::tier_name() const {
 
 std::string Device::describe() const {
     const Machine& machine = engine_.process->machine();
-    return fill("%s %s, GPU %s / %s, рендер %s, ОЗУ %d МБ (доступно %d), ядер %d%s, класс: %s",
-                machine.model, machine.architecture, gpu(), engine_.gpu->facts().version,
-                engine_.process->renderers().now, ram_mb_, avail_mb(), machine.processors,
-                machine.low_ram ? ", Android Go" : "", tier_name());
+    return fmt::format(
+        "{} {}, GPU {} / {}, рендер {}, ОЗУ {} МБ (доступно {}), ядер {}{}, класс: {}",
+        machine.model, machine.architecture, gpu(), engine_.gpu->facts().version,
+        engine_.process->renderers().now, ram_mb_, avail_mb(), machine.processors,
+        machine.low_ram ? ", Android Go" : "", tier_name());
 }
 
 bool Device::low_memory_device() const {

@@ -104,8 +104,8 @@ void Power::refresh() {
 }
 
 std::string Power::describe() const {
-    std::string text =
-        fill("fps %d, разрешение 3D %d%%", engine_.clock.frame_cap(), rounded(scale_3d_ * 100));
+    std::string text = fmt::format("fps {}, разрешение 3D {}%", engine_.clock.frame_cap(),
+                                   rounded(scale_3d_ * 100));
     if (idle_) text += " idle";
     if (background_) text += " bg";
     if (covered_) text += " loading";

@@ -1,0 +1,62 @@
+#include "texts/shown_texts.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/base/regex.h"
+#include "engine/files/config_file.h"
+#include "support/test_folder.h"
+
+namespace kv {
+namespace {
+
+std::vector<std::string> texts_in(std::string_view code) {
+    std::vector<std::string> texts;
+    for (const auto& found : shown_texts_in(code, "hud/bar.cpp")) texts.push_back(found.text);
+    return texts;
+}
+
+TEST(ShownTexts, are_the_russian_strings_outside_of_the_log) {
+    const std::pair<const char*, std::vector<std::string>> CASES[]{
+        {R"(make<Label>("Закрыть"), "ok", '"', 10'000, "Да"; // "нет")", {"Закрыть", "Да"}},
+        {"fill(\"Осталось %d\\n\"\n    \"из \\\"%d\\\"\", a, b)", {"Осталось %d\nиз \"%d\""}},
+        {R"(device.note(name("а")), x("б"))", {"б"}},
+        {R"(log::warn("а {}", error("б")); error("в"))", {"в"}},
+        {"a(\"а\",\n  \"б\");  // untranslated\n/* \"в\" */ \"г\"", {"а", "г"}},
+        {"R\"x(<a href=\"b\">Вход</a>)\" )x\"", {"<a href=\"b\">Вход</a>)\" "}},
+    };
+    for (const auto& [code, texts] : CASES) EXPECT_EQ(texts_in(code), texts) << code;
+    EXPECT_EQ(shown_texts_in("\n\"а\"", "hud/bar.cpp").front().place, "hud/bar.cpp:2");
+}
+
+// What a player can see is in English, too. To add the missing texts: `build/dev/texts`.
+TEST(Catalogues, know_every_text_that_the_code_shows) {
+    ConfigFile english;
+    Files files({.user = source_folder() / "content", .app = source_folder() / "content"});
+    ASSERT_EQ(english.load(files, "app:/texts/en.cfg"), ConfigFile::Loaded::ok);
+    OrderedMap<std::string, std::string> catalogue;
+    for (const auto& [folder, texts] : english.sections())
+        for (const auto& [text, translation] : texts) {
+            EXPECT_FALSE(catalogue.contains(text)) << "Stands there twice: " << text;
+            catalogue.set(text, translation.text());
+        }
+
+    const auto verbs = [](std::string text) {
+        static const Regex VERB("%[-+0-9.]*[a-zA-Z%]");
+        std::vector<std::string> found;
+        for (auto hit = VERB.find(text); !hit.empty(); hit = VERB.find(text)) {
+            found.push_back(hit[0]);
+            text = text.substr(text.find(hit[0]) + hit[0].size());
+        }
+        return found;
+    };
+    static const Regex CYRILLIC("\\p{Cyrillic}");
+    for (const auto& [text, folder, place] : shown_texts(source_folder() / "src")) {
+        const std::string translation = catalogue[text];
+        EXPECT_NE(translation, "") << place << ": no English for " << text;
+        EXPECT_FALSE(CYRILLIC.matches(translation)) << translation;
+        EXPECT_EQ(verbs(translation), verbs(text)) << text;
+    }
+}
+
+}  // namespace
+}  // namespace kv

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace kv {
+
+// A text that players may see.
+struct ShownText {
+    std::string text;
+    std::string folder;  // of the feature
+    std::string place;   // "login/form.cpp:31"
+};
+
+// Every string of the sources with a Cyrillic letter, but for
+// - what goes to the log and to the device report: inside fmt::format(...), log::...(...),
+//   note(...) and a few others,
+// - lines that end with the comment "untranslated",
+// - sources that no player gets to see.
+std::vector<ShownText> shown_texts(const std::filesystem::path& sources);
+
+std::vector<ShownText> shown_texts_in(std::string_view code, const std::string& path);
+
+}  // namespace kv
