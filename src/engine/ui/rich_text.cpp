@@ -43,6 +43,7 @@ void RichText::draw(Canvas& canvas) {
 }
 
 void RichText::on_pointer(PointerEvent& event) {
+    if (event.pointer >= PointerEvent::RIGHT) return;
     const std::string link(text_.link_at(event.local));
     if (event.kind == PointerEvent::Kind::down) held_link_ = link;
     if (event.kind != PointerEvent::Kind::up) return;

@@ -64,29 +64,29 @@ std::size_t TextArea::place_at(Vec2 point) const {
 }
 
 std::optional<std::size_t> TextArea::target(const KeyEvent& key) const {
+    if (key.mods.ctrl) return TextEntry::target(key);
     const std::size_t caret = edited().caret(), line = line_of(caret);
     const auto lines_away = [&](float count) {
         const float x = width(lines_[line].text.substr(0, caret - start_of(line)));
         return place_on_page({x, caret_on_page().centre().y + count * line_height()});
     };
     const float page = std::floor(scroll_.visible_part().size.y / line_height());
-    if (!key.mods.ctrl) switch (key.key) {
-            case Key::home:
-                return start_of(line);
-            case Key::end:
-                return start_of(line) + lines_[line].text.size();
-            case Key::up:
-                return lines_away(-1);
-            case Key::down:
-                return lines_away(1);
-            case Key::page_up:
-                return lines_away(-page);
-            case Key::page_down:
-                return lines_away(page);
-            default:
-                break;
-        }
-    return TextEntry::target(key);
+    switch (key.key) {
+        case Key::home:
+            return start_of(line);
+        case Key::end:
+            return start_of(line) + lines_[line].text.size();
+        case Key::up:
+            return lines_away(-1);
+        case Key::down:
+            return lines_away(1);
+        case Key::page_up:
+            return lines_away(-page);
+        case Key::page_down:
+            return lines_away(page);
+        default:
+            return TextEntry::target(key);
+    }
 }
 
 // After the layout, when the page has its new height.
