@@ -12,6 +12,7 @@
 #include "engine/render/font_set.h"
 #include "engine/render/gles_gpu.h"
 #include "engine/ui/default_theme.h"
+#include "net/net.h"
 
 namespace kv {
 namespace {
@@ -53,6 +54,10 @@ App::App(Environment environment, std::unique_ptr<Window> window)
         const auto value = strict_int(engine_.environment.arg(name).value_or(""));
         return value ? saturated<int>(*value) : otherwise;
     };
+    Net& net = engine_.tree.root().make<Net>(engine_.tree);
+    net.characters.connect(net, [this](const auto&) { core_.power.enter_lobby(); });
+    net.entered.connect(net, [this](const Me&) { core_.power.enter_world(); });
+
     fill_default_theme(*engine_.ui.theme);
     engine_.scenes.add("gallery",
                        [page = number("--page=", 0)] { return std::make_unique<Gallery>(page); });

@@ -41,8 +41,7 @@ bool GamePolicy::filter(ByteView packet, Wire& wire) {
 
 void GamePolicy::expect_close(const char* name, const char* reason) {
     server_close = reason;
-    const CalendarTime t = Clock::local(clock_.unix_time());
-    log::print("[net] {} получен в {:02}:{:02}:{:02}", name, t.hour, t.minute, t.second);
+    log::print("[net] {} получен в {}", name, clock_.time_of_day());
     note_(fmt::format("сеть: от сервера {}", name));
 }
 

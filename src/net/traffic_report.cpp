@@ -9,6 +9,7 @@ namespace kv {
 namespace {
 
 constexpr int MIN_QUEUE = 50;  // packets; fewer are not worth a line
+constexpr int USER_INFO = 0x04;
 
 struct Row {
     std::int64_t rank;
@@ -65,6 +66,42 @@ std::vector<std::string> TrafficReport::take(const Wire& wire, std::int64_t now_
         lines.push_back(fmt::format("очередь: {} пакетов, {} мс; состав: {}", count,
                                     wire.queue.age_ms(now_ms), highest(std::move(waiting), top)));
     return lines;
+}
+
+void EntryReport::start(std::int64_t now_ms) {
+    *this = {};
+    start_ms_ = now_ms;
+}
+
+bool EntryReport::received(int key, std::size_t bytes, std::int64_t now_ms) {
+    constexpr int SELECT_LOG_PACKETS = 12;
+    const bool has_arrived = counts_.contains(USER_INFO);
+    if (start_ms_ == 0 || has_arrived) return false;
+    last_ms_ = now_ms;
+    last_key_ = key;
+    bytes_ += bytes;
+    ++counts_[key];
+    return ++packets_ <= SELECT_LOG_PACKETS;
+}
+
+std::string EntryReport::summary(const PacketQueue& queue, std::int64_t now_ms) const {
+    constexpr int TOP = 8;
+    if (start_ms_ == 0) return "выбор персонажа не отправлялся";
+    std::vector<Row> rows;
+    for (const auto& [key, count] : counts_)
+        rows.push_back({count, fmt::format("0x{:X} x{}", key, count)});
+    const auto backlog = queue.backlog();
+    return fmt::format(
+        "пакетов {}, байт {} за {:.1f} с; коды: {}; последний 0x{:X} {:.1f} с назад; UserInfo {}; "
+        "в очереди {} пакетов, {} байт",
+        packets_, bytes_, static_cast<double>(now_ms - start_ms_) / 1000,
+        rows.empty() ? "нет" : highest(std::move(rows), TOP), last_key_,
+        static_cast<double>(packets_ > 0 ? now_ms - last_ms_ : 0) / 1000,
+        counts_.contains(USER_INFO) ? "был" : "не приходил", backlog.packets, backlog.bytes);
+}
+
+std::int64_t EntryReport::quiet_ms(std::int64_t now_ms) const {
+    return packets_ > 0 ? now_ms - last_ms_ : -1;
 }
 
 }  // namespace kv

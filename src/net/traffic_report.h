@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -25,6 +26,25 @@ private:
     std::array<Cost, 256> costs_{};
     int skipped_ = 0;
     int dropped_before_ = 0;
+};
+
+// What has come since the player chose a character, up to the world: tells where an entry hangs.
+class EntryReport {
+public:
+    void start(std::int64_t now_ms);
+    // The key is the opcode, or 0xFE00 plus the second one. True for the first few, which are worth
+    // a note each.
+    bool received(int key, std::size_t bytes, std::int64_t now_ms);
+
+    std::string summary(const PacketQueue& queue, std::int64_t now_ms) const;
+    std::int64_t quiet_ms(std::int64_t now_ms) const;  // -1: nothing has come
+
+private:
+    std::int64_t start_ms_ = 0, last_ms_ = 0;
+    int last_key_ = 0;
+    int packets_ = 0;
+    std::size_t bytes_ = 0;
+    std::map<int, int> counts_;  // of packets, by key
 };
 
 }  // namespace kv

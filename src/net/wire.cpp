@@ -6,13 +6,13 @@
 #include <thread>
 #include <utility>
 
+#include "engine/base/fill.h"
 #include "engine/base/log.h"
 
 namespace kv {
 namespace {
 
 constexpr std::size_t LENGTH = 2, MAX_FRAME = 0xFFFF;
-constexpr std::int64_t BACKLOG_LIMIT_MB = 96;
 constexpr std::int64_t STALL_MS = 2000, DROP_BEHIND_MS = 2000;
 constexpr int CONNECTING_PAUSE_MS = 5, FLUSHING_PAUSE_MS = 2;
 constexpr int IDLE_PAUSE_MS = 3, BACKGROUND_PAUSE_MS = 20;
@@ -178,7 +178,7 @@ bool Wire::take_packet(std::span<std::uint8_t> packet, const Orders& orders) {
     queue.clear();
     log::print("[net] {}: накоплено больше {} МБ необработанных пакетов (записей {}) - разрыв",
                settings_.tag, BACKLOG_LIMIT_MB, packets);
-    fail(fmt::format("игра слишком долго была свёрнута (накоплено {} МБ)", BACKLOG_LIMIT_MB));
+    fail(fill(BACKLOG_REASON, BACKLOG_LIMIT_MB));
     return false;
 }
 

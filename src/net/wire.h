@@ -56,6 +56,9 @@ public:
         bool up = false, over = false;
         std::string reason;  // the first that there was
     };
+    static constexpr int BACKLOG_LIMIT_MB = 96;  // of packets that nobody takes
+    static constexpr const char* BACKLOG_REASON =
+        "игра слишком долго была свёрнута (накоплено %d МБ)";
     State state() const;
 
     PacketQueue queue;

@@ -1,5 +1,7 @@
 #include "engine/base/clock.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <chrono>
 #include <cmath>
@@ -29,6 +31,11 @@ CalendarTime Clock::local(double unix_seconds) {
     localtime_r(&seconds, &t);
     return {t.tm_year + 1900, t.tm_mon + 1, t.tm_mday, t.tm_wday,
             t.tm_hour,        t.tm_min,     t.tm_sec,  static_cast<int>(t.tm_gmtoff / 60)};
+}
+
+std::string Clock::time_of_day() const {
+    const CalendarTime now = local(unix_time());
+    return fmt::format("{:02}:{:02}:{:02}", now.hour, now.minute, now.second);
 }
 
 void Clock::begin_frame() {

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <string>
 
 namespace kv {
 
@@ -22,6 +23,7 @@ public:
 
     double unix_time() const;
     static CalendarTime local(double unix_seconds);
+    std::string time_of_day() const;  // as "08:05:59"
 
     // The current frame. The number may be read from any thread.
     std::int64_t frame() const { return frame_; }

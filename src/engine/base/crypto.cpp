@@ -134,6 +134,8 @@ void wipe(std::string& secret) {
     secret.clear();
 }
 
+void wipe(Digest& secret) { OPENSSL_cleanse(secret.data(), secret.size()); }
+
 Bytes aes128_encrypt_blocks(ByteView key, ByteView blocks) {
     return run_cipher(EVP_aes_128_ecb(), true, key, {}, blocks);
 }

@@ -34,6 +34,7 @@ private:
 bool equal(ByteView a, ByteView b);  // in constant time
 void wipe(Bytes& secret);
 void wipe(std::string& secret);
+void wipe(Digest& secret);
 
 // Whole blocks of 16 bytes, without padding.
 Bytes aes128_encrypt_blocks(ByteView key, ByteView blocks);

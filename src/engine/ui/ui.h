@@ -49,6 +49,9 @@ public:
     Fonts& fonts() { return fonts_; }
 
     std::function<std::string(const std::string&)> translate;
+    std::string translated(const std::string& text) const {
+        return translate ? translate(text) : text;
+    }
     void language_changed();
 
     // --- input ---

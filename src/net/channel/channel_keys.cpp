@@ -21,6 +21,11 @@ std::optional<crypto::Digest> master_mac(const ChannelSecrets& secrets, const Pa
 
 }  // namespace
 
+ChannelKeys::~ChannelKeys() {
+    crypto::wipe(encryption);
+    crypto::wipe(authentication);
+}
+
 std::optional<crypto::Digest> hello_mac(const ChannelSecrets& secrets, const ChannelHello& hello) {
     return master_mac(secrets, session(secrets.labels.hello, hello)
                                    .d(hello.client_build)

@@ -21,6 +21,7 @@ struct ChannelHello {
 
 struct ChannelKeys {
     crypto::Digest encryption, authentication;
+    ~ChannelKeys();  // wipes them
 };
 
 // None without a master key.

@@ -1,9 +1,8 @@
 #include "net/channel/identity.h"
 
 #include <gtest/gtest.h>
-#include <openssl/core_names.h>
-#include <openssl/ec.h>
-#include <openssl/evp.h>
+
+#include "support/test_key_store.h"
 
 namespace kv {
 namespace {
@@ -14,56 +13,8 @@ Bytes concat(std::initializer_list<Bytes> parts) {
     return all;
 }
 
-// A key store with a real key pair.
-class TestStore : public KeyStore {
-public:
-    TestStore() {
-        EVP_PKEY_sign_init(signer_);
-        EVP_PKEY_verify_init(verifier_);
-    }
-    ~TestStore() override {
-        EVP_PKEY_CTX_free(signer_);
-        EVP_PKEY_CTX_free(verifier_);
-        EVP_PKEY_free(pair_);
-    }
-
-    Result<Point> public_key(const std::string&) override {
-        if (!trouble.empty()) return Failure{trouble};
-        return Point{number(OSSL_PKEY_PARAM_EC_PUB_X), number(OSSL_PKEY_PARAM_EC_PUB_Y)};
-    }
-    Result<Bytes> sign(const std::string&, ByteView digest) override {
-        Bytes signature(72);
-        std::size_t size = signature.size();
-        EXPECT_EQ(EVP_PKEY_sign(signer_, signature.data(), &size, digest.data(), 32), 1);
-        signature.resize(size);
-        return signature;
-    }
-    bool verify(const std::string&, ByteView digest, ByteView signature) override {
-        return !refuses && EVP_PKEY_verify(verifier_, signature.data(), signature.size(),
-                                           digest.data(), 32) == 1;
-    }
-
-    std::string trouble;
-    bool refuses = false;
-
-private:
-    // As a signed number without needless bytes.
-    Bytes number(const char* name) const {
-        BIGNUM* value = nullptr;
-        EVP_PKEY_get_bn_param(pair_, name, &value);
-        Bytes bytes(BN_num_bits(value) / 8 + 1);
-        BN_bn2binpad(value, bytes.data(), static_cast<int>(bytes.size()));
-        BN_free(value);
-        return bytes;
-    }
-
-    EVP_PKEY* pair_ = EVP_EC_gen("P-256");
-    EVP_PKEY_CTX* signer_ = EVP_PKEY_CTX_new(pair_, nullptr);
-    EVP_PKEY_CTX* verifier_ = EVP_PKEY_CTX_new(pair_, nullptr);
-};
-
 TEST(Identity, tells_its_key_and_signs) {
-    TestStore store;
+    TestKeyStore store;
     const auto identity = Identity::open(&store);
     ASSERT_TRUE(identity);
     const Bytes payload = identity->unsigned_payload();
@@ -78,7 +29,7 @@ TEST(Identity, tells_its_key_and_signs) {
 TEST(Identity, is_not_there_without_a_sound_key_store) {
     EXPECT_EQ(Identity::open(nullptr).error(),
               "La identidad KV requiere AndroidKeyStore; ejecutá el APK en Android.");
-    TestStore store;
+    TestKeyStore store;
     store.refuses = true;
     EXPECT_EQ(Identity::open(&store).error(),
               "La comprobación de firma P-256 de AndroidKeyStore falló.");

@@ -2,41 +2,18 @@
 
 #include <gtest/gtest.h>
 
+#include "support/login_init.h"
 #include "support/test_engine.h"
 
 namespace kv {
 namespace {
 
 const Bytes KEY{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16};
-const Bytes STATIC_KEY{23, 211, 64, 150, 9, 77, 188, 31, 245, 120, 56, 199, 14, 92, 167, 3};
 
 Modulus modulus() {
     Modulus bytes;
     for (int i = 0; i < 128; ++i) bytes[i] = static_cast<std::uint8_t>(255 - 2 * i);
     return bytes;
-}
-
-Modulus scrambled(Modulus m) {
-    for (int i = 0; i < 4; ++i) std::swap(m[i], m[77 + i]);
-    for (int i = 0; i < 64; ++i) m[i] ^= m[64 + i];
-    for (int i = 0; i < 4; ++i) m[13 + i] ^= m[52 + i];
-    for (int i = 0; i < 64; ++i) m[64 + i] ^= m[i];
-    return m;
-}
-
-// As the login server makes it.
-Bytes init_packet(const LoginInit& init, std::size_t size = 184) {
-    Bytes packet = write(init).data;
-    packet.resize(size);
-    std::uint32_t key = 0x9ABCDEF0;
-    for (std::size_t at = 4; at < size - 8; at += 4) {
-        const auto word = load<std::uint32_t>(&packet[at]);
-        key += word;
-        store(&packet[at], word ^ key);
-    }
-    store(&packet[size - 8], key);
-    Blowfish(STATIC_KEY).encrypt(packet);
-    return packet;
 }
 
 TEST(LoginCipher, pads_and_signs_what_it_sends) {
