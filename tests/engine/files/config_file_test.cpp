@@ -77,6 +77,7 @@ TEST(ConfigFile, a_damaged_file_is_empty) {
 TEST(ConfigFile, a_damaged_file_is_kept_aside_before_it_is_saved_over) {
     using Loaded = ConfigFile::Loaded;
     constexpr const char* PATH = "user:/settings.cfg";
+    constexpr const char* KEPT_ASIDE = "user:/settings.cfg.bad";
     TestEngine engine;
     ConfigFile file;
     file.set("ui", "fps", 30);
@@ -95,7 +96,7 @@ TEST(ConfigFile, a_damaged_file_is_kept_aside_before_it_is_saved_over) {
     EXPECT_EQ(again.load(engine.files, PATH), Loaded::damaged);
     EXPECT_TRUE(again.sections().empty());
     EXPECT_TRUE(file.save(engine.files, PATH));
-    EXPECT_EQ(engine.files.read_text(std::string(PATH) + ".bad", 1000), damaged);
+    EXPECT_EQ(engine.files.read_text(KEPT_ASIDE, 1000), damaged);
 }
 
 TEST(ConfigFile, null_erases_and_an_empty_section_disappears) {
