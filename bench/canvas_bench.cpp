@@ -51,9 +51,12 @@ struct Hud {
 
     Gpu& gpu;
     Clock clock;
+    Files files{{"/tmp", "/tmp"}};
+    Workers workers{1};
     Textures textures{gpu, clock};
+    Programs programs{gpu, files, workers};
     FixedFonts fonts;
-    CanvasRenderer renderer{gpu, textures, fonts};
+    CanvasRenderer renderer{gpu, textures, programs, fonts};
     std::vector<TexturePtr> icons;
     std::deque<CanvasItem> items;
     std::vector<Transform2> places;
@@ -107,7 +110,8 @@ void draw_hud(benchmark::State& state) {
 BENCHMARK(draw_hud)
     ->Name("canvas/HUD on software GL (limit 30 ms)")
     ->Unit(benchmark::kMillisecond)
-    ->UseRealTime()->MeasureProcessCPUTime()
+    ->UseRealTime()
+    ->MeasureProcessCPUTime()
     ->MeasureProcessCPUTime();
 
 void read_picture(benchmark::State& state) {

@@ -5,8 +5,6 @@
 #include <glm/packing.hpp>
 #include <utility>
 
-#include "engine/base/log.h"
-
 namespace kv {
 namespace {
 
@@ -39,8 +37,13 @@ bool CanvasItem::outdated() const {
                          }));
 }
 
-CanvasRenderer::CanvasRenderer(Gpu& gpu, Textures& textures, Glyphs& glyphs)
-    : gpu_(gpu), glyphs_(glyphs), recorder_(textures, glyphs), quads_(gpu), items_(gpu) {}
+CanvasRenderer::CanvasRenderer(Gpu& gpu, Textures& textures, Programs& programs, Glyphs& glyphs)
+    : gpu_(gpu),
+      programs_(programs),
+      glyphs_(glyphs),
+      recorder_(textures, glyphs),
+      quads_(gpu),
+      items_(gpu) {}
 
 void CanvasRenderer::release(CanvasItem& item) {
     if (recording_ == &item) recording_ = nullptr;
@@ -138,11 +141,7 @@ void CanvasRenderer::end() {
     if (placed_ != last_placed_ || pages_changed_) update_order();
     quads_.upload();
     items_.upload();
-    if (!program_) {
-        program_ = gpu_.start_program(text());
-        if (const auto fault = gpu_.finish(program_, text()); !fault.empty())
-            log::error("[render] 2D shader: {}", fault);
-    }
+    if (!program_) program_ = programs_.build(text());
     const BufferPart screen{&screen_buffer_, 0, sizeof screen_};
     for (std::size_t i = 0; i < batches_.size(); ++i) {
         const Batch& batch = batches_[i];

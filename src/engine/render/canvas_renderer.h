@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/render/canvas_recorder.h"
+#include "engine/render/programs.h"
 #include "engine/render/spans.h"
 
 namespace kv {
@@ -51,7 +52,7 @@ private:
 // an unchanged one uploads nothing. Main thread; outlives its items.
 class CanvasRenderer {
 public:
-    CanvasRenderer(Gpu& gpu, Textures& textures, Glyphs& glyphs);
+    CanvasRenderer(Gpu& gpu, Textures& textures, Programs& programs, Glyphs& glyphs);
 
     // Replaces what the item draws. The canvas is good until the next call of the renderer.
     //
@@ -96,6 +97,7 @@ private:
     void upload_indices();
 
     Gpu& gpu_;
+    Programs& programs_;
     Glyphs& glyphs_;
     CanvasRecorder recorder_;
     CanvasItem* recording_ = nullptr;

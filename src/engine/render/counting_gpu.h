@@ -7,9 +7,18 @@ namespace kv {
 // The form without a screen: everything runs, nothing is drawn, and the counts are real.
 class CountingGpu : public Gpu {
 public:
+    // What this frame has drawn so far, in order.
+    struct Call {
+        int count, instances;
+        DrawState state;
+        std::uint32_t program, texture;  // names; the first texture or 0
+    };
+    std::vector<Call> calls;
+
     void fill_mipmaps(const GpuTexture&) override {}
     bool is_built(const GpuProgram&) override { return true; }
     std::string finish(const GpuProgram&, const ProgramText&) override { return {}; }
+    Bytes stored_form(const GpuProgram&) override { return {1}; }
     void begin_pass(const GpuTarget&, const std::optional<Colour>&) override {}
     void copy(const GpuTarget&, const GpuTarget&) override {}
     Bytes read(const GpuTarget& target) override {
@@ -21,11 +30,16 @@ private:
     std::uint32_t create_buffer(std::size_t) override { return ++names_; }
     std::uint32_t create_target(const GpuTexture*, const GpuTexture*) override { return ++names_; }
     std::uint32_t create_program(const ProgramText&) override { return ++names_; }
+    std::uint32_t create_program(ByteView) override { return ++names_; }
     void destroy(GpuObject::Kind, std::uint32_t) override {}
     void upload(const GpuTexture&, glm::ivec2, glm::ivec2, const void*) override {}
     void upload(const GpuBuffer&, std::size_t, ByteView, bool) override {}
-    void submit(const DrawCall&) override {}
-    void turn(int, int) override {}
+    void submit(const DrawCall& call) override {
+        const GpuTexture* first = call.textures.empty() ? nullptr : call.textures[0];
+        calls.push_back({call.count, call.instances, call.state, call.program->name(),
+                         first ? first->name() : 0});
+    }
+    void turn(int, int) override { calls.clear(); }
 
     std::uint32_t names_ = 0;
 };

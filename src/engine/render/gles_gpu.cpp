@@ -37,6 +37,8 @@ AttributeKind kind_of(VertexAttribute::Type type) {
             return {GL_UNSIGNED_BYTE, true};
         case VertexAttribute::Type::short_shares:
             return {GL_UNSIGNED_SHORT, true};
+        case VertexAttribute::Type::direction:
+            return {GL_INT_2_10_10_10_REV, true};
         default:
             return {GL_FLOAT, false};
     }
@@ -108,6 +110,9 @@ GlesGpu::GlesGpu() {
         text_of(GL_EXTENSIONS).find("GL_KHR_parallel_shader_compile") != std::string::npos;
     glGenVertexArrays(1, &vertex_array_);
     glBindVertexArray(vertex_array_);
+    // What a mesh lacks reads as 1.
+    for (int location = 0; location < number_of(GL_MAX_VERTEX_ATTRIBS); ++location)
+        glVertexAttrib4f(static_cast<GLuint>(location), 1, 1, 1, 1);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
 }
@@ -183,8 +188,35 @@ std::uint32_t GlesGpu::create_program(const ProgramText& text) {
         glAttachShader(program, stage);
         glDeleteShader(stage);  // with the program
     }
+    glProgramParameteri(program, GL_PROGRAM_BINARY_RETRIEVABLE_HINT, GL_TRUE);
     glLinkProgram(program);
     return program;
+}
+
+// The stored form begins with the number of its format.
+std::uint32_t GlesGpu::create_program(ByteView stored) {
+    GLenum format = 0;
+    if (stored.size() <= sizeof format) return 0;
+    std::memcpy(&format, stored.data(), sizeof format);
+    const ByteView code = stored.subspan(sizeof format);
+    const GLuint program = glCreateProgram();
+    glProgramBinary(program, format, code.data(), static_cast<GLsizei>(code.size()));
+    GLint good = 0;
+    glGetProgramiv(program, GL_LINK_STATUS, &good);
+    if (good) return program;
+    glDeleteProgram(program);
+    return 0;
+}
+
+Bytes GlesGpu::stored_form(const GpuProgram& program) {
+    GLint size = 0;
+    glGetProgramiv(program.name(), GL_PROGRAM_BINARY_LENGTH, &size);
+    if (size <= 0) return {};
+    GLenum format = 0;
+    Bytes stored(sizeof format + size);
+    glGetProgramBinary(program.name(), size, nullptr, &format, &stored[sizeof format]);
+    std::memcpy(stored.data(), &format, sizeof format);
+    return stored;
 }
 
 bool GlesGpu::is_built(const GpuProgram& program) {
@@ -359,8 +391,8 @@ void GlesGpu::use_state(const DrawState& state) {
     glDepthMask(state.depth_write);
     const GLboolean colour = state.colour_write;
     glColorMask(colour, colour, colour, colour);
-    set_switch(GL_CULL_FACE, state.cull != DrawState::Cull::none);
-    glCullFace(state.cull == DrawState::Cull::front ? GL_FRONT : GL_BACK);
+    set_switch(GL_CULL_FACE, state.one_sided);
+    glFrontFace(state.mirrored ? GL_CW : GL_CCW);
 }
 
 void GlesGpu::use_streams(std::span<const VertexStream> streams) {
@@ -371,7 +403,7 @@ void GlesGpu::use_streams(std::span<const VertexStream> streams) {
             const AttributeKind kind = kind_of(attribute.type);
             const auto* start = reinterpret_cast<const void*>(stream.offset + attribute.offset);
             glVertexAttribPointer(attribute.location, attribute.components, kind.type, kind.shares,
-                                  stream.stride, start);
+                                  attribute.stride, start);
             glVertexAttribDivisor(attribute.location, stream.per_instance ? 1 : 0);
             used |= 1u << attribute.location;
         }

@@ -18,6 +18,7 @@ public:
     void fill_mipmaps(const GpuTexture& texture) override;
     bool is_built(const GpuProgram& program) override;
     std::string finish(const GpuProgram& program, const ProgramText& text) override;
+    Bytes stored_form(const GpuProgram& program) override;
     void begin_pass(const GpuTarget& target, const std::optional<Colour>& clear) override;
     void copy(const GpuTarget& from, const GpuTarget& to) override;
     Bytes read(const GpuTarget& target) override;
@@ -27,6 +28,7 @@ private:
     std::uint32_t create_buffer(std::size_t size) override;
     std::uint32_t create_target(const GpuTexture* colour, const GpuTexture* depth) override;
     std::uint32_t create_program(const ProgramText& text) override;
+    std::uint32_t create_program(ByteView stored) override;
     void destroy(GpuObject::Kind kind, std::uint32_t name) override;
     void upload(const GpuTexture& texture, glm::ivec2 at, glm::ivec2 size,
                 const void* pixels) override;
@@ -39,7 +41,7 @@ private:
     void use_state(const DrawState& state);
     void use_streams(std::span<const VertexStream> streams);
 
-    static constexpr int UNITS = 16;
+    static constexpr int UNITS = 32;  // of both stages together
 
     GLuint vertex_array_ = 0;
     std::array<GLsync, FRAME_SLOTS> fences_{};

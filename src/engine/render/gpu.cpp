@@ -43,7 +43,15 @@ GpuTarget Gpu::make_target(const GpuTexture* colour, const GpuTexture* depth) {
 
 GpuProgram Gpu::start_program(const ProgramText& text) {
     ++programs_;
+    ++programs_from_text_;
     return own(GpuProgram{}, GpuObject::Kind::program, create_program(text));
+}
+
+GpuProgram Gpu::load_program(ByteView stored) {
+    const std::uint32_t name = stored.empty() ? 0 : create_program(stored);
+    if (name == 0) return {};
+    ++programs_;
+    return own(GpuProgram{}, GpuObject::Kind::program, name);
 }
 
 void Gpu::count_upload(std::size_t bytes) {

@@ -95,19 +95,18 @@ struct ProgramText {
 };
 
 struct VertexAttribute {
-    enum class Type : std::uint8_t { floats, bytes, byte_shares, short_shares };  // shares: 0..1
+    // Shares are numbers from 0 to 1; a direction has three parts from -1 to 1, and a sign.
+    enum class Type : std::uint8_t { floats, bytes, byte_shares, short_shares, direction };
 
     std::uint8_t location, components;
     Type type;
-    std::uint16_t offset;  // in bytes
-
-    friend bool operator==(const VertexAttribute&, const VertexAttribute&) = default;
+    std::uint8_t stride;   // from one corner or instance to the next, in bytes
+    std::uint32_t offset;  // in its stream
 };
 
 struct VertexStream {
     const GpuBuffer* buffer;
     std::size_t offset;
-    int stride;
     bool per_instance;
     std::span<const VertexAttribute> attributes;
 };
@@ -132,7 +131,8 @@ struct DrawState {
     Blend blend = Blend::off;
     bool depth_test = false, depth_write = false;
     bool colour_write = true;
-    enum class Cull : std::uint8_t { none, back, front } cull = Cull::none;
+    bool one_sided = false;  // only faces with their corners counter-clockwise
+    bool mirrored = false;   // or clockwise
 
     friend bool operator==(const DrawState&, const DrawState&) = default;
 };
@@ -182,6 +182,9 @@ public:
     // Built in the background where the driver can. `finish` waits for it and answers what is wrong
     // with the text, or nothing.
     GpuProgram start_program(const ProgramText& text);
+    // As the driver stored it in an earlier run; empty when it doesn't take it back.
+    GpuProgram load_program(ByteView stored);
+    virtual Bytes stored_form(const GpuProgram& program) = 0;
     virtual bool is_built(const GpuProgram& program) = 0;
     virtual std::string finish(const GpuProgram& program, const ProgramText& text) = 0;
 
@@ -189,6 +192,7 @@ public:
 
     // Deletes what was dropped, and waits while more than two frames are unfinished.
     void begin_frame();
+    static constexpr int FRAME_SLOTS = 3;
     int frame_slot() const { return slot_; }  // 0, 1, 2 in turn
 
     // Clears colour and depth unless the colour is missing; later draws go to this target.
@@ -200,12 +204,12 @@ public:
 
     const GpuCounts& counts() const { return counts_; }            // of this frame so far
     const GpuCounts& last_counts() const { return last_counts_; }  // of the last whole frame
-    int programs() const { return programs_; }                     // built since the start
-    std::size_t memory() const { return memory_; }                 // bytes of textures and buffers
+    virtual double last_frame_ms() { return 0; }  // the card's own time; 0 when it doesn't tell
+    int programs() const { return programs_; }    // since the start
+    int programs_from_text() const { return programs_from_text_; }
+    std::size_t memory() const { return memory_; }  // bytes of textures and buffers
 
 protected:
-    static constexpr int FRAME_SLOTS = 3;
-
     GpuFacts facts_;
 
 private:
@@ -213,6 +217,7 @@ private:
     virtual std::uint32_t create_buffer(std::size_t size) = 0;
     virtual std::uint32_t create_target(const GpuTexture* colour, const GpuTexture* depth) = 0;
     virtual std::uint32_t create_program(const ProgramText& text) = 0;
+    virtual std::uint32_t create_program(ByteView stored) = 0;  // or 0
     virtual void destroy(GpuObject::Kind kind, std::uint32_t name) = 0;
     virtual void upload(const GpuTexture& texture, glm::ivec2 at, glm::ivec2 size,
                         const void* pixels) = 0;
@@ -229,7 +234,7 @@ private:
     std::shared_ptr<GpuObject::Bin> bin_ = std::make_shared<GpuObject::Bin>();
     GpuCounts counts_, last_counts_;
     int slot_ = 0;
-    int programs_ = 0;
+    int programs_ = 0, programs_from_text_ = 0;
     std::size_t memory_ = 0;
 };
 

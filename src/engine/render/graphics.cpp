@@ -1,6 +1,6 @@
 #include "engine/render/graphics.h"
 
-#include <algorithm>
+#include <cmath>
 #include <cstring>
 
 #include "engine/base/log.h"
@@ -10,26 +10,50 @@ namespace kv {
 
 Graphics::Graphics(Gpu& gpu, Glyphs& glyphs, const Clock& clock, Workers& workers, Files& files)
     : textures(gpu, clock),
-      canvas(gpu, textures, glyphs),
+      programs(gpu, files, workers),
+      canvas(gpu, textures, programs, glyphs),
       gpu_(gpu),
+      clock_(clock),
       workers_(workers),
-      files_(files) {}
+      files_(files),
+      view_renderer_(gpu, textures, programs) {
+    add(main_view);
+    main_view.form.on_screen = true;
+}
 
 void Graphics::begin_frame(Vec2 pixels) {
+    frame_start_us_ = clock_.us();
     gpu_.begin_frame();
     textures.serve_queue();
     const glm::ivec2 size = glm::max(pixels, Vec2(1));
-    if (size == screen_.size) return;
-    picture_ = gpu_.make_texture({.size = size});
-    screen_ = gpu_.make_target(&picture_, nullptr);
+    if (size != screen_.size) {
+        picture_ = gpu_.make_texture({.size = size});
+        screen_ = gpu_.make_target(&picture_, nullptr);
+    }
+    main_view.form.size = glm::max(Vec2(size) * scale_3d, Vec2(1));
+    seconds_ = std::fmod(seconds_ + clock_.dt(), 3600.0);
+    view_renderer_.draw(views_, seconds_);
 }
 
-void Graphics::begin_screen() { gpu_.begin_pass(screen_, BLACK); }
+void Graphics::begin_screen() {
+    if (main_view.world)
+        view_renderer_.show(main_view, screen_);
+    else
+        gpu_.begin_pass(screen_, BLACK);
+}
 
 void Graphics::end_frame() {
     GpuTarget window;
     window.size = screen_.size;
     gpu_.copy(screen_, window);
+    const GpuCounts& counts = gpu_.counts();
+    statistics_ = {.draws = counts.draws,
+                   .objects = view_renderer_.objects(),
+                   .triangles = counts.triangles,
+                   .programs = gpu_.programs(),
+                   .memory = gpu_.memory(),
+                   .cpu_ms = static_cast<double>(clock_.us() - frame_start_us_) / 1000,
+                   .gpu_ms = gpu_.last_frame_ms()};
 }
 
 Image Graphics::shot() const {

@@ -5,6 +5,7 @@
 #include "engine/base/workers.h"
 #include "engine/files/files.h"
 #include "engine/render/canvas_renderer.h"
+#include "engine/render/view_renderer.h"
 
 namespace kv {
 
@@ -15,14 +16,33 @@ public:
     Graphics(Gpu& gpu, Glyphs& glyphs, const Clock& clock, Workers& workers, Files& files);
 
     Textures textures;
+    Programs programs;
     CanvasRenderer canvas;
 
-    // Takes waiting pictures to the card. From then on views draw into targets of their own.
-    void begin_frame(Vec2 pixels);
-    void begin_screen();  // from then on everything draws on the screen
-    void end_frame();     // hands the copy to the window
+    // The world behind the interface: whoever has the camera sets `world` and `eye`.
+    View main_view;
+    float scale_3d = 1;  // of its pixels to those of the screen
 
-    const GpuTarget& screen() const { return screen_; }
+    // Other looks into worlds, drawn before the main one. They are taken out before they end.
+    void add(View& view) { views_.push_back(&view); }
+    void remove(View& view) { std::erase(views_, &view); }
+
+    // --- a frame: uploads and views; then the interface draws on the screen; then the window ---
+
+    void begin_frame(Vec2 pixels);
+    void begin_screen();
+    void end_frame();
+
+    // Of the last whole frame.
+    struct Statistics {
+        int draws = 0, objects = 0;
+        std::int64_t triangles = 0;
+        int programs = 0;        // built since the start
+        std::size_t memory = 0;  // of the graphics card, in bytes
+        double cpu_ms = 0;       // to hand it to the card
+        double gpu_ms = 0;       // 0 when the driver doesn't tell
+    };
+    const Statistics& statistics() const { return statistics_; }
 
     // The last frame, in pixels of the window. Empty before the first.
     Image shot() const;
@@ -32,10 +52,16 @@ public:
 
 private:
     Gpu& gpu_;
+    const Clock& clock_;
     Workers& workers_;
     Files& files_;
+    ViewRenderer view_renderer_;
+    std::vector<View*> views_;
     GpuTexture picture_;
     GpuTarget screen_;
+    double seconds_ = 0;  // game time
+    std::int64_t frame_start_us_ = 0;
+    Statistics statistics_;
 };
 
 }  // namespace kv

@@ -8,6 +8,7 @@
 #include "engine/render/counting_gpu.h"
 #include "support/fixed_fonts.h"
 #include "support/software_screen.h"
+#include "support/test_folder.h"
 
 namespace kv {
 namespace {
@@ -38,9 +39,13 @@ struct Stage {
 
     Gpu& gpu;
     Clock clock;
+    TestFolder folder;
+    Files files{{folder.path, folder.path}};
+    Workers workers{1};
     Textures textures{gpu, clock};
+    Programs programs{gpu, files, workers};
     FixedFonts fonts;
-    CanvasRenderer renderer{gpu, textures, fonts};
+    CanvasRenderer renderer{gpu, textures, programs, fonts};
     std::deque<CanvasItem> items;
     std::vector<Placement> placements;
 };

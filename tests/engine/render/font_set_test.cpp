@@ -40,7 +40,9 @@ struct FontSetTest : testing::Test {
 
 TEST_F(FontSetTest, has_every_sign_that_the_interface_and_players_use) {
     std::u32string signs =
-        U"✕×✓−–—·•…«»“”„‹›÷●○◐◎◆◇◈▣▦▲▼◀▶▸▾←↑→↓⇅↦↯☰⋯⚔✦✸★☆☠♪✉ёЁ№€₽ßœŁşńřőž"
+        U"✕×✓−–—·•…«»“”„‹›÷●○◐◎◆◇◈▣▦▲▼◀▶▸▾←↑→↓⇅↦↯☰⋯⚔✦✸★☆☠♪✉ёЁ№€₽ßœŁşńř"
+        U"ő"
+        U"ž"
         U"ç"
         U"ñ"
         U"Ω"

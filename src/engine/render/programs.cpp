@@ -1,0 +1,74 @@
+#include "engine/render/programs.h"
+
+#include <utility>
+
+#include "engine/base/crypto.h"
+#include "engine/base/log.h"
+#include "engine/render/surface_shader.h"
+
+namespace kv {
+namespace {
+
+constexpr const char* FOLDER = "user:/shader_cache";
+constexpr std::size_t MOST_BYTES = 16 << 20;  // of a stored program
+
+ByteView bytes_of(const std::string& text) {
+    return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
+}
+
+}  // namespace
+
+// Another driver, or another version of it, needs programs of its own.
+std::string Programs::file_of(const ProgramText& text) const {
+    crypto::Sha256 hash;
+    for (const std::string* part :
+         {&gpu_.facts().adapter, &gpu_.facts().version, &text.vertex, &text.fragment})
+        hash.add(bytes_of(*part));
+    return FOLDER + ("/" + crypto::hex(hash.finish()));
+}
+
+GpuProgram Programs::start(const ProgramText& text) {
+    if (const auto stored = files_.read(file_of(text), MOST_BYTES))
+        if (GpuProgram program = gpu_.load_program(*stored)) return program;
+    return gpu_.start_program(text);
+}
+
+bool Programs::finish(const GpuProgram& program, const ProgramText& text) {
+    if (const auto fault = gpu_.finish(program, text); !fault.empty()) {
+        log::warn("[render] a shader does not compile: {}", fault);
+        return false;
+    }
+    const std::string file = file_of(text);
+    if (!files_.exists(file))
+        workers_.run("store a program", Priority::low,
+                     [&files = files_, file, stored = gpu_.stored_form(program)](StopFlag) {
+                         files.make_folders(FOLDER);
+                         files.write_whole(file, stored);
+                     });
+    return true;
+}
+
+GpuProgram Programs::build(const ProgramText& text) {
+    GpuProgram program = start(text);
+    return finish(program, text) ? std::move(program) : GpuProgram{};
+}
+
+void Programs::warm(const Shader& shader, int variant) {
+    Shader::Built& built = shader.built_[variant];
+    if (built.state != Shader::State::missing) return;
+    used_.push_back(shader.shared_from_this());
+    built.program = start(surface_shader::program(shader, variant));
+    built.state = Shader::State::building;
+}
+
+const GpuProgram* Programs::find(const Shader& shader, int variant) {
+    warm(shader, variant);
+    Shader::Built& built = shader.built_[variant];
+    if (built.state == Shader::State::building) {
+        const bool good = finish(built.program, surface_shader::program(shader, variant));
+        built.state = good ? Shader::State::ready : Shader::State::broken;
+    }
+    return built.state == Shader::State::ready ? &built.program : nullptr;
+}
+
+}  // namespace kv

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/base/workers.h"
+#include "engine/files/files.h"
+#include "engine/render/shader.h"
+
+namespace kv {
+
+// Builds programs for the graphics card, and keeps them in `user:/shader_cache/` for the next
+// start. Main thread.
+class Programs {
+public:
+    Programs(Gpu& gpu, Files& files, Workers& workers)
+        : gpu_(gpu), files_(files), workers_(workers) {}
+
+    // Waits until it is built. Empty, with a warning, when the text is wrong.
+    GpuProgram build(const ProgramText& text);
+
+    // The program of a surface, see surface_shader.h; null when its text is wrong.
+    const GpuProgram* find(const Shader& shader, int variant);
+    // Begins to build it: in the background where the driver can.
+    void warm(const Shader& shader, int variant);
+
+private:
+    GpuProgram start(const ProgramText& text);
+    bool finish(const GpuProgram& program, const ProgramText& text);
+    std::string file_of(const ProgramText& text) const;
+
+    Gpu& gpu_;
+    Files& files_;
+    Workers& workers_;
+    std::vector<ShaderPtr> used_;  // kept, so that nothing is built twice
+};
+
+}  // namespace kv

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <string>
+#include <variant>
+#include <vector>
+
+#include "engine/render/texture.h"
+
+namespace kv {
+
+// How a surface stands to light, depth and what lies behind it.
+struct SurfaceRules {
+    Blend blend = Blend::off;  // off: solid
+    bool cut_out = false;      // solid where alpha is at least a half, else nothing
+    bool lit = true;
+    bool fog = true;
+    bool depth_test = true;
+    bool depth_write = true;
+    bool two_sided = false;
+    bool casts_shadow = true;
+
+    friend auto operator<=>(const SurfaceRules&, const SurfaceRules&) = default;
+};
+
+// The part of a program that a kind of material brings along: text made at run time, shared by its
+// materials, built when it is first drawn. Two functions in GLSL ES 3.00, either of which may be
+// missing, with whatever they need before them:
+//
+//     void vertex(inout Vertex v)             // position, normal, uv, colour, custom, extra
+//     void fragment(Frag f, inout Surface s)  // colour, alpha, emission, normal, roughness,
+//     metallic
+//
+// They read the parameters by name, `seconds` (game time, starts again at 3600) and `eye`, the
+// place of the camera. `colour` is the corner's times the instance's; `custom` are four numbers of
+// the instance; what `vertex` puts into `extra` reaches `fragment`. A texture "tex" may share a
+// page with others unless its sampling is `mipmaps`: `tex_part` is its start and size there.
+class Shader : public std::enable_shared_from_this<Shader> {
+public:
+    using Value = std::variant<float, Vec2, Vec3, Vec4, TexturePtr>;
+    struct Parameter {
+        std::string name;
+        Value initial;
+    };
+
+    Shader(std::string vertex, std::string fragment, std::vector<Parameter> parameters,
+           const SurfaceRules& rules)
+        : vertex(std::move(vertex)),
+          fragment(std::move(fragment)),
+          parameters(std::move(parameters)),
+          rules(rules) {}
+
+    const std::string vertex, fragment;
+    const std::vector<Parameter> parameters;
+    const SurfaceRules rules;
+
+private:
+    friend class Programs;
+    enum class State : std::uint8_t { missing, building, ready, broken };
+    struct Built {
+        State state = State::missing;
+        GpuProgram program;
+    };
+    mutable std::array<Built, 4> built_;  // by variant; main thread
+};
+using ShaderPtr = std::shared_ptr<const Shader>;
+
+}  // namespace kv

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/render/mesh.h"
+
+// Simple meshes with normals and texture coordinates around the origin. Any thread. Meshes of the
+// same kind and measures are one and the same.
+namespace kv::shapes {
+
+using MeshPtr = std::shared_ptr<const Mesh>;
+
+MeshPtr quad();                           // -1 to 1 across and upwards, seen from +z
+MeshPtr box();                            // all sides 1 long
+MeshPtr sphere();                         // radius 0.5
+MeshPtr cylinder();                       // radius 0.5, 1 high
+MeshPtr disc();                           // radius 1, lying, seen from above
+MeshPtr torus(float inner, float outer);  // lying; distances of its inner and outer edge
+
+}  // namespace kv::shapes

@@ -1,0 +1,370 @@
+#include "engine/render/view_renderer.h"
+
+#include <algorithm>
+#include <bit>
+#include <glm/ext/matrix_clip_space.hpp>
+#include <tuple>
+
+#include "engine/render/shapes.h"
+
+namespace kv {
+namespace {
+
+using namespace surface_shader;
+using Type = VertexAttribute::Type;
+
+// A skinned instance is followed by the number of its first bone.
+constexpr std::uint8_t PLAIN_STEP = sizeof(Instance), SKINNED_STEP = PLAIN_STEP + sizeof(float);
+
+template <std::uint8_t STEP>
+constexpr std::array<VertexAttribute, 6> INSTANCE{{{ROW_X, 4, Type::floats, STEP, 0},
+                                                   {ROW_Y, 4, Type::floats, STEP, 16},
+                                                   {ROW_Z, 4, Type::floats, STEP, 32},
+                                                   {TINT, 4, Type::floats, STEP, 48},
+                                                   {CUSTOM, 4, Type::floats, STEP, 64},
+                                                   {BONES, 1, Type::floats, STEP, 80}}};
+
+bool is_blended(const Drawable& d) { return d.material->shader()->rules.blend != Blend::off; }
+
+// 1 up to the end of the range, then down to 0 over the margin.
+float fade_at(const Drawable& d, float distance) {
+    if (distance < d.begin || distance >= d.end + d.margin) return 0;
+    return distance <= d.end ? 1 : 1 - (distance - d.end) / d.margin;
+}
+
+Instance placed(const Instance& outer, const Instance& i, Colour tint) {
+    const auto row = [&](Vec4 o) { return i.x * o.x + i.y * o.y + i.z * o.z + Vec4(0, 0, 0, o.w); };
+    return {row(outer.x), row(outer.y), row(outer.z), i.tint * tint, i.custom};
+}
+
+// The eye of the sun: a box around the viewer, seen from above along the light.
+struct SunBox {
+    glm::mat4 projection;
+    std::array<Plane, 5> planes;
+    float texel;        // of the map, in metres
+    float texel_depth;  // the same as a share of the depth
+};
+
+SunBox sun_box(const Surroundings& surroundings, Vec3 viewer) {
+    constexpr float REACH =
+        100;  // metres towards the light, for what stands outside of the picture
+    const float radius = surroundings.shadows.radius, depth = radius + REACH;
+    const Mat3 axes = Eye::looking(surroundings.lights.front().to_light, Vec3(0)).place.basis;
+    // The box moves by whole texels, or the edges of shadows crawl.
+    const float texel = 2 * radius / static_cast<float>(surroundings.shadows.map_size);
+    const Vec3 at = glm::floor(glm::transpose(axes) * viewer / texel) * texel;
+
+    const Mat3 turned = glm::transpose(axes);
+    const glm::mat4 to_sun(Vec4(turned[0], 0), Vec4(turned[1], 0), Vec4(turned[2], 0),
+                           Vec4(-at, 1));
+    const auto side = [&](Vec3 out, float along, float reach) { return Plane{out, along + reach}; };
+    return {
+        glm::ortho(-radius, radius, -radius, radius, -depth, depth) * to_sun,
+        {side(axes[0], at.x, radius), side(-axes[0], -at.x, radius), side(axes[1], at.y, radius),
+         side(-axes[1], -at.y, radius), side(-axes[2], -at.z, depth)},
+        texel,
+        texel / (2 * depth)};
+}
+
+Vec4 numbers(Colour c, float w) { return {c.r, c.g, c.b, w}; }
+
+}  // namespace
+
+ViewRenderer::ViewRenderer(Gpu& gpu, Textures& textures, Programs& programs)
+    : gpu_(gpu),
+      textures_(textures),
+      programs_(programs),
+      effects_(gpu, programs),
+      stream_(gpu),
+      white_(gpu.make_texture({.size = {1, 1}})),
+      no_shadows_(gpu.make_texture({{1, 1}, PixelFormat::shadow, Sampling::linear})),
+      sky_mesh_(shapes::box()) {
+    gpu.write(white_, {0, 0}, {1, 1}, std::array<std::uint8_t, 4>{255, 255, 255, 255}.data());
+}
+
+// --- a frame ---
+
+void ViewRenderer::draw(std::span<View* const> views, double seconds) {
+    ++drawing_;
+    objects_ = 0;
+    seconds_ = static_cast<float>(seconds);
+    stream_.clear();
+    bones_.clear();
+    batches_.clear();
+    passes_.clear();
+    for (View* view : views)
+        if (view->shown && view->world && view->form.size.x > 0 && view->form.size.y > 0)
+            prepare(*view);
+    stream_.upload();
+    upload_bones();
+    for (const Pass& pass : passes_) run(pass);
+}
+
+void ViewRenderer::prepare(View& view) {
+    resize(view);
+    const Surroundings& surroundings = view.world->surroundings;
+    surface_shader::ViewBlock block = block_for(view);
+    if (surroundings.shadows.on && !surroundings.lights.empty()) {
+        const SunBox sun = sun_box(surroundings, view.eye.at());
+        surface_shader::ViewBlock from_sun = block;
+        from_sun.projection = sun.projection;
+        collect_casters(view, sun.planes);
+        const std::size_t first = batches_.size();
+        add_batches(solid_, SHADOW);
+        passes_.push_back({&view, true, stream_.add_block(from_sun), first, batches_.size()});
+
+        constexpr glm::mat4 TO_SHARES(0.5f, 0, 0, 0, 0, 0.5f, 0, 0, 0, 0, 0.5f, 0, 0.5f, 0.5f, 0.5f,
+                                      1);
+        block.sun = TO_SHARES * sun.projection;
+        block.ahead.w = 1;
+        block.light[0].w = sun.texel_depth;
+        block.light[1].w = sun.texel * 2;
+    }
+    collect(view);
+    const std::size_t first = batches_.size();
+    add_batches(solid_, 0);
+    add_sky(view);
+    add_batches(blended_, 0);
+    passes_.push_back({&view, false, stream_.add_block(block), first, batches_.size()});
+    view.effects_at_ = stream_.add_block(PictureEffects::block_for(view));
+}
+
+surface_shader::ViewBlock ViewRenderer::block_for(const View& view) {
+    const Surroundings& e = view.world->surroundings;
+    const Vec3 at = view.eye.at();
+    surface_shader::ViewBlock block{};
+    block.projection = view.eye.projection(view.aspect());
+    block.eye = Vec4(at, seconds_);
+    block.ahead = Vec4(view.eye.ahead(), 0);
+    block.ambient = numbers(e.ambient, e.fog_begin);
+    block.fog = numbers(e.fog, e.fog_end);
+
+    const std::size_t lights = std::min<std::size_t>(e.lights.size(), LIGHTS);
+    for (std::size_t i = 0; i < lights; ++i) {
+        block.to_light[i] = Vec4(glm::normalize(e.lights[i].to_light), 0);
+        block.light[i] = numbers(e.lights[i].colour, 0);
+    }
+    lamps_ = e.lamps;
+    const std::size_t lamps = std::min<std::size_t>(lamps_.size(), LAMPS);
+    std::ranges::partial_sort(lamps_, lamps_.begin() + static_cast<std::ptrdiff_t>(lamps), {},
+                              [&](const auto& lamp) { return glm::distance(lamp.at, at); });
+    for (std::size_t i = 0; i < lamps; ++i) {
+        block.lamp_at[i] = Vec4(lamps_[i].at, lamps_[i].range);
+        block.lamp[i] = numbers(lamps_[i].colour, 0);
+    }
+    block.to_light[0].w = static_cast<float>(lights);
+    block.to_light[1].w = static_cast<float>(lamps);
+    return block;
+}
+
+// --- what is seen ---
+
+void ViewRenderer::collect_casters(const View& view, std::span<const Plane> around) {
+    solid_.clear();
+    for (const Drawable& d : view.world->all())
+        if (d.shown && (d.layers & view.layers) && d.shadow != ShadowMode::off && !is_blended(d) &&
+            d.material->shader()->rules.casts_shadow && !is_outside(d.bounds, around) &&
+            fade_at(d, glm::distance(d.bounds.centre(), view.eye.at())) > 0.5f)
+            solid_.push_back({&d});
+    sort_solid();
+}
+
+void ViewRenderer::collect(const View& view) {
+    solid_.clear();
+    blended_.clear();
+    const auto planes = view.eye.planes(view.aspect());
+    const Vec3 at = view.eye.at();
+    for (const Drawable& d : view.world->all()) {
+        if (!d.shown || !(d.layers & view.layers) || d.shadow == ShadowMode::only) continue;
+        if (is_outside(d.bounds, planes)) continue;
+        const Vec3 centre = d.bounds.centre();
+        const float fade = fade_at(d, glm::distance(at, centre));
+        if (fade <= 0) continue;
+        if (is_blended(d) || fade * d.tint.a < 1)
+            blended_.push_back(
+                {&d, fade, glm::distance(at, d.group_centre ? *d.group_centre : centre)});
+        else
+            solid_.push_back({&d});
+    }
+    sort_solid();
+    std::ranges::sort(blended_, {}, [](const Item& item) {
+        const Drawable& d = *item.drawable;
+        return std::tuple(d.material->priority, -item.distance, d.group_centre, d.order);
+    });
+}
+
+void ViewRenderer::sort_solid() {
+    std::ranges::sort(solid_, {}, [](const Item& item) {
+        const Drawable& d = *item.drawable;
+        return std::tuple(d.material->shader().get(), d.material, d.mesh, d.surface);
+    });
+}
+
+// A box around the eye, behind everything solid.
+void ViewRenderer::add_sky(View& view) {
+    const MaterialPtr& sky = view.world->surroundings.sky;
+    if (!sky) return;
+    view.sky_ = {.mesh = sky_mesh_.get(), .material = sky.get()};
+    view.sky_.place = {Mat3(view.eye.far), view.eye.at()};
+    const Item item{&view.sky_};
+    add_batches({&item, 1}, 0);
+}
+
+// --- batches ---
+
+void ViewRenderer::add_batches(std::span<const Item> items, int pass) {
+    const std::size_t first = batches_.size();
+    for (const Item& item : items) {
+        const Drawable& d = *item.drawable;
+        const bool skinned = d.pose && d.mesh->has(JOINTS);
+        const int variant = pass | (skinned ? SKINNED : 0);
+        const SurfaceRules& rules = d.material->shader()->rules;
+        const DrawState state{.blend = rules.blend == Blend::off && item.fade * d.tint.a < 1
+                                           ? Blend::mix
+                                           : rules.blend,
+                              .depth_test = rules.depth_test,
+                              .depth_write = rules.depth_write,
+                              .one_sided = !rules.two_sided,
+                              .mirrored = glm::determinant(d.place.basis) < 0};
+
+        const std::size_t at = stream_.size();
+        const int count = add_instances(item, skinned);
+        objects_ += count;
+        if (batches_.size() > first) {
+            Batch& last = batches_.back();
+            const Drawable& l = *last.drawable;
+            if (l.mesh == d.mesh && l.surface == d.surface && l.material == d.material &&
+                last.variant == variant && last.state == state) {
+                last.count += count;
+                continue;
+            }
+        }
+        if (count > 0) batches_.push_back({&d, variant, state, at, count});
+    }
+}
+
+int ViewRenderer::add_instances(const Item& item, bool skinned) {
+    const Drawable& d = *item.drawable;
+    Colour tint = d.tint;
+    tint.a *= item.fade;
+    const Instance outer = Instance::at(d.place, tint, d.custom);
+    if (!d.instances) {
+        stream_.add(outer);
+        if (skinned) stream_.add(first_bone(*d.pose));
+        return 1;
+    }
+    if (d.place == Transform3{} && tint == WHITE)
+        stream_.add(std::span(*d.instances));
+    else
+        for (const Instance& inner : *d.instances) stream_.add(placed(outer, inner, tint));
+    return static_cast<int>(d.instances->size());
+}
+
+// Several surfaces and passes share one copy of a pose.
+float ViewRenderer::first_bone(const Pose& pose) {
+    if (pose.drawing_ != drawing_) {
+        pose.drawing_ = drawing_;
+        pose.first_ = static_cast<int>(bones_.size());
+        bones_.insert(bones_.end(), pose.bones.begin(), pose.bones.end());
+    }
+    return static_cast<float>(pose.first_);
+}
+
+void ViewRenderer::upload_bones() {
+    if (bones_.empty()) return;
+    constexpr int ROW = GpuTable::ROW, CELLS = sizeof(Pose::Bone) / sizeof(Vec4);
+    const int rows = (static_cast<int>(bones_.size()) * CELLS + ROW - 1) / ROW;
+    bones_.resize((static_cast<std::size_t>(rows) * ROW + CELLS - 1) / CELLS);
+    GpuTexture& table = bone_tables_[gpu_.frame_slot()];
+    if (table.form.size.y < rows)
+        table = gpu_.make_texture(
+            {{ROW, std::bit_ceil(static_cast<unsigned>(rows))}, PixelFormat::numbers});
+    gpu_.write(table, {0, 0}, {ROW, rows}, bones_.data());
+}
+
+// --- on the card ---
+
+void ViewRenderer::resize(View& view) {
+    const Surroundings& surroundings = view.world->surroundings;
+    const glm::ivec2 map = glm::ivec2(surroundings.shadows.on ? surroundings.shadows.map_size : 0);
+    if (view.sun_map_.form.size != map) {
+        view.sun_map_ = {};
+        if (map.x > 0) {
+            view.sun_map_ = gpu_.make_texture({map, PixelFormat::shadow, Sampling::linear});
+            view.shadows_ = gpu_.make_target(nullptr, &view.sun_map_);
+        }
+    }
+    if (view.drawn_form_ == view.form) return;
+    view.drawn_form_ = view.form;
+    const auto& [size, samples, transparent, on_screen] = view.form;
+    view.depth_ = gpu_.make_texture({size, PixelFormat::depth, Sampling::nearest, samples});
+    view.scene_ = gpu_.make_texture({.size = size, .sampling = Sampling::linear});
+    view.resolved_ = gpu_.make_target(&view.scene_, samples > 1 ? nullptr : &view.depth_);
+    if (samples > 1) {
+        view.colour_ = gpu_.make_texture({.size = size, .samples = samples});
+        view.drawing_ = gpu_.make_target(&view.colour_, &view.depth_);
+    }
+    if (on_screen) return;
+    GpuTexture picture = gpu_.make_texture({.size = size, .sampling = Sampling::linear});
+    view.finished_ = gpu_.make_target(&picture, nullptr);
+    view.picture_ = Texture::drawn(std::move(picture), transparent);
+}
+
+void ViewRenderer::run(const Pass& pass) {
+    const View& view = *pass.view;
+    const bool smooth = view.form.samples > 1;
+    const GpuTarget& target = pass.shadows ? view.shadows_
+                              : smooth     ? view.drawing_
+                                           : view.resolved_;
+    gpu_.begin_pass(target, view.form.transparent ? CLEAR : view.world->surroundings.background);
+    for (std::size_t i = pass.first; i < pass.end; ++i) run(batches_[i], pass);
+    if (pass.shadows) return;
+    if (smooth) gpu_.copy(view.drawing_, view.resolved_);
+    if (!view.form.on_screen) show(view, view.finished_);
+}
+
+void ViewRenderer::run(const Batch& batch, const Pass& pass) {
+    const View& view = *pass.view;
+    const Drawable& d = *batch.drawable;
+    const GpuProgram* program = programs_.find(*d.material->shader(), batch.variant);
+    if (!program) return;
+    d.mesh->upload(gpu_);
+    d.material->upload(gpu_, textures_);
+
+    const bool skinned = (batch.variant & SKINNED) != 0;
+    const auto corners = d.mesh->streams();
+    const std::span<const VertexAttribute> attributes =
+        skinned ? std::span(INSTANCE<SKINNED_STEP>) : std::span(INSTANCE<PLAIN_STEP>).first(5);
+    const std::array streams{
+        corners[0], corners[1],
+        VertexStream{&stream_.buffer(), stream_.start() + batch.at, true, attributes}};
+
+    std::array<const GpuTexture*, MOST_TEXTURES + 2> textures;
+    std::size_t count = 0;
+    for (const GpuTexture* page : d.material->pages()) textures[count++] = page ? page : &white_;
+    textures[count++] = pass.shadows || !view.sun_map_ ? &no_shadows_ : &view.sun_map_;
+    textures[count++] = skinned ? &bone_tables_[gpu_.frame_slot()] : nullptr;
+
+    const BufferPart blocks[]{
+        {&stream_.buffer(), stream_.start() + pass.block_at, sizeof(surface_shader::ViewBlock)},
+        {&d.material->block(), 0, d.material->block().size}};
+    const Mesh::Surface& surface = d.mesh->surfaces()[d.surface];
+    gpu_.draw({.program = program,
+               .streams = streams,
+               .indices = &d.mesh->indices(),
+               .primitive = surface.primitive,
+               .first = d.mesh->first_index(surface),
+               .count = surface.count,
+               .instances = batch.count,
+               .textures = {textures.data(), count},
+               .blocks = {blocks, d.material->block() ? 2u : 1u},
+               .state = batch.state});
+}
+
+void ViewRenderer::show(const View& view, const GpuTarget& target) {
+    const BufferPart block{&stream_.buffer(), stream_.start() + view.effects_at_,
+                           sizeof(PictureEffects::Block)};
+    effects_.draw(view, view.scene_, view.form.samples > 1 ? nullptr : &view.depth_, block, target);
+}
+
+}  // namespace kv

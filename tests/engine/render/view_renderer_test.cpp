@@ -1,0 +1,255 @@
+#include "engine/render/view_renderer.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+
+#include "engine/base/log.h"
+#include "engine/render/counting_gpu.h"
+#include "engine/render/shapes.h"
+#include "support/software_screen.h"
+#include "support/test_folder.h"
+
+namespace kv {
+namespace {
+
+// A world seen by one view, 100 x 100 pixels, from 10 m away along -z.
+struct Theatre {
+    explicit Theatre(Gpu& card) : gpu(card) {
+        world.surroundings.ambient = WHITE;
+        view.world = &world;
+        view.form.size = {100, 100};
+        view.eye = Eye::looking({0, 0, 10}, {0, 0, 0});
+    }
+
+    Drawable& add(shapes::MeshPtr mesh, MaterialPtr material, const Transform3& place = {}) {
+        Drawable drawable{.mesh = mesh.get(), .material = material.get()};
+        drawable.move(place);
+        meshes.push_back(std::move(mesh));
+        materials.push_back(std::move(material));
+        return world[world.add(drawable)];
+    }
+    void frame() {
+        gpu.begin_frame();
+        View* views[]{&view};
+        renderer.draw(views, 0);
+    }
+    // After a frame, from the top left corner.
+    Colour at(int x, int y) {
+        const auto target = gpu.make_target(textures.find(*view.picture())->page, nullptr);
+        const Bytes pixels = gpu.read(target);
+        Pixel pixel;
+        std::memcpy(&pixel, &pixels[4 * ((99 - y) * 100 + x)], 4);
+        return Colour::of(pixel);
+    }
+
+    Gpu& gpu;
+    Clock clock;
+    TestFolder folder;
+    Files files{{folder.path, folder.path}};
+    Workers workers;
+    Textures textures{gpu, clock};
+    Programs programs{gpu, files, workers};
+    ViewRenderer renderer{gpu, textures, programs};
+    DrawnWorld world;
+    View view;
+    std::vector<shapes::MeshPtr> meshes;
+    std::vector<MaterialPtr> materials;
+};
+
+MaterialPtr plain(Colour colour, SurfaceRules rules = {.lit = false}) {
+    return std::make_shared<Material>(StandardLook{.albedo = colour, .rules = rules});
+}
+
+// --- by counts ---
+
+struct ViewCounts : testing::Test {
+    CountingGpu gpu;
+    Theatre theatre{gpu};
+};
+
+TEST_F(ViewCounts, things_alike_are_one_draw_and_only_living_instances_go_up) {
+    std::vector<Instance> sparks(3200);
+    auto& batch = theatre.add(shapes::quad(), plain(WHITE));
+    batch.instances = &sparks;
+    theatre.frame();
+    theatre.frame();
+    EXPECT_EQ(gpu.calls.size(), 2u);  // and one for the effects
+    EXPECT_EQ(gpu.calls[0].instances, 3200);
+    EXPECT_EQ(gpu.counts().uploads, 1);
+
+    const auto all = gpu.counts().uploaded_bytes;
+    sparks.resize(3);
+    theatre.frame();
+    EXPECT_NEAR(all - gpu.counts().uploaded_bytes, 3197 * 80, 256);
+    sparks.clear();
+    theatre.frame();
+    EXPECT_EQ(gpu.calls.size(), 1u);
+}
+
+TEST_F(ViewCounts, an_effect_draws_in_its_own_order_whatever_the_boxes_say) {
+    const SurfaceRules blended{.blend = Blend::mix, .lit = false, .depth_write = false};
+    const Vec3 centre(0);
+    const std::array sizes{shapes::quad(), shapes::box(), shapes::sphere()};
+    for (int i = 0; i < 3; ++i) {
+        auto& part = theatre.add(sizes[i], plain(WHITE, blended), Transform3::moved({0, 0, -i}));
+        part.group_centre = &centre;
+        part.order = i;
+    }
+    theatre.add(shapes::disc(), plain(WHITE, blended), Transform3::moved({0, 0, -1}));
+    theatre.frame();
+    ASSERT_EQ(gpu.calls.size(), 5u);
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(gpu.calls[i + 1].count, sizes[i]->surfaces()[0].count);
+}
+
+TEST_F(ViewCounts, only_what_can_be_seen_is_drawn) {
+    const auto material = plain(WHITE);
+    theatre.add(shapes::box(), material, {Mat3(0.001f), {0, 0, 9}});  // tiny: warms its program
+    theatre.add(shapes::sphere(), material, Transform3::moved({0, 0, 20}));  // behind
+    theatre.add(shapes::disc(), material, Transform3::moved({30, 0, 0}));    // beside
+    theatre.add(shapes::quad(), material).layers = 2;
+    auto& far = theatre.add(shapes::cylinder(), material);
+    far.end = 8;
+    theatre.view.layers = 1;
+    theatre.frame();
+    ASSERT_EQ(gpu.calls.size(), 2u);
+    EXPECT_EQ(gpu.calls[0].count, shapes::box()->surfaces()[0].count);
+
+    far.margin = 4;  // half faded at 10 m
+    theatre.frame();
+    ASSERT_EQ(gpu.calls.size(), 3u);
+    EXPECT_EQ(gpu.calls[1].state.blend, Blend::mix);
+
+    theatre.view.shown = false;
+    theatre.frame();
+    EXPECT_TRUE(gpu.calls.empty());
+}
+
+TEST_F(ViewCounts, drawing_keeps_nobody_alive) {
+    auto texture = Texture::make(Image(8, 8), Sampling::mipmaps);
+    auto material =
+        std::make_shared<Material>(StandardLook{.textures = {texture}, .rules = {.lit = false}});
+    theatre.add(shapes::quad(), material);
+    theatre.frame();
+    theatre.materials.clear();
+    EXPECT_EQ(material.use_count(), 1);
+    material.reset();
+    EXPECT_EQ(texture.use_count(), 1);
+}
+
+TEST_F(ViewCounts, programs_are_taken_from_the_disk_at_the_next_start) {
+    theatre.add(shapes::quad(), plain(WHITE));
+    theatre.frame();
+    const int built = gpu.programs_from_text();
+    EXPECT_GT(built, 0);
+    while (theatre.files.list("user:/shader_cache").size() < static_cast<std::size_t>(built))
+        std::this_thread::yield();
+
+    Programs next_start(gpu, theatre.files, theatre.workers);
+    EXPECT_TRUE(
+        next_start.find(*std::make_shared<Material>(*theatre.materials[0]->look())->shader(), 0));
+    EXPECT_EQ(gpu.programs_from_text(), built);
+}
+
+// --- by pixels ---
+
+struct ViewPixels : testing::Test {
+    SoftwareScreen screen;
+    Theatre theatre{screen.gpu};
+};
+
+TEST_F(ViewPixels, blends_give_what_effects_expect) {
+    const struct {
+        Blend blend;
+        Vec4 drawn;  // colour and alpha that the shader gives
+        float result;
+    } cases[]{
+        {Blend::off, {0.5f, 0.5f, 0.5f, 0.3f}, 0.5f},
+        {Blend::mix, {1, 1, 1, 0.4f}, 0.55f},
+        {Blend::premul, {0.4f, 0.4f, 0.4f, 0.4f}, 0.55f},
+        {Blend::add, {0.5f, 0.5f, 0.5f, 0.1f}, 0.75f},
+        {Blend::multiply, {1, 1, 1, 1}, 0.5f},  // doubles
+        {Blend::multiply, {0.5f, 0.5f, 0.5f, 1}, 0.25f},
+    };
+    theatre.world.surroundings.background = {0.25f, 0.25f, 0.25f, 1};
+    auto& quad = theatre.add(shapes::quad(), plain(WHITE), {Mat3(20), Vec3(0)});
+    for (const auto& [blend, drawn, result] : cases) {
+        const SurfaceRules rules{.blend = blend, .lit = false, .fog = false};
+        const Material material(std::make_shared<Shader>(
+            "", "void fragment(Frag f, inout Surface s) { s.colour = c.rgb; s.alpha = c.a; }",
+            std::vector<Shader::Parameter>{{"c", drawn}}, rules));
+        quad.material = &material;
+        theatre.frame();
+        EXPECT_NEAR(theatre.at(50, 50).r, result, 0.01f) << static_cast<int>(blend);
+    }
+}
+
+TEST_F(ViewPixels, the_sun_casts_shadows) {
+    auto& surroundings = theatre.world.surroundings;
+    surroundings.ambient = {0.2f, 0.2f, 0.2f, 1};
+    surroundings.lights = {{{0, 0, 1}, Colour{0.8f, 0.8f, 0.8f, 1}}};
+    surroundings.shadows = {true, 8, 512};
+    theatre.add(shapes::quad(), plain(WHITE, {}), {Mat3(20), {0, 0, -1}});
+    theatre.add(shapes::box(), plain(WHITE, {})).shadow = ShadowMode::only;
+    theatre.frame();
+    EXPECT_NEAR(theatre.at(50, 50).r, 0.2f, 0.02f);
+    EXPECT_NEAR(theatre.at(20, 50).r, 1, 0.02f);
+}
+
+TEST_F(ViewPixels, bones_move_a_skinned_mesh) {
+    MeshData data;
+    data.positions = {{-1, -1, 0}, {1, -1, 0}, {0, 1, 0}};
+    data.joints.assign(3, {1, 0, 0, 0});
+    data.weights.assign(3, {1, 0, 0, 0});
+    data.surfaces.push_back({.indices = {0, 1, 2}});
+    auto& drawable = theatre.add(Mesh::make(data), plain(WHITE));
+    Pose pose;
+    pose.bones.resize(2);
+    pose.bones[1].x.w = 3;  // to the right
+    drawable.pose = &pose;
+    theatre.frame();
+    EXPECT_EQ(theatre.at(50, 52), BLACK);
+    EXPECT_EQ(theatre.at(72, 52), WHITE);
+}
+
+TEST_F(ViewPixels, a_mirrored_mesh_keeps_its_outside) {
+    theatre.add(shapes::quad(), plain(WHITE), {Mat3(-1, 0, 0, 0, 1, 0, 0, 0, 1), Vec3(0)});
+    theatre.frame();
+    EXPECT_EQ(theatre.at(50, 50), WHITE);
+}
+
+TEST_F(ViewPixels, a_transparent_view_is_premultiplied_and_stays_so_when_adjusted) {
+    theatre.view.form.transparent = true;
+    theatre.world.surroundings.contrast = 1.5f;
+    theatre.add(shapes::quad(), plain({1, 1, 1, 0.5f}, {.blend = Blend::mix, .lit = false}));
+    theatre.frame();
+    const Colour half = theatre.at(50, 50);
+    EXPECT_NEAR(half.a, 0.5f, 0.01f);
+    EXPECT_NEAR(half.r, 0.5f, 0.01f);
+    EXPECT_EQ(theatre.at(5, 5), CLEAR);
+}
+
+TEST_F(ViewPixels, an_offset_moves_the_eye_and_not_the_picture) {
+    theatre.add(shapes::quad(), plain(WHITE), {Mat3(0.2f), Vec3(0)});
+    theatre.view.eye.offset = {1, 0};
+    theatre.frame();
+    EXPECT_EQ(theatre.at(50, 50), BLACK);
+    // 1 m to the left, 10 m away, in a picture that is 2 * 10 * tan(0.6) = 13.7 m wide there
+    EXPECT_EQ(theatre.at(50 - 7, 50), WHITE);
+}
+
+TEST_F(ViewPixels, a_wrong_shader_draws_nothing_and_warns_once_with_its_line) {
+    std::vector<std::string> warnings;
+    log::Catcher catcher([&](const log::Entry& entry) { warnings.push_back(entry.text); });
+    theatre.add(shapes::quad(), std::make_shared<Material>(std::make_shared<Shader>(
+                                    "", "void fragment(Frag f, inout Surface s) {\n  nonsense;\n}",
+                                    std::vector<Shader::Parameter>{}, SurfaceRules{})));
+    theatre.frame();
+    theatre.frame();
+    EXPECT_EQ(theatre.at(50, 50), BLACK);
+    ASSERT_EQ(warnings.size(), 1u);
+    EXPECT_NE(warnings[0].find(":2"), std::string::npos) << warnings[0];
+}
+
+}  // namespace
+}  // namespace kv
