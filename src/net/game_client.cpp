@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "core/config.h"
-#include "engine/base/fill.h"
+#include "core/i18n.h"
 #include "engine/base/log.h"
 #include "engine/base/tree.h"
 #include "engine/files/config_file.h"
@@ -22,9 +22,11 @@ namespace {
 
 constexpr std::uint8_t PING = 0x9D, POSITION_REPORT = 0x48, EXTENDED = 0xFE;
 
-constexpr const char* PHASES[]{"TCP (подключение не установлено)",
-                               "KeyPacket (TCP есть, ответа на ProtocolVersion нет)",
-                               "AuthLogin (ждём список персонажей)", "в игре"};
+constexpr const char* PHASES[]{
+    "TCP (подключение не установлено)",                     // untranslated
+    "KeyPacket (TCP есть, ответа на ProtocolVersion нет)",  // untranslated
+    "AuthLogin (ждём список персонажей)",                   // untranslated
+};
 
 std::string title(const Config& config, const GameSession& session) {
     return fmt::format("игра Korvane /game, protocolo {} (mobile), servidor {}",
@@ -109,18 +111,17 @@ void GameClient::check_time() {
     if (phase_ != KEY && phase_ != CHARACTERS) return;
 
     const bool no_key = phase_ == KEY;
-    const int limit_ms = no_key ? 15000 : 20000;
-    if (clock_.ms() - phase_ms_ <= limit_ms) return;
+    const int limit = no_key ? 15 : 20;  // seconds
+    if (clock_.ms() - phase_ms_ <= limit * 1000) return;
     const std::string step =
-        fill(no_key ? "нет ответа на ProtocolVersion (KeyPacket) за %d с после подключения"
-                    : "нет списка персонажей за %d с после AuthLogin",
-             limit_ms / 1000);
+        no_key ? fmt::format("нет ответа на ProtocolVersion (KeyPacket) за {} с после подключения",
+                             limit)
+               : fmt::format("нет списка персонажей за {} с после AuthLogin", limit);
     if (no_key && switch_route(step)) return;
     log::print("[net] игровой сервер молчит: {}", step);
     note(fmt::format("сбой на шаге {}: {}", PHASES[phase_], step));
     route_failed = no_key;
-    end(translated(no_key
-                       ? "Игровой сервер не отвечает. Попробуйте другую прокси или зайдите позже."
+    end(i18n_.t(no_key ? "Игровой сервер не отвечает. Попробуйте другую прокси или зайдите позже."
                        : "Игровой сервер не подтвердил вход. Попробуйте ещё раз позже."),
         "handshake timeout");
 }
@@ -130,7 +131,7 @@ void GameClient::authorise(const KeyPacket& answer) {
     const ByteView sent = in.rb(config_.build.meta_extensions ? 16 : 8);
     const auto key = GameCipher::key_from(sent);
     if (answer.accepted != 1 || !key)
-        return end(fill(translated("Сервер не принял версию протокола %d"), config_.build.protocol),
+        return end(i18n_.t("Сервер не принял версию протокола %d", config_.build.protocol),
                    "bad protocol");
     phase_ = CHARACTERS;
     phase_ms_ = clock_.ms();
@@ -153,11 +154,11 @@ const char* GameClient::open_link(const GameCipher& cipher, ByteView key, Packet
         if (auto secure = SecureLink::open(cipher, key, *offer, keys)) {
             wire.set_link(std::move(secure->link));
             transmit(secure->request);
-            return "защищённый";
+            return "защищённый";  // untranslated
         }
     }
     wire.set_link(std::make_unique<GameCipher>(cipher));
-    return offer ? "XOR (защищённый не открылся)" : "XOR";
+    return offer ? "XOR (защищённый не открылся)" : "XOR";  // untranslated
 }
 
 void GameClient::disconnected(const std::string& told) {
@@ -180,7 +181,7 @@ void GameClient::disconnected(const std::string& told) {
         route_failed = no_key;
         note(fmt::format("сбой на шаге {}: {}", PHASES[phase_], reason));
     }
-    fail(fill(translated("Соединение с сервером потеряно: %s"), reason));
+    fail(i18n_.t("Соединение с сервером потеряно: %s", reason));
 }
 
 void GameClient::stop() {
@@ -237,8 +238,7 @@ bool GameClient::consume(ByteView body) {
             characters.emit(read<CharSelectionInfo>(body).characters);
             return true;
         case AuthLoginFail::op.code:
-            fail(fill(translated("Игровой сервер отклонил вход (код %d)"),
-                      read<AuthLoginFail>(body).code));
+            fail(i18n_.t("Игровой сервер отклонил вход (код %d)", read<AuthLoginFail>(body).code));
             return true;
         case CharSelected::op.code:
             selected_obj_id_ = read<CharSelected>(body).obj_id;

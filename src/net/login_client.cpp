@@ -3,11 +3,10 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <array>
 #include <map>
 #include <utility>
 
-#include "engine/base/fill.h"
+#include "core/i18n.h"
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
 #include "engine/base/workers.h"
@@ -19,10 +18,14 @@ namespace {
 constexpr int MAX_LOGIN = 32;  // characters
 constexpr int ANSWER_MS = 15000;
 
-constexpr std::array STEPS{
-    "TCP (подключение не установлено)",  "Init (TCP есть, сервер входа молчит)",
-    "GuardAuth (Init есть, ждём ответ)", "LoginOk (ждём ответ на логин)",
-    "ServerList (ждём список серверов)", "PlayOk (ждём вход на выбранный сервер)"};
+constexpr const char* STEPS[]{
+    "TCP (подключение не установлено)",        // untranslated
+    "Init (TCP есть, сервер входа молчит)",    // untranslated
+    "GuardAuth (Init есть, ждём ответ)",       // untranslated
+    "LoginOk (ждём ответ на логин)",           // untranslated
+    "ServerList (ждём список серверов)",       // untranslated
+    "PlayOk (ждём вход на выбранный сервер)",  // untranslated
+};
 
 const std::map<int, const char*> LOGIN_REFUSALS{
     {3, "Неверный логин или пароль"}, {4, "Доступ запрещён"},       {7, "Аккаунт уже в игре"},
@@ -125,7 +128,7 @@ void LoginClient::take_servers(ServerList list) {
     }
     servers.emit(servers_);
     if (finished_) return;
-    if (servers_.empty()) return end(translated("Нет доступных серверов"), "no servers");
+    if (servers_.empty()) return end(i18n_.t("Нет доступных серверов"), "no servers");
     if (player_chooses_world) return;
     if (manual && !std::exchange(proxies_offered_, true)) {
         proxy_last_id = list.last_server_id;
@@ -184,21 +187,21 @@ void LoginClient::take_refusal(ByteView packet) {
     note(fmt::format("сервер входа отказал: пакет 0x{:02X}, код {}", packet[0], code));
     refused = true;
     const auto known = LOGIN_REFUSALS.find(code);
-    end(known != LOGIN_REFUSALS.end() ? translated(known->second)
-                                      : fill(translated("Отказ входа (код %d)"), code),
+    end(known != LOGIN_REFUSALS.end() ? i18n_.t(known->second)
+                                      : i18n_.t("Отказ входа (код %d)", code),
         "login fail");
 }
 
 void LoginClient::end_at_bad_init() {
     dropped_early = true;
-    end(translated("Неверный ответ логин-сервера"), "bad init");
+    end(i18n_.t("Неверный ответ логин-сервера"), "bad init");
 }
 
 void LoginClient::disconnected(const std::string& reason) {
     if (finished_) return;
     note(fmt::format("сбой на шаге {}: {}", STEPS[step_], reason));
     dropped_early = step_ <= GUARD_AUTH;
-    fail(fill(translated("Нет связи с сервером входа: %s"), translated_reason(reason)));
+    fail(i18n_.t("Нет связи с сервером входа: %s", translated_reason(reason)));
 }
 
 void LoginClient::check_time() {
@@ -207,7 +210,7 @@ void LoginClient::check_time() {
     note(fmt::format("сбой на шаге {}: нет ответа за {} с{}", STEPS[step_], ANSWER_MS / 1000,
                      step_ == INIT ? " после подключения" : ""));
     dropped_early = step_ <= GUARD_AUTH;
-    end(fill(translated("Нет связи с сервером входа: %s"), translated("сервер не отвечает")),
+    end(i18n_.t("Нет связи с сервером входа: %s", i18n_.t("сервер не отвечает")),
         step_ == INIT ? "init timeout" : "step timeout");
 }
 

@@ -23,7 +23,7 @@ struct LastLoginEntry {
 class LoginClient : public ServerClient {
 public:
     LoginClient(Tree& tree, Dialler& dialler, LastLoginEntry& last_entry)
-        : ServerClient(tree, dialler, "вход"), last_entry_(last_entry) {}
+        : ServerClient(tree, dialler, "вход"), last_entry_(last_entry) {}  // untranslated
 
     void start(const std::string& host, const std::string& login, std::string password);
     void stop() override;

@@ -3,14 +3,15 @@
 #include <fmt/format.h>
 
 #include "core/device.h"
+#include "core/i18n.h"
 #include "engine/base/fill.h"
 #include "engine/base/tree.h"
-#include "engine/ui/ui.h"
 
 namespace kv {
 
 ServerClient::ServerClient(Tree& tree, Dialler& dialler, std::string title)
     : clock_(tree.clock()),
+      i18n_(tree.service<I18n>()),
       device_note_(
           [&device = tree.service<Device>()](const std::string& text) { device.note(text); }),
       dialler_(dialler),
@@ -35,6 +36,8 @@ void ServerClient::update(double) {
     if (!finished_) check_time();
 }
 
+void ServerClient::tell(const std::string& progress) const { status.emit(i18n_.t(progress)); }
+
 void ServerClient::fail(const std::string& reason) {
     finished_ = true;
     failed.emit(reason);
@@ -49,14 +52,10 @@ void ServerClient::note(const std::string& step) const {
     device_note_(fmt::format("{}: {}, {} мс", title_, step, clock_.ms() - started_ms_));
 }
 
-std::string ServerClient::translated(const std::string& text) const {
-    return service<Ui>().translated(text);
-}
-
 std::string ServerClient::translated_reason(const std::string& reason) const {
     constexpr auto BACKLOG = Wire::BACKLOG_REASON;
     const auto limit = Wire::BACKLOG_LIMIT_MB;
-    return reason == fill(BACKLOG, limit) ? fill(translated(BACKLOG), limit) : translated(reason);
+    return reason == fill(BACKLOG, limit) ? i18n_.t(BACKLOG, limit) : i18n_.t(reason);
 }
 
 }  // namespace kv

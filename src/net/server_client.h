@@ -8,6 +8,8 @@
 
 namespace kv {
 
+class I18n;
+
 // Starts the network halves of connections.
 class Dialler {
 public:
@@ -44,17 +46,17 @@ protected:
 
     void transmit(const Packet& packet) const { connection_->wire().send(packet.data); }
 
-    void tell(const std::string& progress) const { status.emit(translated(progress)); }
+    void tell(const std::string& progress) const;  // translates
     void note(const std::string& step) const;
 
     // The session is over. The first reason is the player's, translated; the other the log's.
     void fail(const std::string& reason);
     void end(const std::string& reason, const std::string& close_reason);
 
-    std::string translated(const std::string& text) const;
     std::string translated_reason(const std::string& reason) const;  // of a lost connection
 
     const Clock& clock_;
+    const I18n& i18n_;
     const Note device_note_;
     bool finished_ = false;
 

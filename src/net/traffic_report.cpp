@@ -86,7 +86,7 @@ bool EntryReport::received(int key, std::size_t bytes, std::int64_t now_ms) {
 
 std::string EntryReport::summary(const PacketQueue& queue, std::int64_t now_ms) const {
     constexpr int TOP = 8;
-    if (start_ms_ == 0) return "выбор персонажа не отправлялся";
+    if (start_ms_ == 0) return "выбор персонажа не отправлялся";  // untranslated
     std::vector<Row> rows;
     for (const auto& [key, count] : counts_)
         rows.push_back({count, fmt::format("0x{:X} x{}", key, count)});

@@ -350,7 +350,7 @@ void Control::set_translates(bool on) {
 std::string Control::translated(const std::string& text) const {
     for (const Control* c = this; c; c = c->control_above())
         if (!c->translates_) return text;
-    return ui().translated(text);
+    return ui().translate ? ui().translate(text) : text;
 }
 
 }  // namespace kv

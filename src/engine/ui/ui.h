@@ -49,9 +49,6 @@ public:
     Fonts& fonts() { return fonts_; }
 
     std::function<std::string(const std::string&)> translate;
-    std::string translated(const std::string& text) const {
-        return translate ? translate(text) : text;
-    }
     void language_changed();
 
     // --- input ---
