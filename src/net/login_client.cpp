@@ -32,14 +32,9 @@ const std::map<int, const char*> LOGIN_REFUSALS{
     {15, "Сервер переполнен"},        {16, "Сервер только для GM"}, {21, "Вход отклонён сервером"},
     {22, "Вход с этого IP запрещён"}};
 
-const ServerEntry* find(const LoginClient::Servers& servers, int id) {
-    const auto found = std::ranges::find(servers, id, &ServerEntry::id);
-    return found == servers.end() ? nullptr : &*found;
-}
-
 bool is_up(const LoginClient::Servers& servers, int id) {
-    const ServerEntry* server = find(servers, id);
-    return server && server->up();
+    return std::ranges::any_of(servers,
+                               [id](const ServerEntry& s) { return s.id == id && s.up(); });
 }
 
 }  // namespace
