@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "net/crypto/game_cipher.h"
 #include "support/test_session.h"
 
 namespace kv {
@@ -201,6 +202,20 @@ TEST_F(GameClientTest, asks_soon_after_the_background_whether_the_server_lives) 
     EXPECT_THAT(lines.back().heard(), ElementsAre(Bytes{0x9D}));
     advance(8100);
     EXPECT_EQ(told().at(0), "lost: сервер не отвечает");
+}
+
+TEST_F(GameClientTest, knows_the_products_own_servers) {
+    core.config.build.meta_extensions = true;
+    play();
+    lines.back().heard();
+    say(write(KeyPacket{1, Bytes(16, 9)}));
+    lines.back().link = std::make_unique<GameCipher>(*GameCipher::key_from(Bytes(16, 9)));
+    EXPECT_EQ(heard<AuthLogin>().size(), 1u);
+    say(write(CharSelectionInfo{}));
+    say(write(Me{.obj_id = 5}));
+    say(Packet(0xFE).h(0x7F01).h(0).h(500));  // wants to know twice a second how the client fares
+    advance(600);
+    EXPECT_EQ(lines.back().heard().at(0)[0], 0xD0);
 }
 
 TEST_F(GameClientTest, skips_what_comes_too_late) {
