@@ -9,7 +9,7 @@ namespace kv {
 namespace {
 
 void idle_poll(benchmark::State& state) {
-    const auto certificate = realm::make_certificate("gate.test");
+    const auto certificate = realm::make_certificate("DNS:gate.test");
     const realm::WebSocketServer server(
         certificate, {.admit = [](const auto&, auto) { return [](const Bytes&, bool) {}; }});
     const Clock clock;

@@ -82,6 +82,21 @@ struct Me {
     bool operator==(const Me&) const = default;
 };
 
+struct CharacterCreated {
+    static constexpr Op op{0x19};
+    std::int32_t ok = 1;
+    void fields(auto& io) { io(ok); }
+};
+struct CharacterCreateFail {
+    static constexpr Op op{0x1A};
+    std::int32_t code{};
+    void fields(auto& io) { io(code); }
+};
+struct CharacterDeleted {
+    static constexpr Op op{0x23};
+    void fields(auto&) {}
+};
+
 struct TeleportNotice {
     static constexpr Op op{0x28};
     std::int32_t obj_id{};
@@ -131,6 +146,17 @@ struct CharacterCreate {
     void fields(auto& io) { io(name, race, sex, class_id, stats, hair_style, hair_color, face); }
 };
 
+struct CharacterDelete {
+    static constexpr Op op{0x0C};
+    std::int32_t slot{};
+    void fields(auto& io) { io(slot); }
+};
+struct CharacterRestore {
+    static constexpr Op op{0x62};
+    std::int32_t slot{};
+    void fields(auto& io) { io(slot); }
+};
+
 struct EnterWorld {
     static constexpr Op op{0x03};
     void fields(auto& io) { io.skip(104); }
@@ -146,6 +172,11 @@ struct MoveRequest {
     Vec3i target{}, origin{};
     bool by_click = true;
     void fields(auto& io) { io(target, origin).flag(by_click, Width::d); }
+};
+
+struct RequestRestart {
+    static constexpr Op op{0x46};
+    void fields(auto&) {}
 };
 
 struct Logout {

@@ -25,6 +25,7 @@ struct LoginOk {
     static constexpr Op op{0x03};
     std::int32_t login1{}, login2{};
     void fields(auto& io) { io(login1, login2); }
+    bool operator==(const LoginOk&) const = default;
 };
 
 // A world, or a proxy that leads to one.
@@ -56,6 +57,7 @@ struct PlayOk {
     static constexpr Op op{0x07};
     std::int32_t play1{}, play2{};
     void fields(auto& io) { io(play1, play2); }
+    bool operator==(const PlayOk&) const = default;
 };
 
 // --- from the client ---

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "net/actor_info.h"
 #include "net/game_messages.h"
 #include "net/login_messages.h"
+#include "net/world_messages.h"
 
 namespace kv {
 namespace {
@@ -25,6 +27,10 @@ TEST(Messages, are_as_long_as_the_servers_have_them) {
     expect_size<CharacterCreate>(51);
     expect_size<EnterWorld>(105);
     expect_size<MoveRequest>(29);
+    expect_size<UserInfo>(548);
+    expect_size<NpcInfo>(180);
+    expect_size<PlayerInfo>(327);
+    expect_size<AttackHits>(28);
 }
 
 TEST(Messages, keep_their_order) {

@@ -14,7 +14,7 @@ bool eventually(const std::function<bool()>& test) {
 }
 
 LoopbackServer::LoopbackServer(const std::string& host, Answer answer)
-    : certificate_(realm::make_certificate(host)),
+    : certificate_(realm::make_certificate("DNS:" + host)),
       server_(certificate_, {[this](const auto& request, realm::Client client) {
                                  return admit(request, std::move(client));
                              },

@@ -19,7 +19,7 @@ std::string pem(Write write) {
 
 }  // namespace
 
-Certificate make_certificate(const std::string& host) {
+Certificate make_certificate(const std::string& hosts) {
     const std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> key(EVP_EC_gen("P-256"),
                                                                   EVP_PKEY_free);
     const std::unique_ptr<X509, decltype(&X509_free)> made(X509_new(), X509_free);
@@ -32,12 +32,12 @@ Certificate make_certificate(const std::string& host) {
 
     X509_NAME* name = X509_get_subject_name(x);
     X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_UTF8,
-                               reinterpret_cast<const unsigned char*>(host.c_str()), -1, -1, 0);
+                               reinterpret_cast<const unsigned char*>("realm"), -1, -1, 0);
     X509_set_issuer_name(x, name);
-    X509_EXTENSION* hosts =
-        X509V3_EXT_conf_nid(nullptr, nullptr, NID_subject_alt_name, ("DNS:" + host).c_str());
-    X509_add_ext(x, hosts, -1);
-    X509_EXTENSION_free(hosts);
+    X509_EXTENSION* names =
+        X509V3_EXT_conf_nid(nullptr, nullptr, NID_subject_alt_name, hosts.c_str());
+    X509_add_ext(x, names, -1);
+    X509_EXTENSION_free(names);
     X509_sign(x, key.get(), EVP_sha256());
 
     return {pem([&](BIO* out) { PEM_write_bio_X509(out, x); }), pem([&](BIO* out) {

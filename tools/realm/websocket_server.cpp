@@ -101,11 +101,15 @@ void Client::drop() const {
 }
 
 struct WebSocketServer::State {
-    State(const Certificate& certificate, Service s, int port)
-        : service(std::move(s)),
-          context(load(certificate)),
-          acceptor(io, {asio::ip::address_v4::loopback(), static_cast<std::uint16_t>(port)}) {
-        asio::co_spawn(io, accept(), asio::detached);
+    State(const Certificate& certificate, Service s, int hosts)
+        : service(std::move(s)), context(load(certificate)) {
+        for (int host = 0; host < hosts; ++host) {
+            const asio::ip::address_v4 address(asio::ip::address_v4::loopback().to_uint() + host);
+            acceptors.emplace_back(io, tcp::endpoint(address, port()));
+        }
+        for (tcp::acceptor& acceptor : acceptors)
+            asio::co_spawn(io, accept(acceptor), asio::detached);
+        asio::co_spawn(io, tick(), asio::detached);
         thread = std::thread([this] { io.run(); });
     }
 
@@ -114,7 +118,21 @@ struct WebSocketServer::State {
         thread.join();
     }
 
-    asio::awaitable<void> accept() {
+    // The system chooses it for the first host.
+    std::uint16_t port() const {
+        return acceptors.empty() ? 0 : acceptors.front().local_endpoint().port();
+    }
+
+    asio::awaitable<void> tick() {
+        asio::steady_timer timer(io);
+        while (true) {
+            timer.expires_after(std::chrono::milliseconds(10));
+            co_await timer.async_wait(use_awaitable);
+            service.tick();
+        }
+    }
+
+    asio::awaitable<void> accept(tcp::acceptor& acceptor) {
         while (true) {
             auto socket = co_await acceptor.async_accept(use_awaitable);
             auto client = std::make_shared<Client::State>(std::move(socket), context);
@@ -156,15 +174,15 @@ struct WebSocketServer::State {
     const Service service;
     asio::io_context io{1};
     asio::ssl::context context;
-    tcp::acceptor acceptor;
+    std::deque<tcp::acceptor> acceptors;
     std::thread thread;
 };
 
-WebSocketServer::WebSocketServer(const Certificate& certificate, Service service, int port)
-    : state_(std::make_unique<State>(certificate, std::move(service), port)) {}
+WebSocketServer::WebSocketServer(const Certificate& certificate, Service service, int hosts)
+    : state_(std::make_unique<State>(certificate, std::move(service), hosts)) {}
 
 WebSocketServer::~WebSocketServer() = default;
 
-int WebSocketServer::port() const { return state_->acceptor.local_endpoint().port(); }
+int WebSocketServer::port() const { return state_->port(); }
 
 }  // namespace kv::realm

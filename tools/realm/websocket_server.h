@@ -37,7 +37,7 @@ private:
 };
 
 // Serves secure WebSockets, and plain requests, on the loopback interface from a thread of its own,
-// which also calls the functions of its `Service`.
+// which also calls the functions of its `Service`; those that are missing are never needed.
 class WebSocketServer {
 public:
     // Receives the messages of one client; destroyed when the client has left.
@@ -48,9 +48,11 @@ public:
         std::function<Receiver(const Request&, Client)> admit;
         // The whole answer to a plain request, head and body; an empty one never comes.
         std::function<std::string(const Request&)> answer;
+        std::function<void()> tick = [] {};  // every 10 ms
     };
 
-    WebSocketServer(const Certificate& certificate, Service service, int port = 0);  // 0: any
+    // Every address from 127.0.0.1 on is another host to the clients.
+    WebSocketServer(const Certificate& certificate, Service service, int hosts = 1);
     ~WebSocketServer();
 
     int port() const;

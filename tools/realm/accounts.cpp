@@ -1,0 +1,39 @@
+#include "realm/accounts.h"
+
+namespace kv::realm {
+
+std::vector<Account> known_accounts() {
+    constexpr int BANNED = 4;
+    constexpr int HUMAN = 0, ELF = 1, DWARF = 4;
+    constexpr int FIGHTER = 0, ELVEN_MYSTIC = 25, DWARVEN_FIGHTER = 53;
+    const std::string password = "lantern";
+
+    std::vector characters{make_character({"Anna", HUMAN, 1, FIGHTER}, 24),
+                           make_character({"Torvin", DWARF, 0, DWARVEN_FIGHTER}, 7),
+                           make_character({"Elowen", ELF, 1, ELVEN_MYSTIC}, 41)};
+    characters.back().delete_timer = 3600;
+    return {{.login = "anna", .password = password, .characters = std::move(characters)},
+            {.login = "newcomer", .password = password},
+            {.login = "a.name.of.many.letters", .password = password},
+            {.login = "banned", .password = password, .refusal = BANNED},
+            {.login = "late", .password = password, .full = true}};
+}
+
+CharacterSummary make_character(const CharacterCreate& wanted, int level) {
+    const double hp = 90 + 35 * level, mp = 40 + 15 * level;
+    return {.name = wanted.name,
+            .sex = wanted.sex,
+            .race = wanted.race,
+            .base_class = wanted.class_id,
+            .hp = hp,
+            .mp = mp,
+            .level = level,
+            .hair_style = wanted.hair_style,
+            .hair_color = wanted.hair_color,
+            .face = wanted.face,
+            .max_hp = hp,
+            .max_mp = mp,
+            .class_id = wanted.class_id};
+}
+
+}  // namespace kv::realm

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "net/game_messages.h"
+#include "net/login_messages.h"
+
+namespace kv::realm {
+
+class GameServer;
+
+struct Account {
+    std::string login, password;
+    int refusal = 0;    // by the login server, with this code
+    bool full = false;  // all worlds are, for this one
+    std::vector<CharacterSummary> characters = {};
+
+    // Of the last time that it signed in.
+    LoginOk login_keys = {};
+    PlayOk play_keys = {};
+    std::uint8_t last_world = 1, last_proxy = 0;
+    GameServer* playing = nullptr;
+};
+
+std::vector<Account> known_accounts();
+
+// At full strength, as anybody of this level.
+CharacterSummary make_character(const CharacterCreate& wanted, int level = 1);
+
+}  // namespace kv::realm

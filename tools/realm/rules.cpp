@@ -1,0 +1,55 @@
+#include "net/world_messages.h"
+#include "realm/world.h"
+
+namespace kv::realm {
+namespace {
+
+void act(World& world, Actor& player, const Action& action) {
+    const Actor* other = world.find(action.obj_id);
+    if (!other) {
+        player.send(write(ActionRefused{}));
+    } else if (player.target != other->obj_id) {
+        player.target = other->obj_id;
+        player.send(write(TargetSelected{other->obj_id}));
+    } else if (other->person.attackable) {
+        player.foe = other->obj_id;
+    } else if (!other->person.page.empty()) {
+        player.send(write(NpcPage{other->obj_id, other->person.page}));
+    } else {
+        player.send(write(ActionRefused{}));
+    }
+}
+
+void say(World& world, Actor& player, const Say2& said) {
+    const Packet heard =
+        write(CreatureSay{player.obj_id, said.type, player.person.who.name, said.text});
+    if (said.type != Say2::WHISPER) return world.tell_all(heard);
+    player.send(heard);
+    if (const Actor* listener = world.find(said.to)) listener->send(heard);
+}
+
+}  // namespace
+
+void add_rules(Scene& scene) {
+    scene.on<Action>(act);
+    scene.on<Say2>(say);
+    scene.on<AttackRequest>([](World&, Actor& player, const AttackRequest& request) {
+        player.target = player.foe = request.obj_id;
+    });
+    scene.on<MoveRequest>([](World& world, Actor& player, const MoveRequest& request) {
+        player.foe = 0;
+        if (player.hp > 0) world.walk(player, request.target);
+    });
+    scene.on<TargetCancelRequest>([](World&, Actor& player, const TargetCancelRequest&) {
+        player.target = player.foe = 0;
+        player.send(write(TargetCleared{player.obj_id}));
+    });
+    scene.on<RestartPointRequest>([](World& world, Actor& player, const RestartPointRequest&) {
+        if (player.hp <= 0) world.restore(player);
+    });
+    // The client has forgotten everybody.
+    scene.on<Appearing>(
+        [](World& world, Actor& player, const Appearing&) { world.show_all(player); });
+}
+
+}  // namespace kv::realm
