@@ -2,10 +2,12 @@
 
 #include "core/config.h"
 #include "core/device.h"
+#include "core/game_data.h"
 #include "core/i18n.h"
 #include "core/memory_watch.h"
 #include "core/platform.h"
 #include "core/power.h"
+#include "core/zone_names.h"
 
 namespace kv {
 
@@ -18,6 +20,9 @@ struct Core {
     I18n i18n;
     Platform platform;
     Device device;
+    Tables tables;
+    GameData data;
+    ZoneNames zones;
     MemoryWatch memory;
     Power power;  // starts once everything it asks and tells is connected
 };

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "core/square.h"
 #include "engine/base/value.h"
-#include "faces/square.h"
 
 namespace kv {
 

@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "core/square.h"
 #include "engine/base/value.h"
-#include "faces/square.h"
 
 namespace kv {
 

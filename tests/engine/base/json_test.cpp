@@ -29,5 +29,22 @@ TEST(Json, a_faulty_text_gives_null_and_one_warning) {
         EXPECT_TRUE(parse_json(text, "test").is_null()) << text;
 }
 
+TEST(Json, the_objects_of_a_large_one_are_found_without_reading_them) {
+    const std::string text =
+        "\uFEFF"
+        R"({"7": {"a": "}\"{", "b": [{}]}, "n": 5, "Ж\u0416\n":{}, "7":{"c":[1]}})";
+    std::vector<std::pair<std::string, std::string>> found;
+    for (const auto& [key, object] : json_objects(text, "test")) found.emplace_back(key, object);
+    EXPECT_EQ(found,
+              (decltype(found){
+                  {"7", R"({"a": "}\"{", "b": [{}]})"}, {"ЖЖ\n", "{}"}, {"7", R"({"c":[1]})"}}));
+
+    const std::string_view faulty[] = {"", "[{}]", R"({"a":{)", R"({"a":{}, 5:{}})",
+                                       R"({"a":{"b":1})"};
+    TestEngine engine;
+    engine.expected_warnings = std::size(faulty);
+    for (const auto broken : faulty) EXPECT_TRUE(json_objects(broken, "test").empty()) << broken;
+}
+
 }  // namespace
 }  // namespace kv

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/files/files.h"
+
+namespace kv {
+
+// Puts small files of a test's own into `world:/`.
+class WorldFiles {
+public:
+    explicit WorldFiles(Files& files) : files_(files) {
+        files.make_folders("user:/world");
+        files.mount("user:/world");
+    }
+    void write(const std::string& path, std::string_view text) {
+        const std::string whole = "user:/world/" + path;
+        files_.make_folders(whole.substr(0, whole.rfind('/')));
+        files_.write_whole(whole, bytes_of(text));
+    }
+
+private:
+    Files& files_;
+};
+
+}  // namespace kv
