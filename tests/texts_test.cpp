@@ -22,6 +22,7 @@ TEST(ShownTexts, are_the_russian_strings_outside_of_the_log) {
         {R"(device.note(name("а")), x("б"))", {"б"}},
         {R"(log::warn("а {}", error("б")); error("в"))", {"в"}},
         {"a(\"а\",\n  \"б\");  // untranslated\n/* \"в\" */ \"г\"", {"а", "г"}},
+        {"f();\n// Untranslated: for the log.\nX a[]{\"а\",\n\"б\"};\nX b{\"в\"};", {"в"}},
         {"R\"x(<a href=\"b\">Вход</a>)\" )x\"", {"<a href=\"b\">Вход</a>)\" "}},
     };
     for (const auto& [code, texts] : CASES) EXPECT_EQ(texts_in(code), texts) << code;

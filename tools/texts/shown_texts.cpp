@@ -43,10 +43,12 @@ private:
         if (sign == '"') return take_string();
 
         end_text();
+        code_line_ = line_;
         if (is_word(sign)) return take_word();
         if (sign == '\'') return skip(rest_.find('\'', rest_.starts_with("'\\") ? 3 : 1) + 1);
         if (sign == '(' && (log_depth_ > 0 || std::ranges::count(LOG_CALLS, word_))) ++log_depth_;
         if (sign == ')' && log_depth_ > 0) --log_depth_;
+        if (sign == ';') untranslated_ = false;
         word_ = {};
         skip(1);
     }
@@ -70,9 +72,10 @@ private:
         word_ = take(static_cast<std::size_t>(end - rest_.begin()));
     }
     void take_comment(std::string_view comment) {
-        if (comment.find("untranslated") == comment.npos) return;
+        if (comment.find("ntranslated") == comment.npos) return;
         end_text();
         const auto line = line_ - std::ranges::count(comment, '\n');
+        if (line != code_line_) untranslated_ = true;
         std::erase_if(found_, [&](const auto& text) { return text.place == place(line); });
     }
 
@@ -95,7 +98,7 @@ private:
     }
     void end_text() {
         static const Regex CYRILLIC("\\p{Cyrillic}");
-        if (log_depth_ == 0 && CYRILLIC.matches(text_)) {
+        if (log_depth_ == 0 && !untranslated_ && CYRILLIC.matches(text_)) {
             const auto where = place(text_line_);
             found_.push_back({parse_json('"' + text_ + '"', where).text(),
                               path_.substr(0, path_.find('/')), where});
@@ -107,8 +110,10 @@ private:
     std::string_view rest_;
     std::string path_;
     std::ptrdiff_t line_ = 1;
-    std::string_view word_;  // just before
-    int log_depth_ = 0;      // of brackets since the name of a log call
+    std::string_view word_;         // just before
+    int log_depth_ = 0;             // of brackets since the name of a log call
+    std::ptrdiff_t code_line_ = 0;  // with anything but comments
+    bool untranslated_ = false;     // up to the end of the statement
     std::string text_;
     std::ptrdiff_t text_line_ = 0;
     std::vector<ShownText> found_;

@@ -17,7 +17,7 @@ struct ShownText {
 // Every string of the sources with a Cyrillic letter, but for
 // - what goes to the log and to the device report: inside fmt::format(...), log::...(...),
 //   note(...) and a few others,
-// - lines that end with the comment "untranslated",
+// - lines that end with the comment "untranslated", and statements below such a comment,
 // - sources that no player gets to see.
 std::vector<ShownText> shown_texts(const std::filesystem::path& sources);
 
