@@ -133,14 +133,18 @@ void ScrollArea::draw(Canvas& canvas) {
     }
 }
 
-void ScrollArea::grab_bar(int axis, Vec2 point) {
+bool ScrollArea::grab_bar(const PointerEvent& event) {
+    const int axis = bar_at(event.local);
+    if (axis == NONE) return false;
     held_bar_ = axis;
+    holder_ = event.pointer;
     const Rect held = grabber(axis);
     // A press beside the grabber brings it under the pointer.
-    const float beyond = point[axis] - held.at[axis];
+    const float beyond = event.local[axis] - held.at[axis];
     grip_ = beyond >= 0 && beyond < held.size[axis] ? beyond : held.size[axis] / 2;
-    drag_bar(point);
+    drag_bar(event.local);
     redraw();
+    return true;
 }
 
 void ScrollArea::drag_bar(Vec2 point) {
@@ -161,8 +165,8 @@ void ScrollArea::on_hover(bool inside) {
 }
 
 void ScrollArea::on_pointer(PointerEvent& event) {
-    const bool held = held_bar_ != NONE;
     constexpr float WHEEL_STEP = 60;
+    const bool held = held_bar_ != NONE && event.pointer == holder_;
     switch (event.kind) {
         case PointerEvent::Kind::wheel: {
             const float way = -event.amount * WHEEL_STEP;
@@ -172,15 +176,14 @@ void ScrollArea::on_pointer(PointerEvent& event) {
         case PointerEvent::Kind::hover:
             return light_bar(bar_at(event.local));
         case PointerEvent::Kind::down:
-            if (const int axis = bar_at(event.local); axis != NONE) grab_bar(axis, event.local);
-            event.taken = held_bar_ != NONE;
+            event.taken = held_bar_ == NONE && grab_bar(event);
             return;
         case PointerEvent::Kind::move:
             if (held) drag_bar(event.local);
             event.taken = held;
             return;
         case PointerEvent::Kind::up:
-            held_bar_ = NONE;
+            if (held) held_bar_ = NONE;
             event.taken = held;
             return redraw();
         default:

@@ -48,7 +48,7 @@ private:
     Rect bar(int axis) const;
     Rect grabber(int axis) const;
     int bar_at(Vec2 point) const;
-    void grab_bar(int axis, Vec2 point);
+    bool grab_bar(const PointerEvent& event);
     void drag_bar(Vec2 point);
     void light_bar(int axis);
     void place_content();
@@ -60,7 +60,8 @@ private:
     Vec2 rest_{0, 0};  // of a unit, to be scrolled yet
     bool at_end_ = true;
     int lit_bar_ = NONE, held_bar_ = NONE;
-    float grip_ = 0;  // where the grabber is held
+    int holder_ = 0;  // the pointer that holds it
+    float grip_ = 0;  // where on the grabber
 };
 
 }  // namespace kv
