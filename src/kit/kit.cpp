@@ -7,7 +7,7 @@
 namespace kv {
 
 Kit::Kit(Core& core, Engine& engine)
-    : settings(core.platform, engine), features(core.config, engine.tree) {
+    : settings(core.platform, engine), features(core.config, engine.tree), style(engine) {
     core.power.settings = [this] {
         const auto number = [this](auto key) {
             return saturated<int>(settings.value(key).as_int());

@@ -2,6 +2,7 @@
 
 #include "kit/settings_ui.h"
 #include "kit/ui_features.h"
+#include "kit/ui_style.h"
 
 namespace kv {
 
@@ -13,6 +14,7 @@ struct Kit {
 
     SettingsUi settings;
     UiFeatures features;
+    UiStyle style;
 };
 
 }  // namespace kv
