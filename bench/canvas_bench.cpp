@@ -1,6 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include <deque>
+#include <filesystem>
 
 #include "engine/render/canvas_renderer.h"
 #include "engine/render/counting_gpu.h"
@@ -51,7 +52,8 @@ struct Hud {
 
     Gpu& gpu;
     Clock clock;
-    Files files{{"/tmp", "/tmp"}};
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "korvane-bench";
+    Files files{{folder, folder}};
     Workers workers{1};
     Textures textures{gpu, clock};
     Programs programs{gpu, files, workers};
@@ -111,8 +113,8 @@ BENCHMARK(draw_hud)
     ->Name("canvas/HUD on software GL (limit 30 ms)")
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime()
-    ->MeasureProcessCPUTime()
-    ->MeasureProcessCPUTime();
+    
+    ;
 
 void read_picture(benchmark::State& state) {
     SoftwareScreen screen;

@@ -109,8 +109,8 @@ TexturePtr Atlas::add(const Image& image) {
 
 void Atlas::add_page() {
     const int edge = pages_.empty() ? FIRST_EDGE : EDGE;
-    auto texture = Texture::drawn(
-        gpu_.make_texture({.size = {edge, edge}, .sampling = Sampling::linear}), false);
+    auto texture =
+        Texture::page(gpu_.make_texture({.size = {edge, edge}, .sampling = Sampling::linear}));
     texture->lane_ = static_cast<int>(pages_.size()) % canvas_shader::PAGE_LANES;
     pages_.push_back(std::make_shared<Page>(std::move(texture), edge));
 }

@@ -61,6 +61,8 @@ public:
 
     // --- pictures ---
     virtual void texture(const TexturePtr& texture, const Rect& area, Colour tint = WHITE) = 0;
+    // Added to what lies below, as light is.
+    virtual void light(const TexturePtr& texture, const Rect& area, Colour tint = WHITE) = 0;
     // Only a part of the texture, in its own pixels.
     virtual void texture_part(const TexturePtr& texture, const Rect& part, const Rect& area,
                               Colour tint = WHITE) = 0;

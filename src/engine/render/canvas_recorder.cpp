@@ -54,9 +54,9 @@ void CanvasRecorder::cover(const Rect& area) {
 void CanvasRecorder::add(Kind kind, const TexturePlace* place, std::uint32_t size, Colour colour,
                          Cell second, Cell third) {
     const auto [rg, ba] = halves(colour);
-    const bool premultiplied = place && place->premultiplied;
-    const int lane = place ? place->lane : NO_LANE;
-    cells_.push_back({head(kind, premultiplied, lane, item_), size, rg, ba});
+    const auto start =
+        place ? head(kind, item_, place->lane, place->premultiplied, light_) : head(kind, item_);
+    cells_.push_back({start, size, rg, ba});
     cells_.push_back(second);
     cells_.push_back(third);
 }
@@ -224,6 +224,12 @@ void CanvasRecorder::add_picture(const TexturePlace& place, const Rect& part, co
 
 void CanvasRecorder::texture(const TexturePtr& texture, const Rect& area, Colour tint) {
     if (const auto place = find(texture)) add_picture(*place, {{0, 0}, {1, 1}}, area, tint);
+}
+
+void CanvasRecorder::light(const TexturePtr& texture, const Rect& area, Colour tint) {
+    light_ = true;
+    this->texture(texture, area, tint);
+    light_ = false;
 }
 
 void CanvasRecorder::texture_part(const TexturePtr& texture, const Rect& part, const Rect& area,

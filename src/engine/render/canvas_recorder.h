@@ -44,6 +44,7 @@ public:
              int segments) override;
     void polygon(std::span<const Vec2> points, Colour colour) override;
     void texture(const TexturePtr& texture, const Rect& area, Colour tint) override;
+    void light(const TexturePtr& texture, const Rect& area, Colour tint) override;
     void texture_part(const TexturePtr& texture, const Rect& part, const Rect& area,
                       Colour tint) override;
     void nine_patch(const TexturePtr& texture, const Sides& margins, const Rect& area,
@@ -74,6 +75,7 @@ private:
     CanvasRecord record_;
     Vec2 least_{0}, most_{0};  // bounds so far
     int item_ = 0;
+    bool light_ = false;  // what is being added
     float pixel_ = 1;
 };
 

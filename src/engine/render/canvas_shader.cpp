@@ -15,6 +15,8 @@ layout(std140) uniform Screen {
 
 flat out int kind;
 flat out int lane;
+flat out float premultiplied_texture;
+flat out float covers;      // 0: adds light and hides nothing
 flat out float level;       // of the texture's mipmaps
 flat out vec4 colour;       // premultiplied, as all colours from here on
 flat out vec4 clip;         // in pixels, from the bottom left corner of the screen
@@ -41,7 +43,7 @@ void main() {
         gl_Position = vec4(0, 0, 0, 1);
         return;
     }
-    int own = int(start.x >> 8u) * 4;
+    int own = int(start.x >> 9u) * 4;
     vec4 axes = item(own), origin = item(own + 1), end = item(own + 2), tint = item(own + 3);
     float scale = density * sqrt(abs(axes.x * axes.w - axes.y * axes.z));
     pixel = 1.0 / max(scale, 1e-6);
@@ -53,6 +55,8 @@ void main() {
     vec4 part = uintBitsToFloat(b);
     colour = premultiplied(halves(start.zw) * tint);
     lane = int(start.x >> 4u & 15u);
+    premultiplied_texture = (start.x & 8u) != 0u ? 1.0 : 0.0;
+    covers = (start.x & 256u) != 0u ? 0.0 : 1.0;
     vec2 p;
     if (kind == 1) {
         p = area.xy + area.zw * corner;
@@ -93,7 +97,6 @@ void main() {
         p = area.xy + size.xy + place;
         p.x += skew * (size.y - place.y);
     }
-    if ((start.x & 8u) != 0u) lane |= 16;
 
     vec2 screen = axes.xy * p.x + axes.zw * p.y + origin.xy;
     clip = vec4(origin.z, end.y, end.x, origin.w) * density;
@@ -107,6 +110,8 @@ uniform sampler2D lane0, lane1, lane2, lane3, lane4, lane5, lane6, lane7;
 
 flat in int kind;
 flat in int lane;
+flat in float premultiplied_texture;
+flat in float covers;
 flat in float level;
 flat in vec4 colour;
 flat in vec4 clip;
@@ -124,7 +129,7 @@ out vec4 result;
 
 vec4 texel() {
     vec4 t = vec4(1);
-    switch (lane & 15) {
+    switch (lane) {
         case 0: t = textureLod(lane0, coordinates, level); break;
         case 1: t = textureLod(lane1, coordinates, level); break;
         case 2: t = textureLod(lane2, coordinates, level); break;
@@ -134,7 +139,7 @@ vec4 texel() {
         case 6: t = textureLod(lane6, coordinates, level); break;
         case 7: t = textureLod(lane7, coordinates, level); break;
     }
-    return lane < 16 ? vec4(t.rgb * t.a, t.a) : t;
+    return vec4(t.rgb * mix(t.a, 1.0, premultiplied_texture), t.a);
 }
 
 // How far a point lies outside a rectangle with round corners; negative inside.
@@ -173,7 +178,7 @@ void main() {
     } else {
         float half_width = size.x / pixel;  // lines thinner than a pixel fade
         float cover = clamp(half_width - abs(place.x) / pixel + 0.5, 0.0, min(1.0, half_width * 2.0));
-        result = texel() * colour * cover;
+        result = texel() * colour * cover * vec4(1, 1, 1, covers);
     }
 }
 )";

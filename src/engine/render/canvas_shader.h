@@ -9,7 +9,7 @@ namespace kv {
 //
 // A slot has three cells of four numbers; colours and pairs of small numbers are halves.
 //
-//     head, size, colour x 2   head: kind, premultiplied, lane, item
+//     head, size, colour x 2   head: kind, premultiplied, lane, light, item
 //     picture, box: rectangle             shape: corners 0 and 1
 //     picture: part of the page           shape: corners 2 and 3       box: radii, border widths
 //
@@ -31,9 +31,11 @@ inline constexpr int ITEM = 4;  // cells: x and y axis; origin and clip start; c
 // Textures of one draw call, by lane. Pages of small pictures have their own.
 inline constexpr int LANES = 8, PAGE_LANES = 4, NO_LANE = LANES;
 
-constexpr std::uint32_t head(Kind kind, bool premultiplied, int lane, int item) {
+constexpr std::uint32_t head(Kind kind, int item, int lane = NO_LANE, bool premultiplied = false,
+                             bool light = false) {
     return kind | static_cast<std::uint32_t>(premultiplied) << 3 |
-           static_cast<std::uint32_t>(lane) << 4 | static_cast<std::uint32_t>(item) << 8;
+           static_cast<std::uint32_t>(lane) << 4 | static_cast<std::uint32_t>(light) << 8 |
+           static_cast<std::uint32_t>(item) << 9;
 }
 
 ProgramText text();

@@ -23,11 +23,17 @@ TexturePtr Texture::part(const TexturePtr& whole, const Rect& pixels) {
     return texture;
 }
 
+TexturePtr Texture::page(GpuTexture page) {
+    const auto texture = awaited(page.form.sampling);
+    texture->size_ = Vec2(page.form.size);
+    texture->own_ = std::move(page);
+    return texture;
+}
+
 TexturePtr Texture::drawn(GpuTexture picture, bool premultiplied) {
-    const auto texture = awaited(picture.form.sampling);
-    texture->size_ = Vec2(picture.form.size);
+    const auto texture = std::const_pointer_cast<Texture>(page(std::move(picture)));
     texture->premultiplied_ = premultiplied;
-    texture->own_ = std::move(picture);
+    texture->lowest_first_ = true;
     return texture;
 }
 

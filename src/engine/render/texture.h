@@ -22,7 +22,9 @@ public:
     // Its image comes later, through the upload queue; until then the size is 0.
     static std::shared_ptr<Texture> awaited(Sampling sampling = Sampling::linear);
     static TexturePtr part(const TexturePtr& whole, const Rect& pixels);
-    // Takes over a picture that was drawn on the card.
+    // Takes over what is on the card already: a page to be written to, or a picture that was drawn
+    // there, whose first row is the lowest.
+    static TexturePtr page(GpuTexture page);
     static TexturePtr drawn(GpuTexture picture, bool premultiplied);
 
     Vec2 size() const;  // nominal: of the picture it was made from, whatever the device can hold
@@ -38,7 +40,7 @@ private:
     Rect part_;
 
     Sampling sampling_ = Sampling::linear;
-    bool premultiplied_ = false;
+    bool premultiplied_ = false, lowest_first_ = false;
     std::atomic<Vec2> size_{Vec2(0)};
 
     // Main thread, once there is a size. One of the three holds the pixels.

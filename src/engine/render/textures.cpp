@@ -39,11 +39,9 @@ std::optional<TexturePlace> Textures::find(const Texture& texture) {
 
     using namespace canvas_shader;
     if (texture.lane_ < 0) texture.lane_ = PAGE_LANES + lanes_given_++ % (LANES - PAGE_LANES);
-    return TexturePlace{&texture.own_,
-                        texture.lane_,
-                        {{0, 0}, {1, 1}},
-                        Vec2(texture.own_.form.size),
-                        texture.premultiplied_};
+    return TexturePlace{&texture.own_, texture.lane_,
+                        texture.lowest_first_ ? Rect{{0, 1}, {1, -1}} : Rect{{0, 0}, {1, 1}},
+                        Vec2(texture.own_.form.size), texture.premultiplied_};
 }
 
 // One piece of the image. Answers whether that was the last.

@@ -240,5 +240,24 @@ TEST_F(CanvasPixels, a_premultiplied_picture_has_no_dark_edge) {
     EXPECT_EQ(at(10, 10), WHITE);
 }
 
+TEST_F(CanvasPixels, a_picture_drawn_on_the_card_stands_upright) {
+    auto drawn = gpu.make_texture({.size = {1, 2}});
+    const Pixel lowest_first[]{GREEN.pixel(), RED.pixel()};
+    gpu.write(drawn, {0, 0}, {1, 2}, lowest_first);
+    const auto view = Texture::drawn(std::move(drawn), true);
+    draw([&](Canvas& canvas) { canvas.texture(view, {{0, 0}, {20, 20}}); });
+    EXPECT_EQ(at(10, 2), RED);
+    EXPECT_EQ(at(10, 18), GREEN);
+}
+
+TEST_F(CanvasPixels, light_is_added) {
+    const auto spark = kv::picture(8, {0, 1, 0, 1});
+    draw([&](Canvas& canvas) {
+        canvas.rect({{0, 0}, {20, 20}}, RED);
+        canvas.light(spark, {{0, 0}, {20, 20}});
+    });
+    EXPECT_EQ(at(10, 10), (Colour{1, 1, 0, 1}));
+}
+
 }  // namespace
 }  // namespace kv

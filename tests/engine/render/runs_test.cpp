@@ -29,6 +29,7 @@ struct TextList : Canvas {
     void arc(Vec2, float, float, float, Colour, float, int) override {}
     void polygon(std::span<const Vec2>, Colour) override {}
     void texture(const TexturePtr&, const Rect&, Colour) override {}
+    void light(const TexturePtr&, const Rect&, Colour) override {}
     void texture_part(const TexturePtr&, const Rect&, const Rect&, Colour) override {}
     void nine_patch(const TexturePtr&, const Sides&, const Rect&, Colour) override {}
     void textured_polygon(const TexturePtr&, std::span<const Vec2>, std::span<const Vec2>,
