@@ -161,7 +161,7 @@ Npc GameData::npc(int id) {
             .title_colour = r["title_color"].as_text()};
 }
 
-Action GameData::action(int id) {
+GameAction GameData::action(int id) {
     const Value& r = entry("actions", id);
     if (!r.is_map()) return {};
     return {.id = id,

@@ -23,7 +23,7 @@ public:
     Item item(int id);
     Skill skill(int id, int level = 1);
     Npc npc(int id);
-    Action action(int id);
+    GameAction action(int id);
 
     // --- names for the player, never empty but for people ---
 

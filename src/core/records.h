@@ -35,7 +35,7 @@ struct Npc {
     std::string title_colour;  // "#A9E89C"; "" for the usual one
 };
 
-struct Action {
+struct GameAction {
     int id = 0;
     std::string name, desc, icon;
     std::string cmd;   // typed in the chat after "/"
