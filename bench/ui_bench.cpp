@@ -8,6 +8,7 @@
 #include "engine/ui/rich_text.h"
 #include "engine/ui/scroll_area.h"
 #include "support/allocations.h"
+#include "support/fixed_fonts.h"
 #include "support/test_ui.h"
 
 namespace kv {

@@ -9,7 +9,8 @@ namespace kv {
 // The test engine with the services of the program, made as the program makes them.
 class TestClient : public TestUi {
 public:
-    ~TestClient() { leave(); }
+    TestClient();
+    ~TestClient();
 
     Core core{*this};
     Kit kit{core, *this};

@@ -3,6 +3,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/label.h"
+#include "support/fixed_fonts.h"
 #include "support/test_ui.h"
 
 namespace kv {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/ui/scroll_area.h"
+#include "support/fixed_fonts.h"
 #include "support/test_ui.h"
 
 namespace kv {
