@@ -27,13 +27,6 @@ struct MoveToPawn {
     void fields(auto& io) { io(obj_id, target, distance, pos); }
 };
 
-struct StopMove {
-    static constexpr Op op{0x47};
-    std::int32_t obj_id{};
-    Vec3i pos{};
-    void fields(auto& io) { io(obj_id, pos); }
-};
-
 struct AttackHits {
     static constexpr Op op{0x05};
     enum Flags : std::uint8_t { CRITICAL = 0x20, SHIELD = 0x40, MISS = 0x80 };

@@ -122,10 +122,11 @@ void GameServer::mark_for_deletion(int slot, int seconds) {
 }
 
 void GameServer::select(int slot) {
-    chosen_ = character(slot);
-    if (!chosen_ || chosen_->delete_timer) return say(ActionRefused{});
-    for (CharacterSummary& other : account_->characters) other.last_used = &other == chosen_;
-    say(CharSelected{chosen_->name, chosen_->obj_id});
+    const CharacterSummary* wanted = character(slot);
+    if (!wanted || wanted->delete_timer) return say(ActionRefused{});
+    for (CharacterSummary& other : account_->characters) other.last_used = &other == wanted;
+    chosen_ = *wanted;
+    say(CharSelected{wanted->name, wanted->obj_id});
 }
 
 // --- the world ---

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "realm/accounts.h"
 #include "realm/session.h"
 #include "realm/world.h"
@@ -34,7 +36,7 @@ private:
     World& world_;
     const Clock& clock_;
     Account* account_ = nullptr;  // once it has signed in
-    CharacterSummary* chosen_ = nullptr;
+    std::optional<CharacterSummary> chosen_;
     Actor* player_ = nullptr;  // once it is in the world
     std::int64_t next_ping_ms_ = 0;
     int pings_unanswered_ = 0;

@@ -10,9 +10,13 @@ Fault::Kind Line::trouble() const {
 
 Fault::Kind Line::next_trouble() {
     const Fault::Kind kind = trouble();
-    if (kind == Fault::NONE || fault_.after == 0) return kind;
-    --fault_.after;
-    return Fault::NONE;
+    if (kind == Fault::NONE) return kind;
+    if (fault_.after > 0) {
+        --fault_.after;
+        return Fault::NONE;
+    }
+    ++fault_.harmed;
+    return kind;
 }
 
 void Line::send(const Packet& packet) {

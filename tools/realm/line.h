@@ -29,6 +29,8 @@ struct Fault {
     int amount = 0;
     int after = 0;      // so many packets still come through unharmed
     std::string where;  // a part of "127.0.0.1/login", for example; empty: everywhere
+
+    int harmed = 0;  // packets so far
 };
 
 // The way to one client: frames and enciphers packets. `place` is the gateway and its path.

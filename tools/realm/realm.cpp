@@ -1,5 +1,7 @@
 #include "realm/realm.h"
 
+#include <fmt/format.h>
+
 #include <fstream>
 #include <mutex>
 #include <set>
@@ -52,6 +54,7 @@ struct Realm::State {
         const std::lock_guard lock(mutex);
         for (const Bytes& packet : session.line().receive(message)) {
             if (packet.empty()) return session.line().close();
+            ++received;
             session.receive(packet);
         }
     }
@@ -69,13 +72,14 @@ struct Realm::State {
     std::mutex mutex;  // guards the rest
     Gateway gateway;
     Fault fault;
+    int received = 0;
     std::vector<Account> accounts = known_accounts();
     World world;
     std::set<Session*> sessions;
 
     const std::vector<std::string> hosts{"127.0.0.1", "127.0.0.2", "127.0.0.3", "127.0.0.4"};
     const Certificate certificate =
-        make_certificate("IP:127.0.0.1,IP:127.0.0.2,IP:127.0.0.3,IP:127.0.0.4");
+        make_certificate(fmt::format("IP:{}", fmt::join(hosts, ",IP:")));
     WebSocketServer server{
         certificate,
         {.admit = [this](const Request& request, Client client) { return admit(request, client); },
@@ -104,6 +108,16 @@ std::filesystem::path Realm::write_deployment(const std::filesystem::path& folde
 }
 
 void Realm::disturb(const Fault& fault) { state_->disturb(fault); }
+
+int Realm::harmed() const {
+    const std::lock_guard lock(state_->mutex);
+    return state_->fault.harmed;
+}
+
+int Realm::received() const {
+    const std::lock_guard lock(state_->mutex);
+    return state_->received;
+}
 
 void Realm::tell_all(const Packet& packet) {
     const std::lock_guard lock(state_->mutex);

@@ -28,6 +28,9 @@ public:
     void disturb(const Fault& fault);     // in place of the one before
     void tell_all(const Packet& packet);  // all players in the world
 
+    int harmed() const;    // packets, by the present fault
+    int received() const;  // packets, from all clients
+
 private:
     struct State;
     const std::unique_ptr<State> state_;

@@ -4,13 +4,17 @@
 namespace kv::realm {
 namespace {
 
+void select(Actor& player, std::int32_t obj_id) {
+    player.target = obj_id;
+    player.send(write(TargetSelected{obj_id}));
+}
+
 void act(World& world, Actor& player, const Action& action) {
     const Actor* other = world.find(action.obj_id);
     if (!other) {
         player.send(write(ActionRefused{}));
     } else if (player.target != other->obj_id) {
-        player.target = other->obj_id;
-        player.send(write(TargetSelected{other->obj_id}));
+        select(player, other->obj_id);
     } else if (other->person.attackable) {
         player.foe = other->obj_id;
     } else if (!other->person.page.empty()) {
@@ -34,7 +38,8 @@ void add_rules(Scene& scene) {
     scene.on<Action>(act);
     scene.on<Say2>(say);
     scene.on<AttackRequest>([](World&, Actor& player, const AttackRequest& request) {
-        player.target = player.foe = request.obj_id;
+        if (player.target != request.obj_id) select(player, request.obj_id);
+        player.foe = request.obj_id;
     });
     scene.on<MoveRequest>([](World& world, Actor& player, const MoveRequest& request) {
         player.foe = 0;

@@ -135,6 +135,8 @@ struct WebSocketServer::State {
     asio::awaitable<void> accept(tcp::acceptor& acceptor) {
         while (true) {
             auto socket = co_await acceptor.async_accept(use_awaitable);
+            boost::system::error_code ignored;
+            socket.set_option(tcp::no_delay(true), ignored);
             auto client = std::make_shared<Client::State>(std::move(socket), context);
             asio::co_spawn(io, serve(std::move(client)), asio::detached);
         }

@@ -37,7 +37,7 @@ private:
 };
 
 // Serves secure WebSockets, and plain requests, on the loopback interface from a thread of its own,
-// which also calls the functions of its `Service`; those that are missing are never needed.
+// which also calls the functions of its `Service`.
 class WebSocketServer {
 public:
     // Receives the messages of one client; destroyed when the client has left.

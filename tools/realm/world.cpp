@@ -112,6 +112,9 @@ Packet World::appearance(const Actor& actor) const {
         return write(info);
     }
     auto info = player_info_of<PlayerInfo>(actor, place(actor));
+    const auto& worn = actor.person.who.paperdoll;
+    info.paperdoll[0] = worn[0];
+    std::copy(worn.begin() + 6, worn.end(), info.paperdoll.begin() + 1);  // jewels cannot be seen
     info.standing = true;
     info.dead = dead;
     return write(info);

@@ -1,0 +1,34 @@
+#include "support/realm_session.h"
+
+namespace kv {
+
+Net& RealmSession::make_net() {
+    const auto file = realm.write_deployment(files.system_path("user:/")).string();
+    core.config.deployment = Deployment::read(files, file, true);
+    return tree.root().make<Net>(tree);
+}
+
+RealmSession::RealmSession() {
+    net.failed.connect(net, [this](const std::string& text) { failures.push_back(text); });
+    net.packet.connect(net,
+                       [this](ByteView body) { heard_.emplace_back(body.begin(), body.end()); });
+}
+
+bool RealmSession::reach_characters(const std::string& login, const std::string& password) {
+    bool reached = false;
+    const Object listener;
+    net.characters.connect(listener, [&](const auto&) { reached = true; });
+    failures.clear();
+    net.connect_to("127.0.0.1", 443, login, password);
+    until([&] { return reached || !failures.empty(); });
+    return reached;
+}
+
+bool RealmSession::enter_world(int slot) {
+    net.game()->select_character(slot);
+    until([&] { return net.game()->in_world() || !failures.empty(); });
+    net.drain();
+    return net.game()->in_world();
+}
+
+}  // namespace kv

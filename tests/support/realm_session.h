@@ -1,0 +1,61 @@
+#pragma once
+
+#include <deque>
+
+#include "net/game_client.h"
+#include "net/login_client.h"
+#include "net/net.h"
+#include "realm/realm.h"
+#include "support/loopback_server.h"
+#include "support/test_client.h"
+
+namespace kv {
+
+// The client, a realm to play in, and the real way between them. Both live by the clock that the
+// test moves, but what travels takes real time: `until` and `hears` wait for it.
+class RealmSession : public TestClient {
+public:
+    RealmSession();
+    ~RealmSession() { leave(); }
+
+    realm::Realm realm{clock};
+    Net& net = make_net();
+    std::vector<std::string> failures;  // as the player was told
+
+    // Draws frames until it is so; false: it never was.
+    bool until(const std::function<bool()>& test, double frame_ms = 1) {
+        return eventually([&] {
+            frame(frame_ms);
+            return test();
+        });
+    }
+
+    bool reach_characters(const std::string& login = "anna",
+                          const std::string& password = "lantern");
+    bool enter_world(int slot = 0);
+
+    // The next such message that fits; what came before it is forgotten.
+    template <class Message>
+    std::optional<Message> hears(const std::function<bool(const Message&)>& fits,
+                                 double frame_ms = 1) {
+        std::optional<Message> found;
+        until(
+            [&] {
+                for (; !found && !heard_.empty(); heard_.pop_front())
+                    if (is<Message>(heard_.front())) {
+                        found = read<Message>(heard_.front());
+                        if (!fits(*found)) found.reset();
+                    }
+                return found.has_value();
+            },
+            frame_ms);
+        return found;
+    }
+
+private:
+    Net& make_net();
+
+    std::deque<Bytes> heard_;
+};
+
+}  // namespace kv
