@@ -81,14 +81,14 @@ struct NpcPage {
 
 // --- what the player does with them ---
 
-struct Action {
+struct ActionRequest {
     static constexpr Op op{0x04};
     std::int32_t obj_id{};
     Vec3i pos{};  // of the player
     bool shift{};
     void fields(auto& io) { io(obj_id, pos, shift); }
 };
-struct AttackRequest : Action {
+struct AttackRequest : ActionRequest {
     static constexpr Op op{0x0A};
 };
 struct ActionRefused {

@@ -63,7 +63,7 @@ TEST_F(RoadTest, ends_in_a_world_where_people_walk_talk_and_fight) {
     EXPECT_TRUE(hears<MoveToLocation>(other, FAST));
     EXPECT_TRUE(hears<AttackHits>([](const AttackHits&) { return true; }, FAST));
 
-    for (int tap = 0; tap < 2; ++tap) net.send(write(Action{toad->obj_id}));
+    for (int tap = 0; tap < 2; ++tap) net.send(write(ActionRequest{toad->obj_id}));
     EXPECT_TRUE(
         hears<TargetSelected>([&](const TargetSelected& t) { return t.obj_id == toad->obj_id; }));
     EXPECT_TRUE(

@@ -9,7 +9,7 @@ void select(Actor& player, std::int32_t obj_id) {
     player.send(write(TargetSelected{obj_id}));
 }
 
-void act(World& world, Actor& player, const Action& action) {
+void act(World& world, Actor& player, const ActionRequest& action) {
     const Actor* other = world.find(action.obj_id);
     if (!other) {
         player.send(write(ActionRefused{}));
@@ -35,7 +35,7 @@ void say(World& world, Actor& player, const Say2& said) {
 }  // namespace
 
 void add_rules(Scene& scene) {
-    scene.on<Action>(act);
+    scene.on<ActionRequest>(act);
     scene.on<Say2>(say);
     scene.on<AttackRequest>([](World&, Actor& player, const AttackRequest& request) {
         if (player.target != request.obj_id) select(player, request.obj_id);
