@@ -10,7 +10,7 @@ constexpr Colour PALE_GOLD = Colour::hex(0xf6e3b4);
 constexpr Colour TEXT = Colour::hex(0xe4e1d8);
 constexpr Colour DIM = Colour::hex(0x8f929b);
 constexpr Colour DEEP = Colour::hex(0x0d0f14);
-constexpr Colour PANEL = Colour::hex(0x161920, 0.96f);
+constexpr Colour PANEL = Colour::hex(0x161920);
 constexpr Colour FACE = Colour::hex(0x242833);
 constexpr Colour EDGE = Colour::hex(0x3b4150);
 
@@ -47,7 +47,7 @@ struct Looks {
         box(Widget::popup, {Box::normal}, {}, row);
         box(Widget::popup, {Box::hover, Box::pressed, Box::hover_pressed},
             round_box(GOLD.with_alpha(0.16f), CLEAR, 5, 0), row);
-        BoxShape hint = round_box(DEEP.with_alpha(0.96f), EDGE, 6);
+        BoxShape hint = round_box(DEEP, EDGE, 6);
         hint.shadow = BLACK.with_alpha(0.4f);
         hint.shadow_size = 8;
         box(Widget::tooltip, {Box::panel}, hint, {12, 8, 12, 9});
