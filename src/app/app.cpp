@@ -58,6 +58,8 @@ App::App(Environment environment, std::unique_ptr<Window> window)
     net.characters.connect(net, [this](const auto&) { core_.power.enter_lobby(); });
     net.entered.connect(net, [this](const Me&) { core_.power.enter_world(); });
 
+    const fs::path world = fs::path(take(SDL_GetBasePath())) / "world";  // made by the build
+    if (fs::exists(world)) engine_.files.mount(world.string());
     fill_default_theme(*engine_.ui.theme);
     engine_.scenes.add("gallery",
                        [page = number("--page=", 0)] { return std::make_unique<Gallery>(page); });

@@ -107,7 +107,7 @@ const Value& GameData::entry(const std::string& name, int id) {
 
 // --- records ---
 
-Item GameData::item(int id) {
+ItemData GameData::item(int id) {
     const auto record = packed("items").entry(std::to_string(id));
     const Value& r = *record;
     if (!r.is_map()) return {};
@@ -126,7 +126,7 @@ Item GameData::item(int id) {
 }
 
 // A level without a record of its own has at least the name and the picture of the skill.
-Skill GameData::skill(int id, int level) {
+SkillData GameData::skill(int id, int level) {
     const auto record = packed("skills").entry(fmt::format("{}_{}", id, level));
     const Value& r = record->is_map() ? *record : entry("skills_index", id);
     if (!r.is_map()) return {};
@@ -152,7 +152,7 @@ std::string GameData::skill_enchant_route(int id, int level) {
     return "";
 }
 
-Npc GameData::npc(int id) {
+NpcData GameData::npc(int id) {
     const Value& r = entry("npcs", id);
     if (!r.is_map()) return {};
     return {.id = id,
@@ -161,7 +161,7 @@ Npc GameData::npc(int id) {
             .title_colour = r["title_color"].as_text()};
 }
 
-GameAction GameData::action(int id) {
+ActionData GameData::action(int id) {
     const Value& r = entry("actions", id);
     if (!r.is_map()) return {};
     return {.id = id,
@@ -175,14 +175,14 @@ GameAction GameData::action(int id) {
 // --- names ---
 
 std::string GameData::item_name(int id) {
-    const Item item = this->item(id);
+    const ItemData item = this->item(id);
     if (item.id == 0) return i18n_.t("предмет #%d", id);
     return item.add_name.empty() ? item.name : item.name + " " + item.add_name;
 }
 
 std::string GameData::skill_name(int id, int level) {
     for (const int known : {level, 1})
-        if (const Skill skill = this->skill(id, known); !skill.name.empty()) return skill.name;
+        if (const SkillData skill = this->skill(id, known); !skill.name.empty()) return skill.name;
     return i18n_.t("умение #%d", id);
 }
 

@@ -20,10 +20,10 @@ public:
 
     // --- records; empty when there is none ---
 
-    Item item(int id);
-    Skill skill(int id, int level = 1);
-    Npc npc(int id);
-    GameAction action(int id);
+    ItemData item(int id);
+    SkillData skill(int id, int level = 1);
+    NpcData npc(int id);
+    ActionData action(int id);
 
     // --- names for the player, never empty but for people ---
 

@@ -8,7 +8,7 @@
 // What the data tables tell of things. A record with the id 0 stands for a thing that they lack.
 namespace kv {
 
-struct Item {
+struct ItemData {
     int id = 0;
     std::string name;
     std::string add_name;  // of a variant
@@ -21,7 +21,7 @@ struct Item {
     Value::Map stats;
 };
 
-struct Skill {
+struct SkillData {
     int id = 0;
     std::string name, desc, icon;
     std::string operate = "active";  // or "passive" and others
@@ -29,13 +29,13 @@ struct Skill {
     int range = -1;
 };
 
-struct Npc {
+struct NpcData {
     int id = 0;
     std::string name, title;
     std::string title_colour;  // "#A9E89C"; "" for the usual one
 };
 
-struct GameAction {
+struct ActionData {
     int id = 0;
     std::string name, desc, icon;
     std::string cmd;   // typed in the chat after "/"

@@ -25,7 +25,7 @@ TEST_F(GameDataTest, records_have_their_fields_or_are_empty) {
     write("items", R"({"57": {"name": "Серебро", "add_name": ""},
         "8": {"name": "Лук", "add_name": "Ветра", "grade": "S80", "type": "weapon", "wtype": 6,
               "slot": 14, "weight": 1870, "description": "Поёт.", "st": {"patk": 12.5}}})");
-    const Item bow = data.item(8);
+    const ItemData bow = data.item(8);
     EXPECT_EQ(bow.grade, "s80");
     EXPECT_EQ(bow.desc, "Поёт.");
     EXPECT_EQ(bow.weapon_type, 6);
@@ -42,7 +42,7 @@ TEST_F(GameDataTest, a_skill_level_without_a_record_has_the_skills_name) {
         "3_141": {"name": "Удар", "desc": "Strong. Enchant  Cost x."}})");
     write("skills_index", R"({"3": {"name": "Удар", "icon": "a.png", "max_level": 37}})");
     EXPECT_EQ(data.skill(3).operate, "passive");
-    const Skill unknown = data.skill(3, 105);
+    const SkillData unknown = data.skill(3, 105);
     EXPECT_EQ(unknown.name, "Удар");
     EXPECT_EQ(unknown.operate, "active");
     EXPECT_EQ(unknown.range, -1);

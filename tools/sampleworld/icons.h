@@ -1,0 +1,16 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+#include "engine/files/image.h"
+
+namespace kv::sample {
+
+// The picture of an item, a skill or an action, by the name of its file: "sword_3.png" is a sword
+// of the third grade. What has no drawing of its own gets a rune.
+Image icon(const std::string& name);
+
+void write_icons(const std::filesystem::path& folder);  // all that the tables name
+
+}  // namespace kv::sample

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <array>
+#include <utility>
+#include <vector>
+
+#include "sampleworld/words.h"
+
+// What there is among the items of the sample world.
+namespace kv::sample {
+
+// Things of many names, origins and grades.
+struct Kind {
+    const char* icon;
+    const char* type;
+    int weapon_type, etc_type, slot;
+    int weight;
+    std::array<Words, 8> names;
+    std::array<Words, 3> stories;
+    std::vector<std::pair<const char*, int>> stats;  // of the lowest grade
+};
+extern const std::vector<Kind> KINDS;
+
+// Things that the client knows by their numbers, alone or in a row.
+struct NamedItem {
+    int id;
+    const char* icon;
+    Words name, story;
+};
+extern const std::vector<NamedItem> NAMED;
+
+struct Row {
+    int first, last;
+    const char* icon;
+    int etc_type;
+    Words name, story;
+};
+extern const std::vector<Row> ROWS;
+
+}  // namespace kv::sample

@@ -1,0 +1,138 @@
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <array>
+#include <map>
+
+#include "engine/base/fill.h"
+#include "sampleworld/item_kinds.h"
+#include "sampleworld/tables.h"
+#include "sampleworld/words.h"
+
+namespace kv::sample {
+namespace {
+
+// Things whose kind somebody relies on; the rest of them is common.
+const std::map<int, const char*> FIXED_KINDS{
+    {2, "sword"},      {110, "shield"},   {621, "cloak"},    {858, "earring"},  {889, "ring"},
+    {1146, "chest"},   {1666, "recipe"},  {2381, "chest"},   {6377, "shield"},  {6529, "rod"},
+    {14000, "shield"}, {14003, "shield"}, {14005, "shield"}, {14006, "shield"}, {14007, "shield"},
+};
+
+const Kind& kind_of(std::string_view icon) {
+    return *std::ranges::find(KINDS, icon,
+                              [](const Kind& kind) { return std::string_view(kind.icon); });
+}
+
+constexpr std::array GRADES{"none", "d", "c", "b", "a", "s", "s80", "s84"};
+
+// Tell things of the same name apart.
+constexpr std::array MAKES{Words{"", ""}, Words{"старой работы", "(old make)"},
+                           Words{"второй ковки", "(second forging)"},
+                           Words{"с зарубками", "(notched)"}, Words{"без клейма", "(no mark)"}};
+
+Value::Map record(const Kind& kind, const std::string& name, const std::string& make, int grade,
+                  const std::string& story) {
+    Value::Map stats;
+    for (const auto& [stat, lowest] : kind.stats) {
+        const bool grows = std::string_view(stat) != "speed" && lowest > 1;
+        stats.set(stat, grows ? lowest + lowest * grade * 3 / 5 : lowest);
+    }
+    Value::Map item{{"name", name},
+                    {"add_name", make},
+                    {"icon", fmt::format("{}_{}.png", kind.icon, grade)},
+                    {"type", kind.type},
+                    {"grade", GRADES[static_cast<std::size_t>(grade)]},
+                    {"slot", kind.slot},
+                    {"weight", kind.weight},
+                    {"desc", story}};
+    if (kind.weapon_type > 0) item.set("wtype", kind.weapon_type);
+    if (kind.etc_type > 0) item.set("etype", kind.etc_type);
+    if (!stats.empty()) item.set("st", std::move(stats));
+    return item;
+}
+
+// The number of an item decides everything about it: each kind takes its turn, then come other
+// names, other origins and other makes.
+Value::Map common_item(int id, Tongue tongue) {
+    auto left = static_cast<std::size_t>(id);
+    const auto next = [&](std::size_t count) {
+        const std::size_t now = left % count;
+        left /= count;
+        return now;
+    };
+    const Kind& common = KINDS[next(KINDS.size())];
+    const std::size_t name = next(common.names.size());
+    const Words& origin = ORIGINS[next(ORIGINS.size())];
+    const std::size_t make = next(MAKES.size());
+
+    const auto fixed = FIXED_KINDS.find(id);
+    const bool is_fixed = fixed != FIXED_KINDS.end();
+    const Kind& kind = is_fixed ? kind_of(fixed->second) : common;
+    const Words& noun = kind.names[is_fixed ? static_cast<std::size_t>(id % 8) : name];
+    const bool worn = std::string_view(kind.type) != "etc";
+    const int grade = worn ? (id / 24 + id / 192) % static_cast<int>(GRADES.size()) : 0;
+    return record(kind, noun.in(tongue) + " " + origin.in(tongue),
+                  MAKES[is_fixed ? MAKES.size() - 1 : make].in(tongue), grade,
+                  kind.stories[static_cast<std::size_t>(id / 5 % 3)].in(tongue));
+}
+
+Value::Map simple_item(const std::string& name, const char* icon, int etc_type,
+                       const std::string& story) {
+    return {{"name", name},  {"add_name", ""},  {"icon", fmt::format("{}.png", icon)},
+            {"type", "etc"}, {"grade", "none"}, {"slot", 0},
+            {"weight", 2},   {"desc", story},   {"etype", etc_type}};
+}
+
+Value::Map item(int id, Tongue tongue) {
+    for (const NamedItem& named : NAMED)
+        if (named.id == id)
+            return simple_item(named.name.in(tongue), named.icon, 0, named.story.in(tongue));
+    for (const Row& row : ROWS)
+        if (row.first <= id && id <= row.last)
+            return simple_item(fill(row.name.in(tongue), id - row.first + 1), row.icon,
+                               row.etc_type, row.story.in(tongue));
+    return common_item(id, tongue);
+}
+
+}  // namespace
+
+Value::Map items(Tongue tongue) {
+    Value::Map table;
+    for (int id = 1; id <= LAST_ITEM; ++id) table.set(std::to_string(id), item(id, tongue));
+    return table;
+}
+
+// By its number: scroll, product, how many, mana, chance, book, level, materials.
+Value::Map recipes() {
+    constexpr int RECIPES = 200, KIND_COUNT = 24, MATERIAL = 21, RECIPE = 22;
+    const auto of_kind = [](int kind, int turn) { return kind + KIND_COUNT * (turn + 1); };
+    Value::Map table;
+    for (int id = 1; id <= RECIPES; ++id) {
+        Value::List materials;
+        for (int i = 0; i < 3 + id % 3; ++i)
+            materials.push_back(Value::List{of_kind(MATERIAL, id + i * 7), 5 + id * 3 % 40});
+        table.set(std::to_string(id),
+                  Value::List{of_kind(RECIPE, id), of_kind(id % MATERIAL, id),
+                              id % 10 == 0 ? 10 : 1, 30 + id, id % 4 == 0 ? 60 : 100, id % 2,
+                              id / 25 + 1, std::move(materials)});
+    }
+    return table;
+}
+
+// Symbols give with one hand and take with the other.
+Value::Map henna() {
+    constexpr std::array POWERS{"int", "str", "con", "men", "dex", "wit"};
+    Value::Map table;
+    for (int id = 1; id <= DYES; ++id) {
+        const auto pair = static_cast<std::size_t>(id);
+        Value::Map symbol{{"dye", FIRST_DYE + id - 1}};
+        for (const char* power : POWERS) symbol.set(power, 0);
+        symbol.set(POWERS[pair % 6], id / 60 + 1);
+        symbol.set(POWERS[(pair + 1 + pair / 6 % 5) % 6], -(id / 60 + 2));
+        table.set(std::to_string(id), std::move(symbol));
+    }
+    return table;
+}
+
+}  // namespace kv::sample

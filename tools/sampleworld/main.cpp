@@ -1,0 +1,10 @@
+#include "sampleworld/icons.h"
+#include "sampleworld/tables.h"
+
+// Writes the sample world into a folder: `sampleworld FOLDER`. The same program always writes the
+// same bytes. Each part of the world has a function of its own here.
+int main(int argc, char** argv) {
+    const std::filesystem::path folder = argc > 1 ? argv[1] : "world";
+    kv::sample::write_tables(folder);
+    kv::sample::write_icons(folder);
+}

@@ -1,0 +1,15 @@
+#include "sampleworld/output.h"
+
+#include <fstream>
+
+namespace kv::sample {
+
+void write_file(const std::filesystem::path& path, ByteView contents) {
+    std::filesystem::create_directories(path.parent_path());
+    std::ofstream file;
+    file.exceptions(std::ios::failbit | std::ios::badbit);
+    file.open(path, std::ios::binary);
+    file << text_of(contents);
+}
+
+}  // namespace kv::sample

@@ -1,0 +1,232 @@
+#include <fmt/format.h>
+
+#include "sampleworld/tables.h"
+
+namespace kv::sample {
+namespace {
+
+// --- those who live here ---
+
+constexpr int FIRST_PERSON = 30'000, FIRST_BEAST = 20'000;
+
+constexpr Words NAMES[]{
+    {"Радомир", "Radomir"}, {"Веснуша", "Vesnusha"}, {"Ольх", "Olkh"},        {"Мирта", "Mirta"},
+    {"Гордей", "Gordey"},   {"Ждана", "Zhdana"},     {"Тихон", "Tikhon"},     {"Ундина", "Undina"},
+    {"Корней", "Kornei"},   {"Лада", "Lada"},        {"Бражник", "Brazhnik"}, {"Сойка", "Soika"},
+    {"Остап", "Ostap"},     {"Рута", "Ruta"},        {"Велес", "Veles"},      {"Яра", "Yara"},
+    {"Никифор", "Nikifor"}, {"Эльга", "Elga"},       {"Савва", "Savva"},      {"Зоря", "Zorya"},
+};
+constexpr Words CALLINGS[]{
+    {"Смотритель маяка", "Lighthouse Keeper"},
+    {"Кузнец", "Smith"},
+    {"Торговка янтарём", "Amber Seller"},
+    {"Капитан порта", "Harbour Master"},
+    {"Рунник", "Runesmith"},
+    {"Хранитель склада", "Warehouse Keeper"},
+    {"Перевозчик", "Ferryman"},
+    {"Травница", "Herbalist"},
+    {"Фонарщик", "Lamplighter"},
+    {"Стражник", "Guard"},
+};
+constexpr const char* TITLE_COLOUR = "#A9E89C";
+
+// --- those who bite ---
+
+constexpr Words BEASTS[]{
+    {"Краб", "Crab"},
+    {"Волк", "Wolf"},
+    {"Утопленник", "Drowned One"},
+    {"Болотник", "Bogling"},
+    {"Ворон", "Raven"},
+    {"Тролль", "Troll"},
+    {"Фонарник", "Lanternfish"},
+    {"Кабан", "Boar"},
+    {"Призрак", "Ghost"},
+    {"Грызун", "Gnawer"},
+    {"Змей", "Serpent"},
+    {"Камнеед", "Stone-eater"},
+    {"Мародёр", "Marauder"},
+    {"Паук", "Spider"},
+    {"Страж", "Sentinel"},
+};
+
+struct Step {
+    int number;
+    Words title, story, target;
+    int item = 0, count = 0;
+};
+struct Quest {
+    int id, lowest, highest, giver;
+    Words name, intro;
+    std::vector<Step> steps;
+};
+
+const std::vector<Quest> QUESTS{
+    {1,
+     1,
+     10,
+     FIRST_PERSON,
+     {"Масло для маяка", "Oil for the Lighthouse"},
+     {"Смотритель Радомир не спит третью ночь: масла осталось на одну.",
+      "Keeper Radomir has not slept for three nights. He has oil for one more."},
+     {{1,
+       {"Купить масло", "Buy the Oil"},
+       {"Травница Ундина давит масло из всего, что не убежало.",
+        "Undina the herbalist presses oil from everything that did not run away."},
+       {"Травница Ундина", "Undina the herbalist"}},
+      {2,
+       {"Отнести масло", "Carry It Up"},
+       {"Двести ступеней. Радомир говорит, что сто.",
+        "Two hundred steps. Radomir says one hundred."},
+       {"Смотритель Радомир", "Keeper Radomir"},
+       23,
+       5}}},
+    {2,
+     5,
+     15,
+     FIRST_PERSON + 3,
+     {"Колокол без языка", "A Bell Without a Tongue"},
+     {"Портовый колокол молчит с утра. Мирта подозревает крабов.",
+      "The harbour bell has been silent since morning. Mirta suspects crabs."},
+     {{1,
+       {"Расспросить крабов", "Question the Crabs"},
+       {"Крабы отвечают уклончиво и больно.", "The crabs answer evasively, and it hurts."},
+       {"Краб Утопленных Колоколов", "Crab of the Drowned Bells"},
+       95,
+       10},
+      {2,
+       {"Вернуть язык", "Return the Tongue"},
+       {"Он тяжелее, чем кажется, и звенит невпопад.",
+        "It is heavier than it looks and rings at the wrong moments."},
+       {"Капитан порта Мирта", "Harbour Master Mirta"}}}},
+    {3,
+     12,
+     25,
+     FIRST_PERSON + 6,
+     {"Паромщик и зима", "The Ferryman and the Winter"},
+     {"Тихон возит людей через залив, пока залив не против. Залив против.",
+      "Tikhon takes people across the bay for as long as the bay agrees. It no longer does."},
+     {{1,
+       {"Уговорить залив", "Reason with the Bay"},
+       {"Залив принимает янтарь. Чаевые - тоже янтарём.",
+        "The bay takes amber. It takes tips in amber, too."},
+       {"Камень у причала", "The stone by the pier"},
+       5575,
+       3}}},
+    {4,
+     20,
+     40,
+     FIRST_PERSON + 8,
+     {"Погасшие фонари", "Spent Lanterns"},
+     {"На Кривой улице гаснут фонари, и каждый раз на один дом ближе к площади.",
+      "The lanterns of Crook Street go out, each night one house closer to the square."},
+     {{1,
+       {"Дождаться темноты", "Wait for the Dark"},
+       {"Она не опаздывает.", "It is never late."},
+       {"Кривая улица", "Crook Street"}},
+      {2,
+       {"Поймать темноту", "Catch the Dark"},
+       {"Держать крепко, в глаза не смотреть.", "Hold tight. Do not look it in the eye."},
+       {"Призрак Погасших Фонарей", "Ghost of the Spent Lanterns"},
+       71,
+       7},
+      {3,
+       {"Зажечь снова", "Light Them Again"},
+       {"Корней даёт спички. Три.", "Kornei gives you matches. Three."},
+       {"Фонарщик Корней", "Kornei the lamplighter"}}}},
+    {5,
+     35,
+     60,
+     FIRST_PERSON + 4,
+     {"Руна, которой нет", "The Rune That Is Not"},
+     {"В алфавите рунников двадцать четыре знака. Гордей насчитал двадцать пять.",
+      "The runesmiths' alphabet has twenty-four signs. Gordey has counted twenty-five."},
+     {{1,
+       {"Пересчитать", "Count Again"},
+       {"Двадцать шесть.", "Twenty-six."},
+       {"Плач-камни", "The Weeping Stones"}}}},
+    {6,
+     60,
+     80,
+     FIRST_PERSON + 9,
+     {"Северный предел", "The Northern Verge"},
+     {"Карты кончаются здесь. Лада спрашивает, что дальше, и смотрит на вас.",
+      "The maps end here. Lada asks what comes next, and looks at you."},
+     {{1,
+       {"Дойти до края карты", "Reach the Edge of the Map"},
+       {"Край загнут и немного подмок.", "The edge is dog-eared and a little damp."},
+       {"Край карты", "The edge of the map"}},
+      {2, {"Сделать ещё шаг", "Take One More Step"}, {"", ""}, {"", ""}}}},
+};
+
+Value::List place_of(int person) {
+    return {14'000 + person % 10 * 450, 14'000 + person % 7 * 600, -3'500};
+}
+
+}  // namespace
+
+Value::Map npcs(Tongue tongue) {
+    Value::Map table;
+    int id = FIRST_BEAST;
+    for (const Words& origin : ORIGINS)
+        for (const Words& beast : BEASTS)
+            table.set(std::to_string(id++),
+                      Value::Map{{"name", beast.in(tongue) + " " + origin.in(tongue)}});
+    id = FIRST_PERSON;
+    for (std::size_t round = 0; round < std::size(CALLINGS); ++round)
+        for (std::size_t i = 0; i < std::size(NAMES); ++i)
+            table.set(std::to_string(id++),
+                      Value::Map{{"name", NAMES[i].in(tongue)},
+                                 {"title", CALLINGS[(i + round) % std::size(CALLINGS)].in(tongue)},
+                                 {"title_color", TITLE_COLOUR}});
+    return table;
+}
+
+Value::Map quests(Tongue tongue) {
+    Value::Map table;
+    for (const Quest& quest : QUESTS) {
+        Value::Map steps;
+        Value::List items;
+        for (const Step& step : quest.steps) {
+            Value::Map entry{{"title", step.title.in(tongue)},
+                             {"desc", step.story.in(tongue)},
+                             {"target", step.target.in(tongue)},
+                             {"loc", place_of(quest.giver + step.number)}};
+            if (step.count > 0) {
+                entry.set("goals", Value::List{Value::List{step.item, step.count}});
+                items.push_back(step.item);
+            }
+            steps.set(std::to_string(step.number), std::move(entry));
+        }
+        table.set(std::to_string(quest.id), Value::Map{{"name", quest.name.in(tongue)},
+                                                       {"lvl_min", quest.lowest},
+                                                       {"lvl_max", quest.highest},
+                                                       {"npc", quest.giver},
+                                                       {"npc_loc", place_of(quest.giver)},
+                                                       {"intro", quest.intro.in(tongue)},
+                                                       {"items", std::move(items)},
+                                                       {"steps", std::move(steps)}});
+    }
+    return table;
+}
+
+Value::Map npc_skills() {
+    Value::Map table;
+    const int beasts = static_cast<int>(ORIGINS.size() * std::size(BEASTS));
+    for (int i = 0; i < beasts; i += 3)
+        table.set(std::to_string(FIRST_BEAST + i), Value::List{i % SKILLS + 1, i * 7 % SKILLS + 1});
+    return table;
+}
+
+// By the summoned creature: action, skill and the level that it takes.
+Value::Map pet_actions() {
+    constexpr int FIRST_ACTION = 1000, PETS = 10;
+    Value::Map table;
+    for (int pet = 0; pet < PETS; ++pet)
+        table.set(std::to_string(FIRST_BEAST + pet),
+                  Value::List{Value::List{FIRST_ACTION + pet * 2, pet * 25 + 1, 1},
+                              Value::List{FIRST_ACTION + pet * 2 + 1, pet * 25 + 9, 40}});
+    return table;
+}
+
+}  // namespace kv::sample

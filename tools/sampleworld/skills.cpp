@@ -1,0 +1,254 @@
+#include <fmt/format.h>
+
+#include "engine/base/fill.h"
+#include "sampleworld/tables.h"
+
+namespace kv::sample {
+namespace {
+
+struct Art {
+    const char* icon;
+    Words name;
+    Words story;  // with its strength
+    const char* operate = "active";
+    int range = -1;
+    int strength = 10;  // at the first level; a tenth of that more with each
+};
+
+constexpr Art ARTS[]{
+    {"strike",
+     {"Удар", "Strike"},
+     {"Наносит %d урона. Без предисловий.", "Deals %d damage. No preamble."},
+     "active",
+     40,
+     60},
+    {"volley",
+     {"Залп", "Volley"},
+     {"Посылает стрелы на %d урона и одну мимо.", "Arrows worth %d damage, and one for luck."},
+     "active",
+     900,
+     55},
+    {"flame",
+     {"Пламя", "Flame"},
+     {"Обжигает на %d. Греет остальных.", "Burns for %d. Warms everyone else."},
+     "active",
+     600,
+     48},
+    {"frost",
+     {"Стужа", "Chill"},
+     {"Замораживает на %d и портит настроение.", "Freezes for %d and ruins the mood."},
+     "active",
+     600,
+     44},
+    {"storm",
+     {"Буря", "Tempest"},
+     {"Бьёт всех вокруг на %d. Вас не спросит.", "Hits everyone around for %d. Does not ask."},
+     "active",
+     150,
+     40},
+    {"mend",
+     {"Исцеление", "Mending"},
+     {"Возвращает %d здоровья и немного веры в людей.",
+      "Restores %d health and some faith in people."},
+     "active",
+     600,
+     70},
+    {"song",
+     {"Песнь", "Song"},
+     {"Отряд бьёт на %d сильнее, пока помнит припев.",
+      "The party hits %d harder while it remembers the chorus."},
+     "active",
+     -1,
+     5},
+    {"dance",
+     {"Танец", "Dance"},
+     {"Отряд движется на %d быстрее и почти в такт.", "The party moves %d faster, almost in step."},
+     "active",
+     -1,
+     4},
+    {"ward",
+     {"Оберег", "Ward"},
+     {"Защита растёт на %d. Комары не считаются.", "Defence rises by %d. Gnats do not count."},
+     "active",
+     400,
+     12},
+    {"blessing",
+     {"Напутствие", "Blessing"},
+     {"Прибавляет %d маны и бодрости.", "Adds %d mana and good cheer."},
+     "active",
+     400,
+     20},
+    {"curse",
+     {"Сглаз", "Evil Eye"},
+     {"Враг слабеет на %d и начинает чихать.", "The enemy weakens by %d and starts to sneeze."},
+     "active",
+     600,
+     6},
+    {"sleep",
+     {"Дрёма", "Slumber"},
+     {"Усыпляет на %d с. Храп включён.", "Puts to sleep for %d s. Snoring included."},
+     "active",
+     600,
+     5},
+    {"root",
+     {"Путы", "Tangle"},
+     {"Держит на месте %d с.", "Holds in place for %d s."},
+     "active",
+     600,
+     4},
+    {"dash",
+     {"Рывок", "Dash"},
+     {"Скорость растёт на %d. Тормозите сами.", "Speed rises by %d. Braking is up to you."},
+     "active",
+     -1,
+     8},
+    {"roar",
+     {"Клич", "War Cry"},
+     {"Враги в округе злятся на вас на %d сильнее.", "Enemies nearby resent you %d more."},
+     "active",
+     200,
+     100},
+    {"summon",
+     {"Призыв", "Summons"},
+     {"Приходит помощник с %d здоровья. Кормить не надо.",
+      "A helper with %d health arrives. No feeding required."},
+     "active",
+     -1,
+     300},
+    {"stance",
+     {"Стойка", "Stance"},
+     {"Пока держите, защита выше на %d.", "While you hold it, defence is %d higher."},
+     "toggle",
+     -1,
+     15},
+    {"focus",
+     {"Сосредоточение", "Focus"},
+     {"Пока держите, точность выше на %d.", "While you hold it, accuracy is %d higher."},
+     "toggle",
+     -1,
+     3},
+    {"mastery",
+     {"Мастерство", "Mastery"},
+     {"Оружие в руке становится на %d опаснее.", "The weapon in your hand is %d more dangerous."},
+     "passive",
+     -1,
+     5},
+    {"hide",
+     {"Дублёная шкура", "Tanned Hide"},
+     {"Броня держит на %d лучше.", "Armour holds %d better."},
+     "passive",
+     -1,
+     5},
+    {"vigour",
+     {"Крепость тела", "Vigour"},
+     {"Здоровья больше на %d.", "Health is %d higher."},
+     "passive",
+     -1,
+     40},
+    {"clarity",
+     {"Ясность", "Clarity"},
+     {"Маны больше на %d.", "Mana is %d higher."},
+     "passive",
+     -1,
+     30},
+    {"luck",
+     {"Чутьё", "Hunch"},
+     {"Уклонение выше на %d. Объяснить не могут.", "Evasion is %d higher. Nobody can explain it."},
+     "passive",
+     -1,
+     2},
+    {"craft",
+     {"Ремесло", "Craft"},
+     {"Мастерская слушается вас на %d лучше.", "The workshop obeys you %d better."},
+     "passive",
+     -1,
+     1},
+    {"memory",
+     {"Память", "Memory"},
+     {"Помните на %d дорог больше.", "You remember %d more roads."},
+     "passive",
+     -1,
+     1},
+};
+constexpr int ARTS_COUNT = std::size(ARTS);
+
+constexpr int LEVELS = 40, ENCHANTED_LEVELS = 10;
+struct Route {
+    int first_level;
+    Words mark;  // as the client reads it
+};
+constexpr Route ROUTES[]{{101, {" Улучшено: сила.", " Enchant Power."}},
+                         {141, {" Улучшено: цена.", " Enchant Cost."}}};
+
+const Art& art_of(int id) { return ARTS[(id - 1) % ARTS_COUNT]; }
+
+std::string name_of(int id, Tongue tongue) {
+    const Words& origin = ORIGINS[static_cast<std::size_t>((id - 1) / ARTS_COUNT)];
+    return art_of(id).name.in(tongue) + " " + origin.in(tongue);
+}
+
+std::string icon_of(const Art& art) { return fmt::format("skill_{}.png", art.icon); }
+
+Value::Map record(int id, int level, Tongue tongue, const std::string& mark = "") {
+    const Art& art = art_of(id);
+    const bool cast = std::string_view(art.operate) == "active";
+    Value::Map skill{
+        {"name", name_of(id, tongue)},
+        {"desc", fill(art.story.in(tongue), art.strength + art.strength * level / 10) + mark},
+        {"icon", icon_of(art)},
+        {"operate", art.operate},
+        {"mp", cast ? 8 + level * 2 : 0}};
+    if (art.range > 0) skill.set("range", art.range);
+    return skill;
+}
+
+}  // namespace
+
+Value::Map skills(Tongue tongue) {
+    Value::Map table;
+    const auto key = [](int id, int level) { return fmt::format("{}_{}", id, level); };
+    for (int id = 1; id <= SKILLS; ++id) {
+        for (int level = 1; level <= LEVELS; ++level)
+            table.set(key(id, level), record(id, level, tongue));
+        for (const Route& route : ROUTES)
+            for (int step = 0; step < ENCHANTED_LEVELS; ++step)
+                table.set(key(id, route.first_level + step),
+                          record(id, LEVELS + step, tongue, route.mark.in(tongue)));
+    }
+    return table;
+}
+
+Value::Map skills_index(Tongue tongue) {
+    Value::Map table;
+    for (int id = 1; id <= SKILLS; ++id)
+        table.set(std::to_string(id), Value::Map{{"name", name_of(id, tongue)},
+                                                 {"icon", icon_of(art_of(id))},
+                                                 {"operate", art_of(id).operate},
+                                                 {"max_level", LEVELS}});
+    return table;
+}
+
+// Presentation style and, for physical skills, the code of their movements.
+Value::Map skill_anims() {
+    constexpr int MAGIC = 1, PHYSICAL = 3, NONE = 0;
+    Value::Map table;
+    for (int id = 1; id <= SKILLS; ++id) {
+        const std::string_view art = art_of(id).icon, operate = art_of(id).operate;
+        const bool physical = art == "strike" || art == "volley" || art == "roar";
+        const int style = operate != "active" ? NONE : physical ? PHYSICAL : MAGIC;
+        table.set(std::to_string(id),
+                  Value::List{style, 0, physical ? fmt::format("MIX0{}", id / 25 % 7 + 1) : ""});
+    }
+    return table;
+}
+
+Value::Map debuffs() {
+    Value::List ids;
+    for (int id = 1; id <= SKILLS; ++id) {
+        const std::string_view art = art_of(id).icon;
+        if (art == "curse" || art == "sleep" || art == "root") ids.push_back(id);
+    }
+    return {{"ids", std::move(ids)}};
+}
+
+}  // namespace kv::sample

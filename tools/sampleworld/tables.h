@@ -1,0 +1,37 @@
+#pragma once
+
+#include <filesystem>
+
+#include "engine/base/value.h"
+#include "sampleworld/words.h"
+
+// The data tables of the sample world: a northern coast of amber, lighthouses and drowned bells.
+namespace kv::sample {
+
+inline constexpr int LAST_ITEM = 20'100;
+inline constexpr int SKILLS = 500;
+inline constexpr int FIRST_DYE = 4'445, DYES = 180;  // among the items
+
+Value::Map items(Tongue tongue);
+
+// Forty levels each, and ten on each of two ways of enchanting.
+Value::Map skills(Tongue tongue);
+Value::Map skills_index(Tongue tongue);
+
+Value::Map npcs(Tongue tongue);
+Value::Map quests(Tongue tongue);
+Value::Map actions(Tongue tongue);
+Value::Map sysmsg(Tongue tongue);
+Value::Map sysstring(Tongue tongue);
+
+// Tables without texts.
+Value::Map npc_skills();
+Value::Map skill_anims();
+Value::Map debuffs();
+Value::Map pet_actions();
+Value::Map henna();
+Value::Map recipes();
+
+void write_tables(const std::filesystem::path& folder);
+
+}  // namespace kv::sample
