@@ -196,7 +196,7 @@ void GameClient::stop() {
 void GameClient::received(ByteView body) {
     if (finished_ || body.empty()) return;
     if (pages_.handle(body, clock_.ms()) || channel_.handle(body)) return;
-    const Player player{policy_->player_obj_id, target_};
+    const OwnPlayer player{policy_->player_obj_id, target_};
     if (in_world() && is_too_late(body, player, service<Lag>())) return traffic_.skipped();
     track_target(body);
     dispatch(body);

@@ -70,7 +70,7 @@ Lane lane_of(ByteView packet, std::uint32_t player) {
                : Lane::normal;
 }
 
-bool concerns(ByteView packet, const Player& player) {
+bool concerns(ByteView packet, const OwnPlayer& player) {
     const bool by_target = player.target != 0 && u32(packet, 1) == player.target;
     const bool at_player =
         is_one_of(packet[0], {ATTACK, SKILL_USE}) && u32(packet, 5) == player.obj_id;
@@ -100,7 +100,7 @@ bool is_droppable(ByteView packet, std::uint32_t player) {
     return is_one_of(packet[0], {ATTACK, SKILL_USE, 0x76, 0x2D});
 }
 
-bool is_too_late(ByteView packet, const Player& player, const Lag& lag) {
+bool is_too_late(ByteView packet, const OwnPlayer& player, const Lag& lag) {
     constexpr std::int64_t CROWD_DELAY_MS = 300, MOST_MS = 2000, ATTACK_MS = 400;
     if (!is_droppable(packet, player.obj_id)) return false;
     if (lag.queue_delay_ms > CROWD_DELAY_MS && !concerns(packet, player)) return true;

@@ -7,7 +7,7 @@
 // 32-bit patterns.
 namespace kv {
 
-struct Player {
+struct OwnPlayer {
     std::uint32_t obj_id = 0;  // 0: not known yet
     std::uint32_t target = 0;  // 0: none
 };
@@ -20,6 +20,6 @@ Place place_of(ByteView packet, std::uint32_t player);
 bool is_droppable(ByteView packet, std::uint32_t player);
 
 // Whether a packet comes too late to be worth showing. In the world only.
-bool is_too_late(ByteView packet, const Player& player, const Lag& lag);
+bool is_too_late(ByteView packet, const OwnPlayer& player, const Lag& lag);
 
 }  // namespace kv

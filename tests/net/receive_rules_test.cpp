@@ -99,7 +99,7 @@ TEST(ReceiveRules, drop_only_what_others_do_and_say_in_public) {
 }
 
 TEST(ReceiveRules, skip_what_comes_too_late) {
-    const Player player{ME, THIRD};
+    const OwnPlayer player{ME, THIRD};
     const Packet hit = about(OTHER, 0x05).d(OTHER), hit_on_me = about(OTHER, 0x05).d(ME);
     const Packet cast = about(OTHER, 0x48).d(ME).q(0).d(1000);
     const Packet talk = about(OTHER, 0x4A).d(0), talk_of_target = about(THIRD, 0x4A).d(0);
