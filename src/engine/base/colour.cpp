@@ -33,7 +33,7 @@ std::string Colour::hex_text(bool with_alpha) const {
 
 Pixel Colour::pixel() const {
     const auto byte = [](float part) {
-        return static_cast<std::uint8_t>(std::clamp(part, 0.0f, 1.0f) * 255 + 0.5f);
+        return static_cast<std::uint8_t>(std::clamp(part * 255 + 0.5f, 0.0f, 255.0f));
     };
     return {byte(r), byte(g), byte(b), byte(a)};
 }
