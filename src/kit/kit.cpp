@@ -7,7 +7,10 @@
 namespace kv {
 
 Kit::Kit(Core& core, Engine& engine)
-    : settings(core.platform, engine), features(core.config, engine.tree), style(engine) {
+    : settings(core.platform, engine),
+      features(core.config, engine.tree),
+      style(engine),
+      crests(engine) {
     core.power.settings = [this] {
         const auto number = [this](auto key) {
             return saturated<int>(settings.value(key).as_int());

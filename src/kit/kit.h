@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kit/crests.h"
 #include "kit/settings_ui.h"
 #include "kit/ui_features.h"
 #include "kit/ui_style.h"
@@ -15,6 +16,7 @@ struct Kit {
     SettingsUi settings;
     UiFeatures features;
     UiStyle style;
+    Crests crests;
 };
 
 }  // namespace kv
