@@ -13,6 +13,7 @@
 #include "engine/render/gles_gpu.h"
 #include "engine/ui/default_theme.h"
 #include "net/net.h"
+#include "net/session_report.h"
 
 namespace kv {
 namespace {
@@ -57,9 +58,11 @@ App::App(Environment environment, std::unique_ptr<Window> window)
     Net& net = engine_.tree.root().make<Net>(engine_.tree);
     net.characters.connect(net, [this](const auto&) { core_.power.enter_lobby(); });
     net.entered.connect(net, [this](const Me&) { core_.power.enter_world(); });
+    engine_.tree.root().make<SessionReport>(net);
 
     const fs::path world = fs::path(take(SDL_GetBasePath())) / "world";  // made by the build
     if (fs::exists(world)) engine_.files.mount(world.string());
+
     fill_default_theme(*engine_.ui.theme);
     engine_.scenes.add("gallery",
                        [page = number("--page=", 0)] { return std::make_unique<Gallery>(page); });
@@ -78,6 +81,9 @@ bool App::run() {
         engine_.tree.root().after_real(SECONDS, [this] { engine_.quit(); });
     }
     engine_.audio.open_device();
+    core_.diag.start();
+    core_.report.start();
+    core_.hang_watch.start();
     core_.power.start();
     return engine_.run();
 }

@@ -26,6 +26,7 @@ struct Build {
     std::string update_url;                   // where updates come from at first
     std::vector<std::string> update_sources;  // tried after it
     std::string register_url, password_url;   // links of the login screen, when there are any
+    std::string support_url;                  // where players find help
 };
 
 // What every part of the program may ask: the build, the deployment, and the few things that the

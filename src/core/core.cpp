@@ -6,18 +6,29 @@ namespace kv {
 
 Core::Core(Engine& engine)
     : config(engine.files, engine.environment),
+      mask(config),
+      errors(mask),
+      report_file(engine.files, engine.clock, mask),
+      hang_watch(report_file, engine),
       i18n(config, engine),
       platform(config, engine),
       device(config, platform, engine),
+      diag(config, platform, device, engine),
+      report(config, platform, mask, errors, report_file, device, engine),
+      support(config, report, engine),
       tables(engine.files, device),
       data(engine.files, tables, i18n),
       zones(tables),
       memory(config, platform, device, engine),
-      power(config, platform, device, memory, engine) {
+      power(config, platform, device, memory, hang_watch, engine) {
     engine.tree.provide(config);
+    engine.tree.provide(errors);
+    engine.tree.provide(hang_watch);
     engine.tree.provide(i18n);
     engine.tree.provide(platform);
     engine.tree.provide(device);
+    engine.tree.provide(report);
+    engine.tree.provide(support);
     engine.tree.provide(tables);
     engine.tree.provide(data);
     engine.tree.provide(zones);

@@ -1,12 +1,19 @@
 #pragma once
 
+#include "core/address_mask.h"
 #include "core/config.h"
 #include "core/device.h"
+#include "core/device_report.h"
+#include "core/diag.h"
+#include "core/error_log.h"
 #include "core/game_data.h"
+#include "core/hang_watch.h"
 #include "core/i18n.h"
 #include "core/memory_watch.h"
 #include "core/platform.h"
 #include "core/power.h"
+#include "core/report_file.h"
+#include "core/support.h"
 #include "core/zone_names.h"
 
 namespace kv {
@@ -17,9 +24,16 @@ struct Core {
     explicit Core(Engine& engine);
 
     Config config;
+    AddressMask mask;
+    ErrorLog errors;
+    ReportFile report_file;
+    HangWatch hang_watch;
     I18n i18n;
     Platform platform;
     Device device;
+    Diag diag;
+    DeviceReport report;
+    Support support;
     Tables tables;
     GameData data;
     ZoneNames zones;

@@ -28,6 +28,7 @@ Deployment Deployment::read(Files& files, const std::string& path, bool developm
                             label("link_labels", 2), label("link_labels", 3)}},
         .container_key = bytes("containers"),
         .update_key = bytes("updates"),
+        .site = file.get("site", "domain").as_text(),
     };
     for (const Value& host : file.get("gateway", "backups").list())
         read.gateway.backups.push_back(host.as_text());

@@ -45,6 +45,7 @@ struct Deployment {
     SecureLinkKeys link;
     Bytes container_key;  // of sealed content files
     Bytes update_key;     // of requests to the update server
+    std::string site;     // the product's own web domain, which reports may name
 
     static Deployment read(Files& files, const std::string& path, bool development);
 };

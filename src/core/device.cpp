@@ -92,6 +92,8 @@ bool Device::low_memory_device() const {
 
 std::string Device::gpu() const { return engine_.gpu->facts().adapter; }
 
+bool Device::weak_gpu() const { return has_weak_gpu({.ram_mb = ram_mb_, .gpu = gpu()}); }
+
 std::int64_t Device::avail_mb() const {
     const auto chosen = strict_int(config_.hook("TYV_MEM_AVAIL"));
     return chosen ? *chosen : megabytes(engine_.process->memory().available);

@@ -37,6 +37,7 @@ public:
     std::string describe() const;    // in one line
     bool low_memory_device() const;  // caches and tables keep less there
     std::string gpu() const;
+    bool weak_gpu() const;
 
     // --- memory; -1: unknown ---
 

@@ -8,27 +8,29 @@ namespace {
 struct Reason {
     const char* name;
     ExitKind kind = ExitKind::unclear;
+    const char* text = nullptr;
 };
 enum { SIGNALED = 2, LOW_MEMORY = 3, CRASH_NATIVE = 5, EXCESSIVE_RESOURCE_USAGE = 9 };
 
 constexpr std::array REASONS{
     Reason{"UNKNOWN"},
-    Reason{"EXIT_SELF", ExitKind::clean},
-    Reason{"SIGNALED"},
-    Reason{"LOW_MEMORY", ExitKind::crash},
-    Reason{"CRASH", ExitKind::crash},
-    Reason{"CRASH_NATIVE", ExitKind::crash},
-    Reason{"ANR", ExitKind::crash},
+    Reason{"EXIT_SELF", ExitKind::clean, "закрыта самой игрой"},
+    Reason{"SIGNALED", ExitKind::unclear, "закрыта системой (сигнал)"},
+    Reason{"LOW_MEMORY", ExitKind::crash, "закрыта системой: мало памяти"},
+    Reason{"CRASH", ExitKind::crash, "сбой (Java)"},
+    Reason{"CRASH_NATIVE", ExitKind::crash, "сбой (нативный)"},
+    Reason{"ANR", ExitKind::crash, "зависла (ANR)"},
     Reason{"INITIALIZATION_FAILURE"},
     Reason{"PERMISSION_CHANGE", ExitKind::clean},
-    Reason{"EXCESSIVE_RESOURCE_USAGE", ExitKind::crash},
-    Reason{"USER_REQUESTED", ExitKind::clean},
-    Reason{"USER_STOPPED", ExitKind::clean},
+    Reason{"EXCESSIVE_RESOURCE_USAGE", ExitKind::crash, "закрыта системой: перерасход ресурсов"},
+    Reason{"USER_REQUESTED", ExitKind::clean, "закрыта игроком"},
+    Reason{"USER_STOPPED", ExitKind::clean, "остановлена игроком"},
     Reason{"DEPENDENCY_DIED"},
     Reason{"OTHER"},
     Reason{"FREEZER"},
-    Reason{"PACKAGE_STATE_CHANGE", ExitKind::clean},
-    Reason{"PACKAGE_UPDATED", ExitKind::clean},
+    Reason{"PACKAGE_STATE_CHANGE", ExitKind::clean, "изменение пакета"},
+    Reason{"PACKAGE_UPDATED", ExitKind::clean, "обновление приложения"},
+    Reason{"MEMORY_LIMITER", ExitKind::unclear, "закрыта системой: предел памяти"},
 };
 
 constexpr int ABORTED = 6, KILLED = 9;  // signals
@@ -40,6 +42,10 @@ bool was_killed(const ExitRecord& exit) { return exit.reason == SIGNALED && exit
 
 std::string exit_name(const ExitRecord& exit) {
     return is_known(exit.reason) ? REASONS[exit.reason].name : std::to_string(exit.reason);
+}
+
+const char* exit_text(const ExitRecord& exit) {
+    return is_known(exit.reason) ? REASONS[exit.reason].text : nullptr;
 }
 
 ExitKind kind_of(const ExitRecord& exit) {

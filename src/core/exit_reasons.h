@@ -7,7 +7,8 @@
 // What the system's records tell of how the program ended.
 namespace kv {
 
-std::string exit_name(const ExitRecord& exit);
+std::string exit_name(const ExitRecord& exit);  // the system's
+const char* exit_text(const ExitRecord& exit);  // for players, to be translated; null: none
 
 enum class ExitKind {
     clean,  // by the player, the program itself or an update

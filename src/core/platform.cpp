@@ -9,6 +9,8 @@ namespace kv {
 namespace {
 
 constexpr auto IOS_BUILD_FILE = "app:/bundle/ios_build.txt";
+constexpr auto VERSION_FILE = "app:/bundle/apk_version.txt";
+constexpr std::size_t LONGEST_VERSION = 100;
 
 std::optional<Sides> sides_in(std::string_view text) {
     const auto parts = text::split(text, ",");
@@ -43,8 +45,13 @@ std::string Platform::resolve_update_url(std::string_view url) const {
 }
 
 std::int64_t Platform::ios_build() const {
-    constexpr std::size_t LONGEST = 100;
-    return strict_int(text::trim(engine_.files.read_text(IOS_BUILD_FILE, LONGEST))).value_or(0);
+    return strict_int(text::trim(engine_.files.read_text(IOS_BUILD_FILE, LONGEST_VERSION)))
+        .value_or(0);
+}
+
+std::string Platform::package_version() const {
+    const auto version = text::trim(engine_.files.read_text(VERSION_FILE, LONGEST_VERSION));
+    return version.empty() ? "dev" : version;
 }
 
 Sides Platform::safe_insets() const {

@@ -26,7 +26,8 @@ public:
 
     std::string_view manifest_platform() const;  // its name in lists of content packs
     std::string resolve_update_url(std::string_view url) const;
-    std::int64_t ios_build() const;  // 0 elsewhere
+    std::int64_t ios_build() const;       // 0 elsewhere
+    std::string package_version() const;  // of the installed application; "dev" without one
 
     // In interface units.
     Sides safe_insets() const;

@@ -6,6 +6,7 @@
 #include "core/crash_guards.h"
 #include "core/device.h"
 #include "core/exit_reasons.h"
+#include "core/hang_watch.h"
 #include "core/memory_watch.h"
 #include "core/platform.h"
 #include "core/power_bench.h"
@@ -17,8 +18,13 @@
 namespace kv {
 
 Power::Power(Config& config, const Platform& platform, Device& device, const MemoryWatch& memory,
-             Engine& engine)
-    : config_(config), platform_(platform), device_(device), memory_(memory), engine_(engine) {}
+             HangWatch& hang_watch, Engine& engine)
+    : config_(config),
+      platform_(platform),
+      device_(device),
+      memory_(memory),
+      hang_watch_(hang_watch),
+      engine_(engine) {}
 
 Power::~Power() = default;
 
@@ -136,6 +142,7 @@ void Power::take(Notice notice) {
 }
 
 void Power::beat() {
+    hang_watch_.at(HangWatch::PHASE_POWER);
     const auto idle_after = strict_real(config_.hook("TYV_POWER_IDLE"));
     idle_ = engine_.clock.ms() - last_input_ > 1000 * std::max(idle_after.value_or(300), 1.0);
     if (!platform_.is_mobile()) background_ = engine_.window->minimised();

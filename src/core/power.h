@@ -16,6 +16,7 @@ namespace kv {
 class Config;
 class Device;
 class Engine;
+class HangWatch;
 class MemoryWatch;
 class Platform;
 class PowerBench;
@@ -26,7 +27,7 @@ class PowerBench;
 class Power : public Object {
 public:
     Power(Config& config, const Platform& platform, Device& device, const MemoryWatch& memory,
-          Engine& engine);
+          HangWatch& hang_watch, Engine& engine);
     ~Power() override;
 
     // --- connected before `start` ---
@@ -77,6 +78,7 @@ private:
     const Platform& platform_;
     Device& device_;
     const MemoryWatch& memory_;
+    HangWatch& hang_watch_;
     Engine& engine_;
 
     bool idle_ = false, background_ = false;

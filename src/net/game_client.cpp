@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "core/config.h"
+#include "core/hang_watch.h"
 #include "core/i18n.h"
 #include "engine/base/log.h"
 #include "engine/base/tree.h"
@@ -224,6 +225,7 @@ void GameClient::dispatch(ByteView body) {
 void GameClient::count(ByteView body) {
     const bool extended = body[0] == EXTENDED && body.size() >= 3;
     const int key = extended ? (EXTENDED << 8) + load<std::uint16_t>(&body[1]) : body[0];
+    service<HangWatch>().packet(key);
     if (known_keys_.insert(key).second)
         log::print("[op] сервер прислал 0x{:X} ({} байт)", key, body.size());
     if (entry_.received(key, body.size(), clock_.ms()))

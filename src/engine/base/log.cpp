@@ -1,8 +1,8 @@
 #include "engine/base/log.h"
 
 #include <cstdio>
-#include <memory>
 #include <mutex>
+#include <shared_mutex>
 #include <utility>
 #include <vector>
 
@@ -15,8 +15,8 @@ struct Receiver {
 };
 
 struct Receivers {
-    std::mutex mutex;
-    std::vector<std::shared_ptr<Receiver>> list;
+    std::shared_mutex mutex;  // shared while they are called, so that none vanishes meanwhile
+    std::vector<Receiver> list;
 };
 
 Receivers& receivers() {
@@ -42,25 +42,21 @@ void write(Kind kind, std::string text, std::source_location where) {
     std::fflush(out);
 
     if (catching) return;
-    std::vector<std::shared_ptr<Receiver>> now;
-    {
-        std::lock_guard lock(receivers().mutex);
-        now = receivers().list;
-    }
     const Entry entry{kind, std::move(text), where};
     catching = true;
-    for (const auto& receiver : now) receiver->receive(entry);
+    std::shared_lock lock(receivers().mutex);
+    for (const Receiver& receiver : receivers().list) receiver.receive(entry);
     catching = false;
 }
 
 Catcher::Catcher(std::function<void(const Entry&)> receive) {
     std::lock_guard lock(receivers().mutex);
-    receivers().list.push_back(std::make_shared<Receiver>(this, std::move(receive)));
+    receivers().list.push_back({this, std::move(receive)});
 }
 
 Catcher::~Catcher() {
     std::lock_guard lock(receivers().mutex);
-    std::erase_if(receivers().list, [this](const auto& r) { return r->owner == this; });
+    std::erase_if(receivers().list, [this](const auto& r) { return r.owner == this; });
 }
 
 }  // namespace kv::log

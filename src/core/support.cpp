@@ -1,0 +1,27 @@
+#include "core/support.h"
+
+#include "core/config.h"
+#include "core/device_report.h"
+#include "engine/base/log.h"
+#include "engine/engine.h"
+
+namespace kv {
+
+void Support::open() const {
+    const std::string& link = config_.build.support_url;
+    if (link.empty()) {
+        log::print("[KV] Diagnóstico copiado. Compartilo con el administrador de Korvane.");
+        return;
+    }
+    log::print("[support] {}", link);
+    if (engine_.window->has_display() && config_.hook("TYV_NO_BROWSER").empty())
+        engine_.process->open_link(link);
+}
+
+void Support::copy_report_and_open(const std::string& reason, const std::string& title) const {
+    const std::string text = report_.support_text(reason, title);
+    if (engine_.window->has_display()) engine_.process->set_clipboard(text);
+    open();
+}
+
+}  // namespace kv

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+
+namespace kv {
+
+class Config;
+class DeviceReport;
+class Engine;
+
+// The player's way to those who help.
+class Support {
+public:
+    Support(const Config& config, DeviceReport& report, Engine& engine)
+        : config_(config), report_(report), engine_(engine) {}
+
+    void open() const;
+    void copy_report_and_open(
+        const std::string& reason = {},
+        const std::string& title = "не удалось подключиться") const;  // untranslated
+
+private:
+    const Config& config_;
+    DeviceReport& report_;
+    Engine& engine_;
+};
+
+}  // namespace kv
