@@ -113,7 +113,7 @@ BENCHMARK(draw_hud)
     ->Name("canvas/HUD on software GL (limit 30 ms)")
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime()
-    
+
     ;
 
 void read_picture(benchmark::State& state) {

@@ -37,7 +37,7 @@ protected:
     }
     void wait_for(const char* table) {
         wait_until([&] {
-            engine.frame();
+            engine.frame(1);  // however long the workers take, the game's time hardly moves
             return core->tables.is_read(table);
         });
     }
