@@ -10,6 +10,7 @@ namespace kv {
 namespace {
 
 constexpr GLenum COMPLETION_STATUS = 0x91B1;  // of KHR_parallel_shader_compile
+constexpr GLenum TIME_ELAPSED = 0x88BF;       // of EXT_disjoint_timer_query
 
 struct PixelKind {
     GLenum internal, format, type;
@@ -106,8 +107,12 @@ GlesGpu::GlesGpu() {
     facts_.version = text_of(GL_VERSION);
     facts_.most_texture_edge = number_of(GL_MAX_TEXTURE_SIZE);
     facts_.block_alignment = number_of(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT);
-    builds_in_background_ =
-        text_of(GL_EXTENSIONS).find("GL_KHR_parallel_shader_compile") != std::string::npos;
+    const std::string extensions = text_of(GL_EXTENSIONS);
+    builds_in_background_ = extensions.find("GL_KHR_parallel_shader_compile") != std::string::npos;
+    if (extensions.find("GL_EXT_disjoint_timer_query") != std::string::npos) {
+        glGenQueries(FRAME_SLOTS, timers_.data());
+        glBeginQuery(TIME_ELAPSED, timers_[frame_slot()]);
+    }
     glGenVertexArrays(1, &vertex_array_);
     glBindVertexArray(vertex_array_);
     // What a mesh lacks reads as 1.
@@ -117,7 +122,10 @@ GlesGpu::GlesGpu() {
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
 }
 
-GlesGpu::~GlesGpu() { glDeleteVertexArrays(1, &vertex_array_); }
+GlesGpu::~GlesGpu() {
+    glDeleteVertexArrays(1, &vertex_array_);
+    glDeleteQueries(FRAME_SLOTS, timers_.data());
+}
 
 // --- objects ---
 
@@ -299,12 +307,17 @@ void GlesGpu::upload(const GpuBuffer& buffer, std::size_t offset, ByteView data,
 
 void GlesGpu::turn(int handed_over, int next) {
     fences_[handed_over] = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+    if (timers_[0]) glEndQuery(TIME_ELAPSED);
     if (GLsync& fence = fences_[next]) {
         constexpr GLuint64 MOST_WAIT = 1'000'000'000;  // ns; a lost device must not hang the client
         glClientWaitSync(fence, GL_SYNC_FLUSH_COMMANDS_BIT, MOST_WAIT);
         glDeleteSync(fence);
         fence = nullptr;
+        GLuint ns = 0;
+        if (timers_[0]) glGetQueryObjectuiv(timers_[next], GL_QUERY_RESULT, &ns);
+        if (ns != ~0u) frame_ms_ = ns / 1e6;  // that one is too long to be told
     }
+    if (timers_[0]) glBeginQuery(TIME_ELAPSED, timers_[next]);
 }
 
 void GlesGpu::begin_pass(const GpuTarget& target, const std::optional<Colour>& clear) {

@@ -15,6 +15,7 @@ public:
     GlesGpu();
     ~GlesGpu() override;
 
+    double last_frame_ms() const override { return frame_ms_; }
     void fill_mipmaps(const GpuTexture& texture) override;
     bool is_built(const GpuProgram& program) override;
     std::string finish(const GpuProgram& program, const ProgramText& text) override;
@@ -45,6 +46,8 @@ private:
 
     GLuint vertex_array_ = 0;
     std::array<GLsync, FRAME_SLOTS> fences_{};
+    std::array<GLuint, FRAME_SLOTS> timers_{};  // 0 without the extension
+    double frame_ms_ = 0;
     bool builds_in_background_ = false;
 
     // What the context is set to, to spare calls.

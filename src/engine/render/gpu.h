@@ -204,8 +204,8 @@ public:
 
     const GpuCounts& counts() const { return counts_; }            // of this frame so far
     const GpuCounts& last_counts() const { return last_counts_; }  // of the last whole frame
-    virtual double last_frame_ms() { return 0; }  // the card's own time; 0 when it doesn't tell
-    int programs() const { return programs_; }    // since the start
+    virtual double last_frame_ms() const { return 0; }  // by the card's clock, if it has one
+    int programs() const { return programs_; }          // since the start
     int programs_from_text() const { return programs_from_text_; }
     std::size_t memory() const { return memory_; }  // bytes of textures and buffers
 

@@ -38,16 +38,13 @@ Colour Particles::colour(float share) const {
 }
 
 void Particles::draw(Canvas& canvas) {
-    // So little cover at such brightness adds light and hides nothing.
-    constexpr float COVER = 1.0f / 1024;
     for (const Particle& p : particles_) {
         const Vec2 centre = p.start + p.velocity * p.age + form_.acceleration * (p.age * p.age / 2);
-        Colour now = colour(p.age / p.life);
-        if (form_.adds) {
-            const float light = now.a / COVER;
-            now = {now.r * light, now.g * light, now.b * light, COVER};
-        }
-        canvas.texture(form_.texture, {centre - p.size / 2, Vec2(p.size)}, now);
+        const Rect area{centre - p.size / 2, Vec2(p.size)};
+        if (form_.adds)
+            canvas.light(form_.texture, area, colour(p.age / p.life));
+        else
+            canvas.texture(form_.texture, area, colour(p.age / p.life));
     }
 }
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/render/counting_gpu.h"
+#include "engine/render/gradients.h"
 #include "support/fixed_fonts.h"
 #include "support/software_screen.h"
 #include "support/test_folder.h"
@@ -248,6 +249,25 @@ TEST_F(CanvasPixels, a_picture_drawn_on_the_card_stands_upright) {
     draw([&](Canvas& canvas) { canvas.texture(view, {{0, 0}, {20, 20}}); });
     EXPECT_EQ(at(10, 2), RED);
     EXPECT_EQ(at(10, 18), GREEN);
+}
+
+TEST_F(CanvasPixels, gradients_run_from_stop_to_stop) {
+    const ColourStop stops[]{{0, RED}, {0.5f, GREEN}, {1, BLUE}};
+    const auto across = linear_gradient({0, 0}, {1, 0}, stops);
+    const auto round = radial_gradient({0.5f, 0.5f}, 0.5f, stops);
+    draw([&](Canvas& canvas) {
+        canvas.texture(across, {{0, 0}, {100, 100}});
+        canvas.texture(round, {{100, 0}, {100, 100}});
+    });
+    const struct {
+        int x, y;
+        Colour colour;
+    } cases[]{{0, 50, RED},   {50, 10, GREEN},  {99, 90, BLUE},
+              {150, 50, RED}, {150, 25, GREEN}, {101, 1, BLUE}};
+    for (const auto& c : cases)
+        EXPECT_NEAR(std::abs(at(c.x, c.y).r - c.colour.r) + std::abs(at(c.x, c.y).g - c.colour.g),
+                    0, 0.1f)
+            << c.x << ", " << c.y;
 }
 
 TEST_F(CanvasPixels, light_is_added) {
