@@ -21,10 +21,13 @@ Engine::Engine(Start start)
     tree.provide(workers);
     tree.provide(files);
     tree.provide(graphics);
+    tree.provide<Glyphs>(*fonts);
     tree.provide(resolver);
     tree.provide(audio);
     tree.provide(graphics.textures);
     tree.provide(tweens);
+    tree.provide(worlds);
+    ui.size_changed.connect(ui, [this] { worlds.screen = ui.size(); });
     ui.set_pixels(window->size());
     window->event.connect(ui, [this](Event& event) { ui.receive(event); });
 }
@@ -67,10 +70,15 @@ std::vector<Engine::Step> Engine::all_steps() {
         {"frame start", [](Engine& e) { e.tree.frame_start.emit(); }},
         {"fixed tick", [](Engine& e) { e.tree.fixed_tick.emit(); }},
         {"updates", [](Engine& e) { e.tree.update(e.clock.dt()); }},
-        {"motion", [](Engine& e) { e.tweens.update(e.clock.dt()); }},
+        {"motion",
+         [](Engine& e) {
+             e.tweens.update(e.clock.dt());
+             e.worlds.animate(e.clock.dt());
+         }},
         {"end of frame", [](Engine& e) { e.end_of_frame(); }},
         {"last layout", [](Engine& e) { e.ui.lay_out(); }},
         {"before draw", [](Engine& e) { e.tree.before_draw.emit(); }},
+        {"worlds", [](Engine& e) { e.worlds.prepare(); }},
         {"draw", [](Engine& e) { e.draw(); }},
         {"sound", [](Engine& e) { e.audio.update(e.clock.real_dt()); }},
         {"show", [](Engine& e) { e.window->show(); }},

@@ -16,6 +16,7 @@
 #include "engine/platform/process.h"
 #include "engine/platform/window.h"
 #include "engine/render/graphics.h"
+#include "engine/scene/world3d.h"
 #include "engine/ui/drag_scroll.h"
 #include "engine/ui/tooltip.h"
 #include "engine/ui/tween.h"
@@ -53,6 +54,7 @@ public:
     AudioOutput audio{schedule};
     Tree tree{clock, schedule};
     Scenes scenes{tree};
+    Worlds worlds;
     Ui ui{tree, *fonts, graphics.canvas};
     DragScroll drag_scroll{tree, ui};
     Tooltip tooltip{tree, ui};

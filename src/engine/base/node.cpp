@@ -32,6 +32,7 @@ Node& Node::add(std::unique_ptr<Node> child, int at) {
     Node& added = *child;
     added.parent_ = this;
     if (!added.name_.empty()) added.set_name(added.name_);
+    added.parent_changed();
     const bool last = at < 0 || at > static_cast<int>(children_.size());
     children_.insert(last ? children_.end() : children_.begin() + at, std::move(child));
     count_updating(added.updating_count_);
@@ -54,6 +55,7 @@ std::unique_ptr<Node> Node::take() {
     auto self = std::move(*place);
     family.children_.erase(place);
     parent_ = nullptr;
+    parent_changed();
     family.tell_children_changed();
     return self;
 }

@@ -139,6 +139,8 @@ public:
 protected:
     explicit Node(std::uint32_t kinds) : kinds_(kinds) {}
 
+    virtual void parent_changed() {}  // before any other hook, and outside the tree too
+
 private:
     friend class Tree;
 

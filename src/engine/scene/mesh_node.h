@@ -1,0 +1,70 @@
+#pragma once
+
+#include "engine/render/mesh.h"
+#include "engine/scene/visual.h"
+
+namespace kv {
+
+struct Skin;
+using MeshPtr = std::shared_ptr<const Mesh>;
+using SkinPtr = std::shared_ptr<const Skin>;
+
+// Shows a mesh. With a skin it follows the bones of the skeleton that is its parent.
+class MeshNode : public Visual {
+public:
+    explicit MeshNode(MeshPtr mesh = {}, SkinPtr skin = {})
+        : Visual(MESH), mesh_(std::move(mesh)), skin_(std::move(skin)) {}
+
+    const MeshPtr& mesh() const { return mesh_; }
+    const SkinPtr& skin() const { return skin_; }
+    void set_mesh(MeshPtr mesh, SkinPtr skin = {});  // also after the mesh was rewritten
+
+    // In place of the mesh's own materials; null: its own again.
+    void set_material(MaterialPtr material);
+    void set_material(int surface, MaterialPtr material);
+    MaterialPtr material(int surface) const;  // as it is drawn
+
+    Box3 box() const override { return mesh_ ? mesh_->bounds() : Box3{}; }
+    std::unique_ptr<Node> twin() const override;
+
+private:
+    void show(std::vector<Drawable>& out, const Eye& eye) override;
+
+    MeshPtr mesh_;
+    SkinPtr skin_;
+    MaterialPtr material_;                // of all surfaces
+    std::vector<MaterialPtr> materials_;  // of single ones; may be shorter
+};
+
+// One mesh in many places.
+class BatchNode : public Visual {
+public:
+    BatchNode(MeshPtr mesh, MaterialPtr material)
+        : Visual(MESH), mesh_(std::move(mesh)), material_(std::move(material)) {}
+
+    void set_mesh(MeshPtr mesh);
+    void set_material(MaterialPtr material);
+
+    // Relative to the node. Only these go to the graphics card; changes show in the next frame.
+    std::vector<Instance> instances;
+    // What holds them all, in the node's space.
+    void set_box(const Box3& box);
+    Box3 box() const override { return box_; }
+
+    // Blended batches with the same centre are drawn together, in this order. It stays where it is
+    // as long as they do.
+    void set_group(const Vec3* centre, int order);
+
+    std::unique_ptr<Node> twin() const override;
+
+private:
+    void show(std::vector<Drawable>& out, const Eye& eye) override;
+
+    MeshPtr mesh_;
+    MaterialPtr material_;
+    Box3 box_;
+    const Vec3* centre_ = nullptr;
+    int order_ = 0;
+};
+
+}  // namespace kv

@@ -1,0 +1,55 @@
+#include "engine/scene/world3d.h"
+
+#include "engine/base/tree.h"
+#include "engine/render/graphics.h"
+#include "engine/scene/animation_player.h"
+#include "engine/scene/camera.h"
+#include "engine/scene/skeleton.h"
+#include "engine/scene/visual.h"
+
+namespace kv {
+
+void Worlds::animate(double dt) {
+    for (AnimationPlayer* player : players_)
+        if (player->moves()) player->advance(dt);
+    for (Skeleton* skeleton : skeletons_) skeleton->run_modifiers(dt);
+}
+
+void Worlds::prepare() {
+    for (World3D* world : worlds_) world->prepare();
+}
+
+void World3D::enter() { service<Worlds>().worlds_.push_back(this); }
+
+void World3D::exit() {
+    std::erase(service<Worlds>().worlds_, this);
+    if (view().world == &drawn_) view().world = nullptr;
+}
+
+View& World3D::view() const { return own_ ? *own_ : service<Graphics>().main_view; }
+Vec2 World3D::size() const { return own_ ? size_ : service<Worlds>().screen; }
+
+Camera* World3D::camera() const {
+    Camera* camera = camera_.get();
+    return camera && camera->in_tree() ? camera : nullptr;
+}
+
+void World3D::prepare() {
+    const Camera* now = camera();
+    if (!now) {
+        if (view().world == &drawn_) view().world = nullptr;
+        return;
+    }
+    const Eye eye = now->eye();
+    if (view().world != &drawn_ || !(eye.place == view().eye.place))
+        for (Visual* visual : facing_) visual->on_changed();
+    view().world = &drawn_;
+    view().eye = eye;
+    // What waits for its picture asks for the next frame meanwhile.
+    refreshing_.swap(changed_);
+    for (Visual* visual : refreshing_)
+        if (visual) visual->refresh(spare_, eye);
+    refreshing_.clear();
+}
+
+}  // namespace kv

@@ -1,0 +1,140 @@
+#include "engine/scene/node3d.h"
+
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+#include "engine/render/counting_gpu.h"
+#include "engine/render/shapes.h"
+#include "engine/scene/camera.h"
+#include "engine/scene/mesh_node.h"
+#include "engine/scene/world3d.h"
+#include "support/test_engine.h"
+
+namespace kv {
+namespace {
+
+constexpr float QUARTER = std::numbers::pi_v<float> / 2;
+
+void expect_near(Vec3 a, Vec3 b, float reach = 1e-4f) {
+    EXPECT_LT(glm::distance(a, b), reach) << a.x << " " << a.y << " " << a.z;
+}
+
+TEST(Node3D, tells_its_place_right_after_any_change) {
+    Node3D root(Transform3::moved({1, 0, 0}));
+    auto& arm = root.make<Node3D>(Transform3::moved({0, 2, 0}));
+    auto& hand = arm.make<Node3D>(Transform3::moved({1, 0, 0}));
+    expect_near(hand.world_position(), {2, 2, 0});
+    root.set_position({5, 0, 0});
+    expect_near(hand.world_position(), {6, 2, 0});
+    arm.set_yaw(QUARTER);
+    expect_near(hand.world_position(), {5, 2, -1});
+
+    Node3D other(Transform3::moved({0, 0, 9}));
+    auto& moved = static_cast<Node3D&>(other.add(hand.take()));
+    expect_near(moved.world_position(), {1, 0, 9});  // keeps its place in the parent
+
+    moved.set_own_space(true);
+    other.set_position({0, 0, 1});
+    expect_near(moved.world_position(), {1, 0, 0});
+    moved.set_own_space(false);
+    expect_near(moved.world_position(), {1, 0, 1});
+}
+
+TEST(Node3D, turns_by_yaw_then_pitch_then_roll) {
+    // A point on the right comes forward, whatever the pitch.
+    expect_near(turned(QUARTER, 0.55f) * Vec3(1, 0, 0), {0, 0, -1});
+    expect_near(turned(QUARTER, 0.55f) * Vec3(0, 0, -1), {-std::cos(0.55f), std::sin(0.55f), 0});
+    EXPECT_NEAR(mixed_angle(3, -3, 0.5f), QUARTER * 2, 1e-4f);
+
+    Node3D parent({turned(0.7f) * 2.0f, {1, 2, 3}});
+    auto& child = parent.make<Node3D>();
+    child.look_at({4, 2, 7});
+    expect_near(child.world_turn() * Vec3(0, 0, -1), {0.6f, 0, 0.8f});
+    expect_near(child.world_turn() * Vec3(0, 1, 0), {0, 1, 0});
+    EXPECT_NEAR(glm::length(child.world_place().basis[0]), 2, 1e-4f);
+}
+
+TEST(Node3D, unites_the_bounds_of_a_family) {
+    Node3D root;
+    EXPECT_TRUE(root.family_box().empty());
+    root.make<MeshNode>(shapes::box()).set_position({3, 0, 0});
+    root.make<Node3D>(Transform3::moved({0, 5, 0})).make<MeshNode>(shapes::box());
+    EXPECT_EQ(root.family_box(), (Box3{{-0.5f, -0.5f, -0.5f}, {3.5f, 5.5f, 0.5f}}));
+}
+
+// --- in a drawn world ---
+
+struct Stage : testing::Test {
+    Stage() { camera.make_current(); }
+
+    int draws() {
+        engine.frame();
+        return static_cast<int>(static_cast<CountingGpu&>(*engine.gpu).last_counts().draws);
+    }
+
+    TestEngine engine;
+    World3D& world = engine.tree.root().make<World3D>();
+    Camera& camera = world.make<Camera>();
+    MaterialPtr material = std::make_shared<Material>(StandardLook{});
+};
+
+TEST_F(Stage, a_hidden_or_parked_family_is_not_drawn) {
+    auto& house = world.make<Node3D>(Transform3::moved({0, 0, -5}));
+    auto& box = house.make<Node3D>().make<MeshNode>(shapes::box());
+    const auto objects = [&] {
+        engine.frame();
+        return engine.graphics.statistics().objects;
+    };
+    EXPECT_EQ(objects(), 0);  // it has no material
+    box.set_material(material);
+    EXPECT_EQ(objects(), 1);
+    house.set_visible(false);
+    EXPECT_FALSE(box.shown());
+    EXPECT_EQ(objects(), 0);
+    house.set_visible(true);
+    EXPECT_EQ(objects(), 1);
+    house.set_position({0, 0, 5});  // behind the camera
+    EXPECT_EQ(objects(), 0);
+
+    house.set_position({0, 0, -5});
+    auto parked = house.take();
+    EXPECT_EQ(objects(), 0);
+    world.add(std::move(parked));
+    EXPECT_EQ(objects(), 1);
+    camera.free();
+    EXPECT_EQ(objects(), 0);
+}
+
+TEST_F(Stage, what_moves_before_drawing_is_drawn_there) {
+    auto& box = world.make<MeshNode>(shapes::box());
+    box.set_material(material);
+    engine.tree.before_draw.connect(box, [&] { box.set_position({0, 0, -5}); });
+    engine.frame();
+    EXPECT_EQ(engine.graphics.statistics().objects, 1);
+}
+
+TEST_F(Stage, points_go_to_the_screen_and_back) {
+    camera.set_place({turned(0.4f, -0.2f), {3, 2, 1}});
+    const Vec3 point(1, 1, -8);
+    const auto seen = camera.to_screen(point);
+    ASSERT_TRUE(seen);
+    const Ray ray = camera.ray_through(*seen);
+    expect_near(ray.at(glm::distance(ray.from, point)), point, 1e-2f);
+    EXPECT_FALSE(camera.to_screen({3, 2, 9}));
+    for (const Plane& plane : camera.planes()) EXPECT_LT(plane.distance(point), 0);
+}
+
+TEST_F(Stage, an_offset_acts_as_if_the_camera_stood_aside) {
+    camera.lens.offset = {0.25f, 0};
+    const auto shaken = camera.to_screen({0, 0, -10});
+    camera.lens.offset = {0, 0};
+    camera.set_position({0.25f, 0, 0});
+    const auto aside = camera.to_screen({0, 0, -10});
+    ASSERT_TRUE(shaken && aside);
+    EXPECT_NEAR(shaken->x, aside->x, 0.01f);
+    EXPECT_LT(640 - shaken->x, 20);
+}
+
+}  // namespace
+}  // namespace kv
