@@ -17,8 +17,7 @@ struct Theatre {
         view.form.size = {1280, 720};
         view.eye = Eye::looking({0, 2, 10}, {0, 0, 0});
     }
-    Drawable& add(const shapes::MeshPtr& mesh, const MaterialPtr& material,
-                  const Transform3& place) {
+    Drawable& add(const MeshPtr& mesh, const MaterialPtr& material, const Transform3& place) {
         Drawable drawable{.mesh = mesh.get(), .material = material.get()};
         drawable.move(place);
         return world[world.add(drawable)];
@@ -107,7 +106,7 @@ void software(benchmark::State& state) {
     surroundings.ambient = {0.4f, 0.4f, 0.4f, 1};
     surroundings.lights = {{{1, 2, 1}, {0.7f, 0.7f, 0.6f, 1}}};
     surroundings.shadows = {true, 20, 2048};
-    std::vector<shapes::MeshPtr> meshes;
+    std::vector<MeshPtr> meshes;
     const auto texture = Texture::make(Image(256, 256, WHITE), Sampling::mipmaps);
     const auto material = std::make_shared<Material>(StandardLook{.textures = {texture}});
     for (int i = 0; i < 200; ++i) {
@@ -136,8 +135,7 @@ void software(benchmark::State& state) {
 BENCHMARK(software)
     ->Name("view/software GL, 100,000 triangles, 200 draws, shadows (limit 125 ms)")
     ->Unit(benchmark::kMillisecond)
-    ->UseRealTime()
-    ;
+    ->UseRealTime();
 
 }  // namespace
 }  // namespace kv

@@ -93,5 +93,6 @@ private:
     std::size_t positions_at_ = 0;
     std::shared_ptr<const MeshData> copy_;
 };
+using MeshPtr = std::shared_ptr<const Mesh>;
 
 }  // namespace kv

@@ -8,8 +8,6 @@
 // same kind and measures are one and the same.
 namespace kv::shapes {
 
-using MeshPtr = std::shared_ptr<const Mesh>;
-
 MeshPtr quad();                           // -1 to 1 across and upwards, seen from +z
 MeshPtr box();                            // all sides 1 long
 MeshPtr sphere();                         // radius 0.5

@@ -16,7 +16,7 @@ std::unique_ptr<Node> AnimationPlayer::twin() const {
     return std::make_unique<AnimationPlayer>(clips_);
 }
 
-bool AnimationPlayer::play(std::string_view name, const Playback& how) {
+bool AnimationPlayer::play(std::string_view name, const PlayMode& how) {
     const Clip* clip = clips_->find(name);
     if (!clip) return false;
     if (playing_ && clip == clip_ && !how.from_start) {
@@ -29,7 +29,7 @@ bool AnimationPlayer::play(std::string_view name, const Playback& how) {
     return true;
 }
 
-bool AnimationPlayer::queue(std::string_view name, const Playback& how) {
+bool AnimationPlayer::queue(std::string_view name, const PlayMode& how) {
     const Clip* clip = clips_->find(name);
     if (!clip) return false;
     if (playing_)
@@ -39,7 +39,7 @@ bool AnimationPlayer::queue(std::string_view name, const Playback& how) {
     return true;
 }
 
-void AnimationPlayer::start(const Clip& clip, const Playback& how) {
+void AnimationPlayer::start(const Clip& clip, const PlayMode& how) {
     clip_ = &clip;
     position_ = 0;
     playing_ = true;

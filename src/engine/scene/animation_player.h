@@ -6,7 +6,7 @@
 
 namespace kv {
 
-struct Playback {
+struct PlayMode {
     float blend = 0;  // seconds, from the pose as it is
     float speed = 1;  // 0: frozen
     bool loop = false;
@@ -23,9 +23,9 @@ public:
 
     // A clip that is running goes on with the new speed and loop. False when there is none of that
     // name: nothing changes then.
-    bool play(std::string_view clip, const Playback& how = {});
+    bool play(std::string_view clip, const PlayMode& how = {});
     // After the end of the one that is playing, and of those asked for before.
-    bool queue(std::string_view clip, const Playback& how = {});
+    bool queue(std::string_view clip, const PlayMode& how = {});
     void stop();  // keeps the pose
 
     bool manual = false;
@@ -56,11 +56,11 @@ private:
     };
     struct Next {
         const Clip* clip;
-        Playback how;
+        PlayMode how;
     };
 
     bool moves() const { return !manual && (playing_ || blended_ < blend_); }
-    void start(const Clip& clip, const Playback& how);
+    void start(const Clip& clip, const PlayMode& how);
     void run(float seconds);
     void bind();
     void pose();

@@ -37,6 +37,12 @@ Ray Camera::ray_through(Vec2 point) const {
 
 std::array<Plane, 6> Camera::planes() const { return eye().planes(aspect()); }
 
+std::unique_ptr<Node> Camera::twin() const {
+    auto twin = std::make_unique<Camera>();
+    twin->lens = lens;
+    return alike(std::move(twin));
+}
+
 float Camera::aspect() const {
     const Vec2 size = ancestor<World3D>()->size();
     return size.x / size.y;

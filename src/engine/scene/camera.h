@@ -27,6 +27,8 @@ public:
     Ray ray_through(Vec2 point) const;
     std::array<Plane, 6> planes() const;  // by `Eye::Side`; normals point out of what is seen
 
+    std::unique_ptr<Node> twin() const override;
+
 private:
     float aspect() const;
 };

@@ -6,7 +6,6 @@
 namespace kv {
 
 struct Skin;
-using MeshPtr = std::shared_ptr<const Mesh>;
 using SkinPtr = std::shared_ptr<const Skin>;
 
 // Shows a mesh. With a skin it follows the bones of the skeleton that is its parent.

@@ -35,6 +35,7 @@ Camera* World3D::camera() const {
 }
 
 void World3D::prepare() {
+    if (!view().shown) return;
     const Camera* now = camera();
     if (!now) {
         if (view().world == &drawn_) view().world = nullptr;

@@ -22,7 +22,7 @@ struct Theatre {
         view.eye = Eye::looking({0, 0, 10}, {0, 0, 0});
     }
 
-    Drawable& add(shapes::MeshPtr mesh, MaterialPtr material, const Transform3& place = {}) {
+    Drawable& add(MeshPtr mesh, MaterialPtr material, const Transform3& place = {}) {
         Drawable drawable{.mesh = mesh.get(), .material = material.get()};
         drawable.move(place);
         meshes.push_back(std::move(mesh));
@@ -53,7 +53,7 @@ struct Theatre {
     ViewRenderer renderer{gpu, textures, programs};
     DrawnWorld world;
     View view;
-    std::vector<shapes::MeshPtr> meshes;
+    std::vector<MeshPtr> meshes;
     std::vector<MaterialPtr> materials;
 };
 

@@ -4,7 +4,6 @@
 
 #include <numbers>
 
-#include "engine/render/counting_gpu.h"
 #include "engine/render/shapes.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/mesh_node.h"
@@ -67,11 +66,6 @@ TEST(Node3D, unites_the_bounds_of_a_family) {
 
 struct Stage : testing::Test {
     Stage() { camera.make_current(); }
-
-    int draws() {
-        engine.frame();
-        return static_cast<int>(static_cast<CountingGpu&>(*engine.gpu).last_counts().draws);
-    }
 
     TestEngine engine;
     World3D& world = engine.tree.root().make<World3D>();

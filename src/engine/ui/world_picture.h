@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/render/view.h"
+#include "engine/scene/world3d.h"
+#include "engine/ui/control.h"
+
+namespace kv {
+
+// Shows a 3D world of its own, as large as the control. Drawn only while the control is shown.
+class WorldPicture : public Control {
+public:
+    struct Kind {
+        bool transparent = false;  // where nothing stands
+        int samples = 1;           // 4: smooth edges
+    };
+    explicit WorldPicture(const Kind& kind);
+
+    World3D& world;  // what it shows goes below; it needs a current camera
+
+    void enter() final;
+    void ready() final;
+    void exit() final;
+    void draw(Canvas& canvas) override;
+
+private:
+    void fit();
+
+    View view_;
+};
+
+}  // namespace kv
