@@ -16,6 +16,7 @@
 #include "engine/ui/scroll_area.h"
 #include "engine/ui/slider.h"
 #include "engine/ui/tween.h"
+#include "kit/ui_root.h"
 
 namespace kv {
 namespace {
@@ -44,11 +45,9 @@ T& sample(Control& grid, const char* name, A&&... args) {
 // --- windows ---
 
 void show_windows(Control& page) {
-    auto& row = page.make<Row>(24, Align::centre);
-    row.make<CompanionsWindow>().set_min_size({560, 0});
-    auto& sale = row.make<SaleWindow>();
-    sale.set_min_size({460, 0});
-    sale.set_sizing({.y = Fill::start});
+    static const Modules WINDOWS{{"10_companions", make_module<CompanionsWindow>},
+                                 {"20_sale", make_module<SaleWindow>}};
+    page.make<UiRoot>(WINDOWS);
 }
 
 // --- controls ---

@@ -6,14 +6,12 @@
 #include "engine/ui/button.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/label.h"
+#include "kit/palette.h"
 
 // What the pages of the gallery share.
 namespace kv {
 
-inline constexpr Colour GOLD = Colour::hex(0xe8c77a);
 inline constexpr Colour PALE_GOLD = Colour::hex(0xf6e3b4);
-inline constexpr Colour TEXT = Colour::hex(0xe4e1d8);
-inline constexpr Colour DIM = Colour::hex(0x8f929b);
 
 Column& section(Control& parent, std::string title);
 Label& add_title(Control& parent, std::string text);

@@ -3,10 +3,10 @@
 #include "app/gallery_parts.h"
 #include "engine/base/fill.h"
 #include "engine/base/numbers.h"
-#include "engine/ui/picture.h"
-#include "engine/ui/scroll_area.h"
 #include "engine/ui/slider.h"
-#include "engine/ui/text_field.h"
+#include "kit/forms.h"
+#include "kit/number_field.h"
+#include "kit/widgets.h"
 
 namespace kv {
 namespace {
@@ -28,68 +28,75 @@ constexpr Companion COMPANIONS[]{
 
 constexpr const char* TERMS =
     "The harbour master pays by the piece and takes no stones with cracks. What he refuses stays "
-    "in "
-    "your bag; the duty of the city is already in the price.";
+    "in your bag; the duty of the city is already in the price.";
 
 }  // namespace
 
-CompanionsWindow::CompanionsWindow() {
-    auto& column = make<Column>(14);
-    add_title(column, "Companions");
-    add_tabs(column, {"Online", "Away"}, [this](int tab) { show(tab == 0); });
-    list_ = &expand(column.make<ScrollArea>(), 1, 1).make<Column>(6);
-    status_ = &column.make<Label>("Nobody called yet", 16, DIM);
+CompanionsWindow::CompanionsWindow() : WindowModule("Companions") {
+    window.dock({0.1f, 0.5f});
+    window.set_min_size({560, 560});
+    window.body.make<Tabs>(std::vector<std::string>{"Online", "Away"},
+                           [this](int tab) { show(tab == 0); });
+    list_ = &make_list(window.body);
+    status_ = &window.body.make<Label>("Nobody left yet", 16, DIM);
     show(true);
 }
+
+void CompanionsWindow::ready() { open(); }
 
 void CompanionsWindow::show(bool online) {
     list_->free_children();
     for (const Companion& companion : COMPANIONS) {
         if (companion.online != online) continue;
-        auto& row = list_->make<Button>().make<Row>(12);
-        row.make<Picture>(badge(companion.level), Vec2(44));
+        auto& row = list_->make<ListRow>().content;
+        row.make<IconSlot>(badge(companion.level));
         auto& texts = expand(row.make<Column>(0, Align::centre));
         texts.make<Label>(companion.name, 18, PALE_GOLD).set_ellipsis(true);
         texts.make<Label>(companion.calling, 15, DIM);
         row.make<Label>(fill("lv. %d", companion.level), 16, TEXT);
-        auto& call = row.make<Button>("Call", [this, &companion] { summon(companion.name); });
-        call.set_disabled(!online);
+        row.make<PushButton>("Dismiss", [this, &companion] { dismiss(companion.name); })
+            .set_disabled(!online);
     }
 }
 
-void CompanionsWindow::summon(const std::string& name) {
-    status_->set_text(fill("%s is on the way", name));
+void CompanionsWindow::dismiss(const std::string& name) {
+    confirm(*this, fill("Shall %s leave?", name),
+            [this, name] { status_->set_text(fill("%s has left", name)); });
 }
 
-SaleWindow::SaleWindow() {
+SaleWindow::SaleWindow() : WindowModule("Sell amber") {
     constexpr int MOST = 250;
-    auto& column = make<Column>(14);
-    add_title(column, "Sell amber");
-    column.make<Paragraph>(TERMS, 17, TEXT);
+    window.dock({0.9f, 0.4f});
+    window.set_min_size({460, 0});
+    window.body.make<Paragraph>(TERMS, 17, TEXT);
+    make_divider(window.body);
 
-    auto& line = column.make<Row>(16);
+    auto& line = window.body.make<Row>(16);
     slider_ = &expand(line.make<Slider>(0, MOST));
     slider_->changed.connect(*this, [this](double value) { set_count(rounded(value)); });
-    field_ = &line.make<TextField>();
+    field_ = &line.make<NumberField>(0, MOST);
     field_->set_min_size({80, 0});
-    field_->set_centred(true);
-    field_->set_limit(3);
-    field_->keyboard = TextInput::number;
-    field_->changed.connect(*this, [this] { set_count(typed_amount(field_->text())); });
+    field_->changed.connect(*this, [this] { set_count(field_->value()); });
 
-    total_ = &column.make<Label>("", 22, GOLD);
-    auto& buttons = column.make<Row>(12, Align::end);
-    buttons.make<Button>("Cancel", [this] { set_count(0); });
-    buttons.make<Button>("Sell", [this] { total_->set_text("Sold!"); });
+    total_ = &window.body.make<Label>("", 22, GOLD);
+    auto& buttons = window.body.make<Row>(12, Align::end);
+    buttons.make<PushButton>("Cancel", [this] { close(); });
+    buttons.make<PushButton>("Sell", [this] { sell(); });
     set_count(40);
 }
+
+void SaleWindow::ready() { open(); }
 
 void SaleWindow::set_count(std::int64_t count) {
     constexpr int PRICE = 45;
     slider_->set_value(static_cast<double>(count));
-    count = rounded(slider_->value());
-    field_->set_text(std::to_string(count));
+    field_->set_value(count);
     total_->set_text(fill("%d pieces for %d silver", count, count * PRICE));
+}
+
+void SaleWindow::sell() {
+    ask_text(*this, {.title = "Who brings them to the harbour?", .placeholder = "Name"},
+             [this](const std::string& name) { total_->set_text(fill("%s is on the way", name)); });
 }
 
 }  // namespace kv

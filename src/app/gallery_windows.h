@@ -2,37 +2,39 @@
 
 #include <vector>
 
-#include "engine/ui/containers.h"
+#include "kit/window_module.h"
 
 namespace kv {
 
-class Label;
+class NumberField;
 class Slider;
-class TextField;
 
 // A list with tabs, whose rows have buttons.
-class CompanionsWindow : public Panel {
+class CompanionsWindow : public WindowModule {
 public:
     CompanionsWindow();
+    void ready() override;
 
 private:
     void show(bool online);
-    void summon(const std::string& name);
+    void dismiss(const std::string& name);
 
     Column* list_;
     Label* status_;
 };
 
 // A sheet with wrapped text, a slider and a number.
-class SaleWindow : public Panel {
+class SaleWindow : public WindowModule {
 public:
     SaleWindow();
+    void ready() override;
 
 private:
     void set_count(std::int64_t count);
+    void sell();
 
     Slider* slider_;
-    TextField* field_;
+    NumberField* field_;
     Label* total_;
 };
 

@@ -27,7 +27,7 @@ std::optional<Sides> sides_in(std::string_view text) {
 }  // namespace
 
 Platform::Platform(const Config& config, Engine& engine)
-    : config_(config), engine_(engine), insets_(safe_insets()) {
+    : config_(config), engine_(engine), insets_(find_insets()) {
     engine.ui.size_changed.connect(*this, &Platform::refit);
     // Some systems tell the safe area late, and none says that it has changed.
     engine.schedule.every(*this, 0.5, [this] { refit(); });
@@ -54,25 +54,31 @@ std::string Platform::package_version() const {
     return version.empty() ? "dev" : version;
 }
 
-Sides Platform::safe_insets() const {
+Sides Platform::find_insets() const {
     if (const auto chosen = sides_in(config_.hook("TYV_SAFE"))) return *chosen;
     if (!is_mobile()) return {};
     return margins_from(engine_.ui.pixels(), engine_.process->safe_area(), engine_.ui.size());
 }
 
-Rect Platform::safe_rect() const { return Rect{{0, 0}, engine_.ui.size()}.shrunk(safe_insets()); }
+Rect Platform::safe_rect() const { return Rect{{0, 0}, engine_.ui.size()}.shrunk(insets_); }
 
-void Platform::fit_safe(Control& control) {
-    control.fill_parent(insets_);
-    fitted_.emplace_back(control);
+void Platform::fit_safe(Control& control, const Sides& margins) {
+    std::erase_if(fitted_, [&](const Fitted& f) { return !f.control || f.control == control; });
+    fit(fitted_.emplace_back(control, margins));
+}
+
+void Platform::fit(const Fitted& fitted) const {
+    const auto& [control, margins] = fitted;
+    control->fill_parent({margins.left + insets_.left, margins.top + insets_.top,
+                          margins.right + insets_.right, margins.bottom + insets_.bottom});
 }
 
 void Platform::refit() {
-    const Sides now = safe_insets();
+    const Sides now = find_insets();
     if (now == insets_) return;
     insets_ = now;
-    std::erase_if(fitted_, [](const auto& control) { return !control; });
-    for (const auto& control : fitted_) control->fill_parent(insets_);
+    for (const Fitted& fitted : fitted_)
+        if (fitted.control) fit(fitted);
 }
 
 Sides Platform::margins_from(Vec2 window, const Rect& safe, Vec2 visible) {

@@ -30,9 +30,10 @@ public:
     std::string package_version() const;  // of the installed application; "dev" without one
 
     // In interface units.
-    Sides safe_insets() const;
+    const Sides& safe_insets() const { return insets_; }
     Rect safe_rect() const;
-    void fit_safe(Control& control);  // fills its parent but for the insets, from now on
+    // Fills its parent but for the insets and margins, from now on.
+    void fit_safe(Control& control, const Sides& margins = 0);
 
     // What the safe part of a window leaves at its sides. Both are in pixels, and the result in the
     // units that the window shows; no margin takes more than SAFE_MAX of its side.
@@ -40,12 +41,18 @@ public:
     static Sides margins_from(Vec2 window, const Rect& safe, Vec2 visible);
 
 private:
+    struct Fitted {
+        Ref<Control> control;
+        Sides margins;
+    };
+    Sides find_insets() const;
+    void fit(const Fitted& fitted) const;
     void refit();
 
     const Config& config_;
     Engine& engine_;
     Sides insets_;
-    std::vector<Ref<Control>> fitted_;
+    std::vector<Fitted> fitted_;
 };
 
 }  // namespace kv

@@ -44,8 +44,10 @@ TEST(Platform, a_fitted_control_follows_the_safe_area) {
     EXPECT_EQ(screen.rect(), client.core.platform.safe_rect());
 
     client.environment.variables["TYV_SAFE"] = "1,2,3.5,4";
+    client.advance(600);
     EXPECT_EQ(client.core.platform.safe_insets(), Sides(1, 2, 3.5, 4));
     client.environment.variables["TYV_SAFE"] = "1,2,3";
+    client.advance(600);
     EXPECT_EQ(client.core.platform.safe_insets(), Sides(64, 0, 0, 0));
 }
 

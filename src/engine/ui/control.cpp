@@ -129,19 +129,19 @@ float Control::needed_height(float width) {
 }
 
 Rect Control::anchored_rect(Vec2 parent_size) {
-    const auto grown = [](float start, float end, float needed, Grow grow) {
-        const float missing = needed - (end - start);
-        if (missing > 0) {
-            if (grow != Grow::end) start -= grow == Grow::both ? missing / 2 : missing;
-            end = start + needed;
-        }
-        return Vec2(start, end - start);
+    const auto fitted = [](float start, float end, float needed, float most, Grow grow) {
+        const float length = std::min(std::max(end - start, needed), most);
+        const float change = length - (end - start);
+        if (grow != Grow::end) start -= grow == Grow::both ? change / 2 : change;
+        return Vec2(start, length);
     };
-    const Vec2 x = grown(anchors_.left * parent_size.x + offsets_.left,
-                         anchors_.right * parent_size.x + offsets_.right, needed_width(), grow_x_);
-    const Vec2 y =
-        grown(anchors_.top * parent_size.y + offsets_.top,
-              anchors_.bottom * parent_size.y + offsets_.bottom, needed_height(x.y), grow_y_);
+    const Vec2 most = greatest_size();
+    const Vec2 x = fitted(anchors_.left * parent_size.x + offsets_.left,
+                          anchors_.right * parent_size.x + offsets_.right, needed_width(), most.x,
+                          grow_x_);
+    const Vec2 y = fitted(anchors_.top * parent_size.y + offsets_.top,
+                          anchors_.bottom * parent_size.y + offsets_.bottom, needed_height(x.y),
+                          most.y, grow_y_);
     return {{x.x, y.x}, {x.y, y.y}};
 }
 

@@ -182,6 +182,8 @@ protected:
 
     virtual float content_width() { return 0; }
     virtual float content_height(float width) { return 0; }
+    // Stays as small as this outside containers, whatever its anchors and its content ask for.
+    virtual Vec2 greatest_size() const { return Vec2(1e9f); }
     virtual void arrange();  // places the children; the plain way is by their anchors
     void place(Control& child, const Rect& rect) { child.set_rect(rect); }
 

@@ -9,6 +9,7 @@ constexpr Colour GOLD = Colour::hex(0xe8c77a);
 constexpr Colour PALE_GOLD = Colour::hex(0xf6e3b4);
 constexpr Colour TEXT = Colour::hex(0xe4e1d8);
 constexpr Colour DIM = Colour::hex(0x8f929b);
+constexpr Colour BAD = Colour::hex(0xb8261e);
 constexpr Colour DEEP = Colour::hex(0x0d0f14);
 constexpr Colour PANEL = Colour::hex(0x161920);
 constexpr Colour FACE = Colour::hex(0x242833);
@@ -51,6 +52,33 @@ struct Looks {
         hint.shadow = BLACK.with_alpha(0.4f);
         hint.shadow_size = 8;
         box(Widget::tooltip, {Box::panel}, hint, {12, 8, 12, 9});
+    }
+
+    void windows() {
+        BoxShape window = round_box(DEEP.with_alpha(0.97f), GOLD.with_alpha(0.5f), 8);
+        window.shadow = BLACK.with_alpha(0.5f);
+        window.shadow_size = 16;
+        box(Widget::window, {Box::panel}, window, 16);
+        box(Widget::title_bar, {Box::panel}, round_box(FACE.with_alpha(0.6f), CLEAR, 5, 0),
+            {14, 0, 0, 0});
+        box(Widget::slot, {Box::panel}, round_box(DEEP, EDGE, 4), 3);
+
+        box(Widget::close_button, {Box::hover}, round_box(BAD.with_alpha(0.3f), CLEAR, 5, 0));
+        box(Widget::close_button, {Box::pressed, Box::hover_pressed},
+            round_box(BAD.with_alpha(0.6f), CLEAR, 5, 0));
+        const Sides margins{12, 6, 12, 6};
+        box(Widget::tab, {Box::normal, Box::hover}, round_box(DEEP, EDGE, 5), margins);
+        box(Widget::tab, {Box::pressed, Box::hover_pressed},
+            round_box(Colour::hex(0x3a3324), GOLD, 5), margins);
+        box(Widget::list_row, {Box::normal, Box::hover, Box::disabled},
+            round_box(DEEP.with_alpha(0.6f), GOLD.with_alpha(0.15f), 4), 6);
+        box(Widget::list_row, {Box::pressed, Box::hover_pressed},
+            round_box(Colour::hex(0x29241a, 0.85f), GOLD.with_alpha(0.8f), 4), 6);
+        for (const Widget widget : {Widget::close_button, Widget::tab}) {
+            colour(widget, {Tone::text}, GOLD);
+            colour(widget, {Tone::text_hover, Tone::text_pressed, Tone::text_hover_pressed}, WHITE);
+            colour(widget, {Tone::text_disabled}, DIM);
+        }
     }
 
     void buttons() {
@@ -128,6 +156,7 @@ void fill_default_theme(Theme& theme) {
     looks.colour(Widget::any, {Tone::outline}, BLACK);
     looks.colour(Widget::any, {Tone::shadow}, CLEAR);
     looks.surfaces();
+    looks.windows();
     looks.buttons();
     looks.fields();
     looks.lines_and_bars();

@@ -75,6 +75,12 @@ enum class Widget : std::uint8_t {
     scroll_area,
     tooltip,
     popup,
+    window,
+    title_bar,
+    close_button,
+    tab,
+    list_row,
+    slot,  // where a picture lies
 };
 enum class Box : std::uint8_t {
     panel,

@@ -1,0 +1,196 @@
+#include "kit/forms.h"
+
+#include <utility>
+
+#include "engine/base/fill.h"
+#include "engine/base/text.h"
+#include "kit/modal.h"
+#include "kit/module.h"
+#include "kit/number_field.h"
+#include "kit/palette.h"
+#include "kit/widgets.h"
+
+namespace kv {
+namespace {
+
+template <class Form, class... A>
+void open(Node& from, A&&... arguments) {
+    Module* module = module_of(from);
+    (module ? *module : from).make<Form>(std::forward<A>(arguments)...);
+}
+
+void add_buttons(ModalFrame& form, std::string ok_text, std::function<void()> on_ok) {
+    auto& row = form.box.make<Row>(10.0f, Align::end);
+    row.make<PushButton>(
+        "Отмена", [&form] { form.close(); }, Vec2(150, 56));
+    row.make<PushButton>(std::move(ok_text), std::move(on_ok), Vec2(170, 56));
+}
+
+// --- yes or no ---
+
+class YesNoForm : public ModalFrame {
+public:
+    YesNoForm(Question question, std::function<void(bool)> on_answer)
+        : ModalFrame(600), on_answer_(std::move(on_answer)), seconds_(question.seconds) {
+        if (!question.title.empty())
+            box.make<TitleBar>(std::move(question.title)).close.pressed.connect(*this, [this] {
+                answer(false);
+            });
+        box.make<Paragraph>(std::move(question.text), 22, TEXT).set_align(Align::centre);
+        countdown_ = &box.make<Label>("", 18, DIM);
+        countdown_->set_align(Align::centre);
+        countdown_->set_translates(false);
+        countdown_->set_visible(seconds_ > 0);
+        auto& answers = box.make<Row>(24.0f, Align::centre);
+        for (const bool yes : {true, false})
+            answers.make<PushButton>(
+                yes ? question.yes : question.no, [this, yes] { answer(yes); }, Vec2(200, 64), 22);
+    }
+
+    void ready() override {
+        if (seconds_ <= 0) return;
+        show_seconds();
+        every(1, [this] {
+            --seconds_;
+            show_seconds();
+            if (seconds_ == 0) answer(false);
+        });
+    }
+
+    void dismiss() override { answer(false); }
+
+private:
+    void show_seconds() { countdown_->set_text(fill(translated("%d с"), seconds_)); }
+
+    void answer(bool yes) {
+        const auto on_answer = std::exchange(on_answer_, {});
+        if (!on_answer) return;
+        close();
+        on_answer(yes);
+    }
+
+    std::function<void(bool)> on_answer_;
+    int seconds_;
+    Label* countdown_;
+};
+
+// --- numbers ---
+
+class NumberRow : public Row {
+public:
+    explicit NumberRow(const FormField& field) : Row(6, Align::centre) {
+        make<Label>(field.label, 18, DIM).set_min_size({110, 0});
+        add_step(-10);
+        add_step(-1);
+        number_ = &make<NumberField>(field.value, field.max > 0 ? field.max : NumberField::MAX);
+        number_->set_min_size({150, 56});
+        number_->set_style(Measure::font_size, 22);
+        add_step(1);
+        add_step(10);
+        if (field.max > 1)
+            make<PushButton>(
+                "Все", [this, max = field.max] { number_->set_value(max); }, Vec2(72, 56), 18);
+    }
+    std::int64_t value() const { return number_->value(); }
+
+private:
+    void add_step(int step) {
+        make<PushButton>(
+            fill("%+d", step), [this, step] { number_->set_value(value() + step); }, Vec2(58, 56),
+            18);
+    }
+
+    NumberField* number_ = nullptr;
+};
+
+class NumberForm : public ModalFrame {
+public:
+    using Done = std::function<void(const std::vector<std::int64_t>&)>;
+
+    NumberForm(std::string title, const std::vector<FormField>& fields, Done on_done,
+               std::string ok_text)
+        : ModalFrame(640), on_done_(std::move(on_done)) {
+        box.make<Paragraph>(std::move(title), 22, GOLD);
+        for (const FormField& field : fields) rows_.push_back(&box.make<NumberRow>(field));
+        add_buttons(*this, std::move(ok_text), [this] { finish(); });
+    }
+
+private:
+    void finish() {
+        std::vector<std::int64_t> values;
+        for (const NumberRow* row : rows_) values.push_back(row->value());
+        close();
+        on_done_(values);
+    }
+
+    const Done on_done_;
+    std::vector<NumberRow*> rows_;
+};
+
+// --- a text ---
+
+class TextForm : public ModalWindow {
+public:
+    using Done = std::function<void(const std::string&)>;
+
+    TextForm(TextQuestion question, Done on_done)
+        : ModalWindow(std::move(question.title), 640),
+          question_(std::move(question)),
+          on_done_(std::move(on_done)),
+          field_(box.make<TextField>(question_.placeholder)),
+          error_(box.make<Paragraph>("", 18, Colour::hex(0xff7a6a))) {
+        field_.set_min_size({0, 60});
+        field_.set_style(Measure::font_size, 22);
+        field_.set_limit(question_.max_length);
+        field_.set_text(question_.start);
+        field_.changed.connect(*this, [this] { error_.set_visible(false); });
+        field_.submitted.connect(*this, [this] { finish(); });
+        error_.set_visible(false);
+        add_buttons(*this, "OK", [this] { finish(); });
+    }
+
+    void ready() override { field_.grab_focus(); }
+
+private:
+    void finish() {
+        const std::string text = text::trim(field_.text());
+        const bool counts = !text.empty() || question_.allow_empty;
+        const std::string error = counts && question_.check ? question_.check(text) : "";
+        if (!error.empty()) {
+            error_.set_text(error);
+            error_.set_visible(true);
+            return field_.grab_focus();
+        }
+        close();
+        if (counts) on_done_(text);
+    }
+
+    const TextQuestion question_;
+    const Done on_done_;
+    TextField& field_;
+    Label& error_;
+};
+
+}  // namespace
+
+void ask_yes_no(Node& from, Question question, std::function<void(bool)> on_answer) {
+    open<YesNoForm>(from, std::move(question), std::move(on_answer));
+}
+
+void confirm(Node& from, std::string text, std::function<void()> on_yes) {
+    ask_yes_no(from, {.text = std::move(text)}, [on_yes = std::move(on_yes)](bool yes) {
+        if (yes) on_yes();
+    });
+}
+
+void number_form(Node& from, std::string title, const std::vector<FormField>& fields,
+                 std::function<void(const std::vector<std::int64_t>&)> on_done,
+                 std::string ok_text) {
+    open<NumberForm>(from, std::move(title), fields, std::move(on_done), std::move(ok_text));
+}
+
+void ask_text(Node& from, TextQuestion question, std::function<void(const std::string&)> on_done) {
+    open<TextForm>(from, std::move(question), std::move(on_done));
+}
+
+}  // namespace kv

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/base/node.h"
+
+// Questions to the player, each on a darkened screen above the module that asks. An answer comes
+// once at most, and never after the module is gone.
+namespace kv {
+
+struct Question {
+    std::string text;
+    int seconds = 0;  // until the answer is no; 0: there is time
+    std::string yes = "Да", no = "Нет";
+    std::string title;  // also gives it a close button
+};
+void ask_yes_no(Node& from, Question question, std::function<void(bool)> on_answer);
+void confirm(Node& from, std::string text, std::function<void()> on_yes);
+
+struct FormField {
+    std::string label;
+    std::int64_t value = 1;
+    std::int64_t max = 0;  // 0: none
+};
+void number_form(Node& from, std::string title, const std::vector<FormField>& fields,
+                 std::function<void(const std::vector<std::int64_t>&)> on_done,
+                 std::string ok_text = "OK");
+
+struct TextQuestion {
+    std::string title, placeholder;
+    std::string start;
+    std::size_t max_length = 32;
+    bool allow_empty = false;
+    std::function<std::string(const std::string&)> check = {};  // says what is wrong with a text
+};
+void ask_text(Node& from, TextQuestion question, std::function<void(const std::string&)> on_done);
+
+}  // namespace kv

@@ -1,0 +1,84 @@
+#include "kit/game_window.h"
+
+#include <utility>
+
+#include "core/platform.h"
+#include "engine/base/tree.h"
+#include "kit/module.h"
+#include "kit/palette.h"
+#include "kit/settings_ui.h"
+
+namespace kv {
+
+constexpr float BAR_HEIGHT = 44;
+
+CloseButton::CloseButton() : Button("✕") {
+    set_min_size(Vec2(BAR_HEIGHT));
+    set_style(Measure::font_size, 22);
+    hit_pad = 6;
+}
+
+TitleBar::TitleBar(std::string text)
+    : head(expand(expand(make<Row>()).make<Row>())),
+      title(expand(head.make<Label>(std::move(text)))),
+      close(head.parent()->make<CloseButton>()) {
+    title.set_style(Measure::font_size, 21);
+    title.set_colour(GOLD);
+    title.set_align(Align::centre);
+    title.set_ellipsis(true);
+}
+
+Vec2 Sheet::greatest_size() const { return service<Platform>().safe_rect().size; }
+
+// --- window ---
+
+GameWindow::GameWindow(std::string title, Size size, std::string id)
+    : bar(make<Column>().make<TitleBar>(std::move(title))),
+      body(expand(bar.parent()->make<Column>(), 1, 1)),
+      size_(size),
+      id_(std::move(id)) {
+    dock({0.5f, 0.5f});
+    set_visible(false);
+    join_group(GROUP);
+    bar.close.pressed.connect(*this, [this] {
+        set_visible(false);
+        closed.emit();
+    });
+    bar.input.connect(*this, &GameWindow::drag);
+}
+
+void GameWindow::ready() {
+    const Sides BESIDE_THE_MENU{16, 16, 100, 16};
+    if (size_ == Size::screen) service<Platform>().fit_safe(*this, BESIDE_THE_MENU);
+    if (id_.empty()) id_ = ancestor<Module>()->next_window_id();
+
+    auto& settings = service<SettingsUi>();
+    dragged_ = settings.win_offset(id_);
+    settings.layout_reset.connect(*this, [this] { dragged_ = {0, 0}; });
+    tree().before_draw.connect(*this, &GameWindow::keep_inside);
+}
+
+void GameWindow::open() {
+    set_visible(true);
+    raise_module(*this);
+}
+
+void GameWindow::drag(PointerEvent& event) {
+    using Kind = PointerEvent::Kind;
+    if (event.kind == Kind::move) {
+        dragged_ += event.relative;
+        keep_inside();
+    }
+    if (event.kind != Kind::up) return;
+    dragged_ = shift;
+    service<SettingsUi>().set_win_offset(id_, dragged_);
+}
+
+void GameWindow::keep_inside() {
+    if (!shown()) return;
+    const Rect placed = screen_rect().moved(-shift);
+    const Rect safe = service<Platform>().safe_rect();
+    shift = placed.moved(glm::round(dragged_)).clamped_into(safe).at - placed.at;
+}
+
+}  // namespace kv

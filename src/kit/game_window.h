@@ -1,0 +1,64 @@
+#pragma once
+
+#include <string>
+
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+
+namespace kv {
+
+// The back key presses it, too.
+class CloseButton : public Button {
+public:
+    CloseButton();
+    Widget widget() const override { return Widget::close_button; }
+};
+
+// The strip at the top of a window or form.
+class TitleBar : public Panel {
+public:
+    explicit TitleBar(std::string text);
+    Widget widget() const override { return Widget::title_bar; }
+
+    Row& head;  // the title, and what a window adds to its right
+    Label& title;
+    CloseButton& close;
+};
+
+// The surface of a window or form. Never larger than the part of the screen without notches.
+class Sheet : public Panel {
+public:
+    Widget widget() const override { return Widget::window; }
+
+protected:
+    Vec2 greatest_size() const override;
+};
+
+// A window of a module, hidden at first. The player drags it by its title bar; how far is kept in
+// the settings and added to the place that the program gives it.
+class GameWindow : public Sheet {
+public:
+    enum class Size : std::uint8_t { content, screen };  // in the middle, or all but the menu
+
+    // The id stands for it in the settings; without one it comes from the module.
+    explicit GameWindow(std::string title, Size size = Size::content, std::string id = {});
+
+    TitleBar& bar;
+    Column& body;
+    Signal<> closed;  // by its button
+
+    void open();  // in front of the others
+    void ready() override;
+
+    static constexpr auto GROUP = "windows";  // of nodes: all there are
+
+private:
+    void drag(PointerEvent& event);
+    void keep_inside();
+
+    const Size size_;
+    std::string id_;
+    Vec2 dragged_{0, 0};  // by the player, from where the program has placed it
+};
+
+}  // namespace kv

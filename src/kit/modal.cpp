@@ -1,0 +1,31 @@
+#include "kit/modal.h"
+
+#include "kit/module.h"
+
+namespace kv {
+
+ModalFrame::ModalFrame(float width)
+    : ColourRect(BLACK.with_alpha(0.45f)), box(make<Sheet>().make<Column>(12.0f)) {
+    fill_parent();
+    catches = Catch::stop;
+    auto& sheet = static_cast<Sheet&>(*box.parent());
+    sheet.dock({0.5f, 0.5f});
+    sheet.set_min_size({width, 0});
+}
+
+void ModalFrame::enter() { raise_module(*this); }
+
+void ModalFrame::close() {
+    set_visible(false);
+    free();
+}
+
+ModalWindow::ModalWindow(std::string title, float width)
+    : ModalFrame(width), bar(box.make<TitleBar>(std::move(title))) {
+    bar.close.pressed.connect(*this, [this] {
+        close();
+        closed.emit();
+    });
+}
+
+}  // namespace kv

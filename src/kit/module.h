@@ -1,0 +1,51 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "engine/ui/control.h"
+
+namespace kv {
+
+// A part of the interface in the world, like the chat or the inventory. It covers the screen, lets
+// the pointer through and holds its windows. `ready()` sets it up: modules with lower names are
+// ready then, those with higher ones do not exist yet.
+class Module : public Control {
+public:
+    Module() { fill_parent(); }
+
+    virtual bool is_open() const { return false; }
+    virtual void close() {}
+    virtual void toggle() {}
+
+    // Under this id the menu opens it; `open` is `toggle` when not given.
+    void register_window(std::string id, Task open = {});
+
+    std::string next_window_id();  // "66_friends", "66_friends#2"
+
+private:
+    int windows_ = 0;
+};
+
+// All modules of the program, by name.
+using Modules = std::map<std::string_view, std::unique_ptr<Module> (*)()>;
+template <class T>
+std::unique_ptr<Module> make_module() {
+    return std::make_unique<T>();
+}
+
+Node* find_module(const Node& from, std::string_view name);
+
+// What another module offers, or null while it does not exist:
+// `if (auto* bag = module<InventoryFace>(*this, "40_inventory")) ...`
+template <class Face>
+Face* module(const Node& from, std::string_view name) {
+    return dynamic_cast<Face*>(find_module(from, name));
+}
+
+Module* module_of(Node& node);  // the one that it is or belongs to
+void raise_module(Node& node);  // that one comes to the front
+
+}  // namespace kv

@@ -1,0 +1,39 @@
+#include "kit/number_field.h"
+
+#include <algorithm>
+
+#include "engine/base/numbers.h"
+#include "kit/num_pad.h"
+
+namespace kv {
+
+NumberField::NumberField(std::int64_t value, std::int64_t max) : max_(max) {
+    keyboard = TextInput::number;
+    selects_on_focus = true;
+    set_centred(true);
+    set_limit(10);
+    set_value(value);
+    changed.connect(*this, [this] {
+        if (!text().empty()) set_value(this->value());
+    });
+}
+
+void NumberField::ready() { NumPad::attach(*this); }
+
+std::int64_t NumberField::value() const {
+    return std::clamp<std::int64_t>(leading_int(text()), 0, max_);
+}
+
+void NumberField::set_value(std::int64_t value) {
+    const std::string text = std::to_string(std::clamp<std::int64_t>(value, 0, max_));
+    if (text == this->text()) return;
+    set_text(text);
+    caret_to_end();
+}
+
+void NumberField::set_max(std::int64_t max) {
+    max_ = max;
+    if (!text().empty()) set_value(value());
+}
+
+}  // namespace kv

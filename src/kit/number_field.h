@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/ui/text_field.h"
+
+namespace kv {
+
+// A field for an amount. Holds no other text, and opens the keypad on phones.
+class NumberField : public TextField {
+public:
+    static constexpr std::int64_t MAX = 2'147'483'647;
+    explicit NumberField(std::int64_t value = 0, std::int64_t max = MAX);
+
+    std::int64_t value() const;  // of an empty field: 0
+    void set_value(std::int64_t value);
+    void set_max(std::int64_t max);
+
+    void ready() override;
+
+private:
+    std::int64_t max_;
+};
+
+}  // namespace kv

@@ -1,0 +1,162 @@
+#include "kit/ui_root.h"
+
+#include <algorithm>
+#include <array>
+#include <ranges>
+#include <utility>
+
+#include "core/device.h"
+#include "engine/base/tree.h"
+#include "engine/ui/text_entry.h"
+#include "engine/ui/ui.h"
+#include "kit/game_window.h"
+#include "kit/modal.h"
+#include "kit/ui_features.h"
+
+namespace kv {
+namespace {
+
+// Questions of the server and the loss of the connection lie above everything else.
+constexpr std::array<std::string_view, 2> TOP{"64_dialogs", "99_disconnect"};
+
+ModalFrame* open_modal(const Node& module) {
+    for (const auto& child : module.children() | std::views::reverse)
+        if (auto* modal = dynamic_cast<ModalFrame*>(child.get()); modal && modal->shown())
+            return modal;
+    return nullptr;
+}
+
+// The one on top.
+CloseButton* last_close_button(const Node& below) {
+    for (const auto& child : below.children() | std::views::reverse) {
+        auto* control = dynamic_cast<Control*>(child.get());
+        if (control && !control->shown()) continue;
+        if (auto* found = last_close_button(*child)) return found;
+        if (auto* button = dynamic_cast<CloseButton*>(control); button && !button->disabled())
+            return button;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+UiRoot::UiRoot(const Modules& modules) : modules_(modules) { fill_parent(); }
+
+void UiRoot::ready() {
+    tree().provide(*this);
+    child_order_changed().connect(*this, [this] { keep_order_(); });
+    service<UiFeatures>().changed.connect(*this, &UiRoot::follow_features);
+    ui().input.watchers.connect(*this, [this](const Event& event) {
+        const auto* pointer = std::get_if<PointerEvent>(&event);
+        if (!pointer || pointer->kind != PointerEvent::Kind::down) return;
+        Control* pressed = ui().hit(pointer->screen);
+        if (pressed && (dynamic_cast<GameWindow*>(pressed) || pressed->ancestor<GameWindow>()))
+            kv::raise_module(*pressed);
+    });
+    for (const auto& [name, make] : modules_) add_module(std::string(name), make);
+}
+
+void UiRoot::add_module(const std::string& name, Modules::mapped_type make) {
+    auto& device = service<Device>();
+    const auto start = device.cost_mark();
+    auto module = make();
+    module->set_name(name);
+    add(std::move(module));
+    device.note_cost("модуль " + name, start);
+}
+
+void UiRoot::exit() { tree().withdraw<UiRoot>(); }
+
+// --- windows that the menu opens ---
+
+void UiRoot::register_window(std::string id, Module& module, Task open) {
+    windows_[std::move(id)] = {module, std::move(open)};
+    buttons_changed.emit();
+}
+
+bool UiRoot::has_window(const std::string& id) const {
+    const auto found = windows_.find(id);
+    return found != windows_.end() && found->second.module && service<UiFeatures>().window_on(id);
+}
+
+bool UiRoot::open_window(const std::string& id) {
+    if (!has_window(id)) return false;
+    const Task open = windows_[id].open;
+    open();
+    return true;
+}
+
+void UiRoot::follow_features() {
+    const auto& features = service<UiFeatures>();
+    for (const auto& feature : UiFeatures::all()) {
+        if (features.enabled(feature.key)) continue;
+        auto* module = kv::module<Module>(*this, feature.module);
+        if (module && module->is_open()) module->close();
+    }
+    buttons_changed.emit();
+}
+
+// --- order ---
+
+void UiRoot::raise_module(Module& module) {
+    module.raise();
+    restack();
+}
+
+// Modules that ask something stay above those that do not.
+void UiRoot::restack() {
+    std::vector<Node*> top;
+    for (const auto& child : children())
+        if (open_modal(*child) && std::ranges::find(TOP, child->name()) == TOP.end())
+            top.push_back(child.get());
+    for (const auto name : TOP)
+        if (Node* module = child(name)) top.push_back(module);
+    const auto places = children() | std::views::drop(children().size() - top.size());
+    if (std::ranges::equal(places, top, {}, &std::unique_ptr<Node>::get)) return;
+    for (Node* module : top) module->raise();
+}
+
+// --- the back key ---
+
+bool UiRoot::on_go_back() {
+    return ask("99_disconnect") || dismiss_modal() || ask("64_dialogs") || leave_text() ||
+           ask("30_shortcuts") || close_window();
+}
+
+bool UiRoot::ask(std::string_view name) {
+    auto* module = kv::module<GoBack>(*this, name);
+    return module && module->on_go_back();
+}
+
+bool UiRoot::dismiss_modal() {
+    for (const auto& child : children() | std::views::reverse)
+        if (ModalFrame* modal = open_modal(*child)) {
+            modal->dismiss();
+            return true;
+        }
+    return false;
+}
+
+bool UiRoot::leave_text() {
+    auto* text = dynamic_cast<TextEntry*>(ui().input.focused());
+    if (text) text->release_focus();
+    return text;
+}
+
+bool UiRoot::close_window() {
+    for (const auto& child : children() | std::views::reverse) {
+        auto* module = dynamic_cast<Module*>(child.get());
+        if (!module || !module->visible()) continue;
+        if (CloseButton* button = last_close_button(*module)) {
+            button->press();
+            return true;
+        }
+        if (module->is_open()) {
+            module->close();
+            return true;
+        }
+    }
+    return false;
+}
+
+}  // namespace kv

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <string>
+
+#include "faces/go_back.h"
+#include "kit/module.h"
+
+namespace kv {
+
+class ModalFrame;
+
+// The interface of the world: one module above the other, those with higher names on top at first.
+class UiRoot : public Control, public GoBack {
+public:
+    explicit UiRoot(const Modules& modules);
+
+    // --- windows that the menu opens, by their ids ---
+
+    void register_window(std::string id, Module& module, Task open);
+    bool has_window(const std::string& id) const;
+    bool open_window(const std::string& id);  // closes most when they are open
+    Signal<> buttons_changed;                 // ask again which there are
+
+    // --- order ---
+
+    void raise_module(Module& module);
+    bool on_go_back() override;  // closes or answers what is on top
+
+    void ready() override;
+    void exit() override;
+
+private:
+    struct WindowEntry {
+        Ref<Module> module;
+        Task open;
+    };
+
+    void add_module(const std::string& name, Modules::mapped_type make);
+    void follow_features();
+    void restack();
+    bool ask(std::string_view module);
+    bool dismiss_modal();
+    bool leave_text();
+    bool close_window();
+
+    const Modules& modules_;
+    std::map<std::string, WindowEntry> windows_;
+    Coalesced keep_order_{*this, &UiRoot::restack};
+};
+
+}  // namespace kv

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/ui/button.h"
+#include "engine/ui/picture.h"
+
+namespace kv {
+
+// A button with a text, large enough for any finger.
+class PushButton : public Button {
+public:
+    explicit PushButton(std::string text, std::function<void()> when_pressed = {},
+                        Vec2 least = {56, 56}, float font_size = 20);
+};
+
+// Side by side, one of them on.
+class Tabs : public Row {
+public:
+    Tabs(const std::vector<std::string>& names, std::function<void(int)> shown);
+
+    void show(int tab);  // as if the player had chosen it
+    int current() const { return current_; }
+
+private:
+    const std::shared_ptr<ButtonGroup> group_ = std::make_shared<ButtonGroup>();
+    const std::function<void(int)> shown_;
+    int current_ = 0;
+};
+
+// A line of a list. `set_on` shows it as the selected one.
+class ListRow : public Button {
+public:
+    explicit ListRow(std::function<void()> when_pressed = {}, float height = 64);
+    Widget widget() const override { return Widget::list_row; }
+
+    Row& content = make<Row>();
+};
+
+// A square with a picture, for example of an item.
+class IconSlot : public Panel {
+public:
+    explicit IconSlot(TexturePtr icon = {}, float size = 48);
+    Widget widget() const override { return Widget::slot; }
+
+    Picture& picture;
+};
+
+// A column that scrolls, in all the room that the parent has left.
+Column& make_list(Node& parent, float gap = 4);
+
+// A thin golden line between two parts of a column.
+void make_divider(Node& parent);
+
+// "1 234 567"
+std::string group_digits(std::int64_t number);
+
+}  // namespace kv

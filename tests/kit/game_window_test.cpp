@@ -1,0 +1,80 @@
+#include "kit/game_window.h"
+
+#include <gtest/gtest.h>
+
+#include "kit/ui_root.h"
+#include "kit/window_module.h"
+#include "support/test_client.h"
+
+namespace kv {
+namespace {
+
+struct Friends : WindowModule {
+    Friends() : WindowModule("Friends") {
+        for (GameWindow* each : {&window, &second}) each->body.set_min_size({400, 300});
+    }
+    using WindowModule::window;
+    GameWindow& second = make<GameWindow>("Blocked");
+};
+
+class GameWindowTest : public testing::Test {
+protected:
+    Friends& start() {
+        static const Modules MODULES{{"66_friends", make_module<Friends>}};
+        auto& module = *kv::module<Friends>(client.open<UiRoot>(MODULES), "66_friends");
+        module.open();
+        client.frame();
+        return module;
+    }
+    void drag(const GameWindow& window, Vec2 way) {
+        const Vec2 from = window.bar.screen_rect().at + Vec2(20);
+        client.drag(from, from + way);
+        client.frame();
+    }
+    Vec2 stored(const char* id) { return client.kit.settings.win_offset(id); }
+
+    TestClient client;
+};
+
+TEST_F(GameWindowTest, stays_where_the_player_has_dragged_it) {
+    Friends& first = start();
+    const Vec2 base = first.window.position();
+    drag(first.window, {120, -30});
+    EXPECT_EQ(stored("66_friends"), Vec2(120, -30));
+    EXPECT_EQ(first.window.screen_rect().at, base + Vec2(120, -30));
+
+    first.parent()->free_now();
+    Friends& again = start();
+    EXPECT_EQ(again.window.screen_rect().at, base + Vec2(120, -30));
+    again.window.dock({0, 0}, {10, 50});
+    client.frame();
+    EXPECT_EQ(again.window.screen_rect().at, Vec2(130, 20)) << "wherever the program places it";
+    client.kit.settings.reset_layout();
+    client.frame();
+    EXPECT_EQ(again.window.screen_rect().at, Vec2(10, 50));
+}
+
+TEST_F(GameWindowTest, each_window_of_a_module_has_a_place_of_its_own) {
+    Friends& module = start();
+    module.second.open();
+    client.frame();
+    drag(module.second, {0, 40});
+    EXPECT_EQ(stored("66_friends"), Vec2(0));
+    EXPECT_EQ(stored("66_friends#2"), Vec2(0, 40));
+}
+
+TEST_F(GameWindowTest, never_leaves_the_safe_part_of_the_screen) {
+    client.environment.variables["TYV_SAFE"] = "50,0,0,20";
+    client.advance(600);
+    const Rect safe{{50, 0}, {1230, 700}};
+    GameWindow& window = start().window;
+    drag(window, {-2000, 2000});
+    EXPECT_EQ(window.screen_rect(), (Rect{{50, 700 - window.size().y}, window.size()}));
+    window.body.set_min_size({400, 5000});
+    client.frame();
+    EXPECT_EQ(window.screen_rect().at.y, safe.at.y);
+    EXPECT_EQ(window.size().y, safe.size.y);
+}
+
+}  // namespace
+}  // namespace kv
