@@ -2,8 +2,10 @@
 
 #include <utility>
 
+#include "core/i18n.h"
 #include "engine/base/fill.h"
 #include "engine/base/text.h"
+#include "engine/base/tree.h"
 #include "kit/modal.h"
 #include "kit/module.h"
 #include "kit/number_field.h"
@@ -60,7 +62,7 @@ public:
     void dismiss() override { answer(false); }
 
 private:
-    void show_seconds() { countdown_->set_text(fill(translated("%d с"), seconds_)); }
+    void show_seconds() { countdown_->set_text(service<I18n>().t("%d с", seconds_)); }
 
     void answer(bool yes) {
         const auto on_answer = std::exchange(on_answer_, {});

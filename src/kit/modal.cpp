@@ -1,5 +1,6 @@
 #include "kit/modal.h"
 
+#include "engine/ui/ui.h"
 #include "kit/module.h"
 
 namespace kv {
@@ -13,7 +14,10 @@ ModalFrame::ModalFrame(float width)
     sheet.set_min_size({width, 0});
 }
 
-void ModalFrame::enter() { raise_module(*this); }
+void ModalFrame::enter() {
+    ui().input.focus(nullptr);  // nobody types into what it covers
+    raise_module(*this);
+}
 
 void ModalFrame::close() {
     set_visible(false);

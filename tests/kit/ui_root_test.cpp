@@ -98,12 +98,11 @@ TEST_F(UiRootTest, the_back_key_deals_with_what_is_on_top) {
     get<Map>("73_map").shown = true;
     get<Dialogs>("30_shortcuts").asked = 1;
     auto& text = get("89_mail").window.body.make<TextField>();
-    client.frame();
-    text.grab_focus();
     get<Dialogs>("64_dialogs").asked = 1;
     number_form(get("89_mail"), "How many?", {{"Coins"}}, [&](const auto&) { log += "number "; });
     ask_yes_no(get("40_inventory"), {"Sell?"}, [&](bool yes) { log += yes ? "yes " : "no "; });
     get<Dialogs>("99_disconnect").asked = 1;
+    text.grab_focus();
 
     const auto state = [&] {
         std::string open;
