@@ -33,7 +33,7 @@ constexpr const char* TERMS =
 }  // namespace
 
 CompanionsWindow::CompanionsWindow() : WindowModule("Companions") {
-    window.dock({0.1f, 0.5f});
+    window.dock({0.27f, 0.5f});
     window.set_min_size({560, 560});
     window.body.make<Tabs>(std::vector<std::string>{"Online", "Away"},
                            [this](int tab) { show(tab == 0); });
@@ -66,7 +66,7 @@ void CompanionsWindow::dismiss(const std::string& name) {
 
 SaleWindow::SaleWindow() : WindowModule("Sell amber") {
     constexpr int MOST = 250;
-    window.dock({0.9f, 0.4f});
+    window.dock({0.78f, 0.4f});
     window.set_min_size({460, 0});
     window.body.make<Paragraph>(TERMS, 17, TEXT);
     make_divider(window.body);

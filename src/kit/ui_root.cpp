@@ -12,6 +12,7 @@
 #include "kit/game_window.h"
 #include "kit/modal.h"
 #include "kit/ui_features.h"
+#include "kit/ui_style.h"
 
 namespace kv {
 namespace {
@@ -44,6 +45,7 @@ UiRoot::UiRoot(const Modules& modules) : modules_(modules) { fill_parent(); }
 
 void UiRoot::ready() {
     tree().provide(*this);
+    set_theme(service<UiStyle>().theme());
     child_order_changed().connect(*this, [this] { keep_order_(); });
     service<UiFeatures>().changed.connect(*this, &UiRoot::follow_features);
     ui().input.watchers.connect(*this, [this](const Event& event) {

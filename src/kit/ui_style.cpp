@@ -21,6 +21,7 @@ constexpr std::pair<Box, BoxState> BUTTON_STATES[]{{Box::normal, BoxState::norma
 UiStyle::UiStyle(Engine& engine) {
     engine.tree.provide(*this);
     fill_theme();
+    dress_windows();
 }
 
 StyleBoxPtr UiStyle::panel(float alpha, float margin, bool border) {
@@ -44,6 +45,22 @@ void UiStyle::fill_theme() {
     theme_->changed();
 }
 
+void UiStyle::dress_windows() {
+    theme_->set(Widget::window, Box::panel, window(0.96f, 16));
+    theme_->set(Widget::title_bar, Box::panel, title_box(44));
+    theme_->set(Widget::slot, Box::panel, slot_box());
+    for (const auto& [slot, state] : BUTTON_STATES) {
+        const bool down = state == BoxState::pressed || state == BoxState::hover_pressed;
+        theme_->set(Widget::close_button, slot, box(CloseBox{state}));
+        theme_->set(Widget::tab, slot, tab_box(down));
+    }
+    for (const Widget widget : {Widget::close_button, Widget::tab})
+        theme_->set(widget, Tone::text, GOLD);
+    theme_->set(Widget::label, Tone::text, TEXT);
+    theme_->set(Widget::label, Measure::font_size, 20);
+    theme_->set(Widget::label, Measure::outline, 3);
+}
+
 void UiStyle::style_button(Button& button) {
     for (const auto& [slot, state] : BUTTON_STATES) button.set_style(slot, button_box(state));
     button.set_style(Box::focus, nullptr);
@@ -58,7 +75,6 @@ void UiStyle::style_slot_button(Button& button, bool selected) {
 }
 
 void UiStyle::style_close_button(Button& button) {
-    button.set_extra(CloseButton{});
     for (const auto& [slot, state] : BUTTON_STATES) button.set_style(slot, box(CloseBox{state}));
     button.set_style(Box::focus, nullptr);
     button.set_style(Tone::text, GOLD);

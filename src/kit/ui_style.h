@@ -13,10 +13,6 @@ class Control;
 class Engine;
 class Label;
 
-// Marks on controls, as their `extra`.
-struct WindowTitle {};  // a label in a title strip
-struct CloseButton {};  // the back key presses the last visible one
-
 // What the screens of the game are dressed in: one theme for their controls, and the boxes that
 // they put together themselves. Each call makes a box that its caller may edit.
 class UiStyle : public Object {
@@ -55,6 +51,7 @@ public:
 
 private:
     void fill_theme();
+    void dress_windows();
 
     const ThemePtr theme_ = std::make_shared<Theme>();
 };
