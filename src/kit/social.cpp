@@ -1,0 +1,51 @@
+#include "kit/social.h"
+
+#include <utility>
+
+#include "core/i18n.h"
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "engine/base/tree.h"
+#include "engine/ui/label.h"
+#include "faces/chat.h"
+#include "kit/forms.h"
+#include "kit/module.h"
+#include "net/net.h"
+#include "net/world_messages.h"
+
+namespace kv {
+
+void make_dot(Node& parent, bool online) {
+    parent.make<Label>("●", 20, online ? ONLINE : OFFLINE).set_min_size({22, 0});
+}
+
+void whisper_to(Node& from, const std::string& name) {
+    ask_text(from,
+             {.title = from.service<I18n>().t("Сообщение для %s", name),
+              .placeholder = "Текст",
+              .max_length = 200},
+             [&from, name](const std::string& text) { send_whisper(from, name, text); });
+}
+
+void send_whisper(const Node& from, const std::string& name, const std::string& text) {
+    if (auto* chat = module<ChatFace>(from, "20_chat"))
+        chat->send_text("\"" + name + " " + text);
+    else
+        from.service<Net>().send(write(Say2{text, Say2::WHISPER, name}));
+}
+
+void hint(const Node& from, const std::string& text) {
+    if (auto* chat = module<ChatFace>(from, "20_chat")) chat->add_line(text, Colour::hex(0xa0a0a0));
+    log::print("[social] {}", text);
+}
+
+std::string plain_punct(std::string_view text) {
+    constexpr std::pair<std::string_view, std::string_view> SIGNS[]{
+        {"‘", "'"},  {"’", "'"}, {"“", "\""}, {"”", "\""},  {"«", "\""},
+        {"»", "\""}, {"–", "-"}, {"—", "-"},  {"…", "..."}, {"\u00a0", " "}};
+    std::string plain(text);
+    for (const auto& [sign, by] : SIGNS) plain = text::replace(plain, sign, by);
+    return plain;
+}
+
+}  // namespace kv

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/base/colour.h"
+#include "engine/base/node.h"
+
+// What the windows about other players share.
+namespace kv {
+
+inline constexpr Colour ONLINE = Colour::hex(0x8fd18f), OFFLINE = Colour::hex(0x6a6a6a);
+void make_dot(Node& parent, bool online);
+
+void whisper_to(Node& from, const std::string& name);  // asks for the words
+void send_whisper(const Node& from, const std::string& name, const std::string& text);
+void hint(const Node& from, const std::string& text);  // a grey line in the chat
+
+// With the quotes, dashes and blanks that every keyboard has.
+std::string plain_punct(std::string_view text);
+
+}  // namespace kv
