@@ -4,13 +4,13 @@
 #include "engine/ui/default_theme.h"
 #include "engine/ui/slider.h"
 #include "engine/ui/text_field.h"
-#include "support/test_ui.h"
+#include "support/test_client.h"
 
 namespace kv {
 namespace {
 
 struct GalleryTest : testing::Test {
-    TestUi ui;
+    TestClient ui;
     GalleryTest() { fill_default_theme(*ui.ui.theme); }
 };
 
