@@ -104,7 +104,7 @@ Flow SessionReport::probe(std::string login_host) {
     if (!login_host.empty() && !is_numeric_address(login_host)) {
         const auto start = clock.ms();
         const Lookup lookup = service<Resolver>().resolve(login_host, true);
-        co_await until([lookup] { return lookup.done(); }, LOOKUP_MS);
+        co_await until([&lookup] { return lookup.done(); }, LOOKUP_MS);
         tell("DNS сервера входа", lookup.addresses().empty() ? UNKNOWN : "есть",  // untranslated
              start);
     }
@@ -113,16 +113,16 @@ Flow SessionReport::probe(std::string login_host) {
     if (update_host.empty()) co_return;
     const auto start = clock.ms();
     const Lookup lookup = service<Resolver>().resolve(update_host);
-    co_await until([lookup] { return lookup.done(); }, LOOKUP_MS);
+    co_await until([&lookup] { return lookup.done(); }, LOOKUP_MS);
     const auto addresses = lookup.addresses();
     if (addresses.empty()) {
         tell("DNS сервера обновлений", UNKNOWN, start);  // untranslated
         co_return;
     }
-    const auto server = std::make_shared<TcpProbe>(addresses.front(), HTTPS);
-    co_await until([server] { return server->state() != TcpProbe::State::connecting; },
+    TcpProbe server(addresses.front(), HTTPS);
+    co_await until([&server] { return server.state() != TcpProbe::State::connecting; },
                    PROBE_CONNECT_MS);
-    const bool reached = server->state() == TcpProbe::State::connected;
+    const bool reached = server.state() == TcpProbe::State::connected;
     tell("сервер обновлений", reached ? "доступен" : "НЕДОСТУПЕН", start);  // untranslated
 }
 
