@@ -8,6 +8,7 @@
 #include "engine/scene/camera.h"
 #include "engine/scene/label3d.h"
 #include "engine/scene/mesh_node.h"
+#include "engine/scene/rays.h"
 #include "support/allocations.h"
 #include "support/test_engine.h"
 
@@ -149,6 +150,66 @@ void free_square(benchmark::State& state) {
 BENCHMARK(free_square)
     ->Name("scene/free a map square of 5000 nodes (limit 5 ms)")
     ->Unit(benchmark::kMillisecond);
+
+// --- rays ---
+
+// Hilly ground, 10 m wide, of 300 triangles.
+TrianglesPtr make_hill() {
+    constexpr int COLUMNS = 15, ROWS = 10;
+    std::vector<Vec3> corners;
+    std::vector<std::uint32_t> indices;
+    for (std::uint32_t y = 0; y <= ROWS; ++y)
+        for (std::uint32_t x = 0; x <= COLUMNS; ++x) {
+            const std::uint32_t a = y * (COLUMNS + 1) + x, c = a + COLUMNS + 1;
+            corners.emplace_back(x * 10.0f / COLUMNS, std::sin(x + y), y * 10.0f / ROWS);
+            if (x < COLUMNS && y < ROWS)
+                indices.insert(indices.end(), {a, c, a + 1, a + 1, c, c + 1});
+        }
+    return Triangles::make(std::move(corners), std::move(indices));
+}
+
+template <int MOST>
+void cast(benchmark::State& state) {
+    Stage stage;
+    std::vector<TrianglesPtr> hills;
+    for (int i = 0; i < 3000; ++i) {
+        hills.push_back(make_hill());
+        auto& solid = stage.world.make<Solid>();
+        solid.add(hills.back(), "terrain");
+        solid.set_position({i % 50 * 10, 0, i / 50 * 10});
+    }
+    std::array<RayHit, MOST> hits;
+    int found = 0, asked = 0;
+    for (auto _ : state) {
+        const float x = static_cast<float>(asked * 37 % 4999) / 10;
+        const float z = static_cast<float>(asked * 61 % 5999) / 10;
+        found += stage.world.rays().all({x, 50, z}, {x, -50, z}, hits);
+        ++asked;
+    }
+    state.counters["hit"] = static_cast<double>(found) / asked;
+}
+BENCHMARK(cast<1>)
+    ->Name("scene/nearest hit among 900,000 triangles (limit 4 us)")
+    ->Unit(benchmark::kMicrosecond);
+BENCHMARK(cast<8>)
+    ->Name("scene/all hits among 900,000 triangles (limit 5 us)")
+    ->Unit(benchmark::kMicrosecond);
+
+void attach(benchmark::State& state) {
+    Stage stage;
+    const auto hill = make_hill();
+    for (auto _ : state) {
+        state.PauseTiming();
+        auto& square = stage.world.make<Node3D>();
+        state.ResumeTiming();
+        for (int i = 0; i < 100; ++i) square.make<Solid>().add(hill, "terrain");
+        benchmark::DoNotOptimize(stage.world.rays().nearest({0, 9, 0}, {0, -9, 0}));
+        state.PauseTiming();
+        square.free_now();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(attach)->Name("scene/attach 100 shapes (limit 0.5 ms)")->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace kv

@@ -31,6 +31,25 @@ void Track::apply(float time, JointPlace& place) const {
     }
 }
 
+void Track::straighten() {
+    constexpr int STEPS = 6;  // from one key to the next
+    std::vector<float> new_times{times.front()};
+    std::vector<Vec4> new_values{values[1]};
+    for (std::size_t key = 1; key < times.size(); ++key) {
+        const float start = times[key - 1], length = times[key] - start;
+        const Vec4 a = values[3 * key - 2], slope_a = values[3 * key - 1] * length;
+        const Vec4 slope_b = values[3 * key] * length, b = values[3 * key + 1];
+        for (int i = 1; i <= STEPS; ++i) {
+            const float t = static_cast<float>(i) / STEPS, t2 = t * t, t3 = t2 * t;
+            new_times.push_back(i < STEPS ? start + length * t : times[key]);
+            new_values.push_back(a * (2 * t3 - 3 * t2 + 1) + slope_a * (t3 - 2 * t2 + t) +
+                                 b * (3 * t2 - 2 * t3) + slope_b * (t3 - t2));
+        }
+    }
+    times = std::move(new_times);
+    values = std::move(new_values);
+}
+
 ClipSet::ClipSet(std::vector<std::string> targets, std::vector<Clip> clips)
     : targets(std::move(targets)), clips(sorted(std::move(clips))) {}
 

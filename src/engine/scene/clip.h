@@ -17,6 +17,10 @@ struct Track {
     std::vector<Vec4> values;  // as many; a turn has all four parts
 
     void apply(float time, JointPlace& place) const;
+
+    // Makes short straight ways of a curve, whose keys have three values each: the slope before,
+    // the value itself and the slope after.
+    void straighten();
 };
 
 struct Clip {

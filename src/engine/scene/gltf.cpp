@@ -581,7 +581,7 @@ private:
         check(track.values.size() == track.times.size() * (curved ? 3 : 1) &&
                   std::ranges::is_sorted(track.times) && track.times.front() >= 0,
               "a clip whose times and values do not fit");
-        if (curved) straighten(track);
+        if (curved) track.straighten();
         // Most bones of most clips only turn.
         const bool still = std::ranges::all_of(
             track.values, [&](Vec4 value) { return value == track.values.front(); });
@@ -590,27 +590,6 @@ private:
             track.values.resize(1);
         }
         return track;
-    }
-
-    // Curves between the keys become short straight ways.
-    static void straighten(Track& track) {
-        constexpr int STEPS = 6;  // from one key to the next
-        std::vector<float> times{track.times.front()};
-        std::vector<Vec4> values{track.values[1]};
-        for (std::size_t key = 1; key < track.times.size(); ++key) {
-            // Each key has the slope before it, the value, and the slope after it.
-            const float start = track.times[key - 1], length = track.times[key] - start;
-            const Vec4 a = track.values[3 * key - 2], slope_a = track.values[3 * key - 1] * length;
-            const Vec4 slope_b = track.values[3 * key] * length, b = track.values[3 * key + 1];
-            for (int i = 1; i <= STEPS; ++i) {
-                const float t = static_cast<float>(i) / STEPS, t2 = t * t, t3 = t2 * t;
-                times.push_back(i < STEPS ? start + length * t : track.times[key]);
-                values.push_back(a * (2 * t3 - 3 * t2 + 1) + slope_a * (t3 - 2 * t2 + t) +
-                                 b * (3 * t2 - 2 * t3) + slope_b * (t3 - t2));
-            }
-        }
-        track.times = std::move(times);
-        track.values = std::move(values);
     }
 
     const lib::Model& file_;

@@ -1,9 +1,11 @@
 #include "engine/scene/world3d.h"
 
+#include "engine/audio/output.h"
 #include "engine/base/tree.h"
 #include "engine/render/graphics.h"
 #include "engine/scene/animation_player.h"
 #include "engine/scene/camera.h"
+#include "engine/scene/rays.h"
 #include "engine/scene/skeleton.h"
 #include "engine/scene/visual.h"
 
@@ -19,11 +21,21 @@ void Worlds::prepare() {
     for (World3D* world : worlds_) world->prepare();
 }
 
+World3D::World3D() : rays_(std::make_unique<RaySpace>()) {}
+World3D::World3D(View& view) : rays_(std::make_unique<RaySpace>()), own_(&view) {}
+World3D::~World3D() = default;
+
 void World3D::enter() { service<Worlds>().worlds_.push_back(this); }
 
 void World3D::exit() {
     std::erase(service<Worlds>().worlds_, this);
-    if (view().world == &drawn_) view().world = nullptr;
+    leave_view();
+}
+
+void World3D::leave_view() {
+    if (view().world != &drawn_) return;
+    view().world = nullptr;
+    if (!own_) service<AudioOutput>().listener.reset();
 }
 
 View& World3D::view() const { return own_ ? *own_ : service<Graphics>().main_view; }
@@ -37,15 +49,13 @@ Camera* World3D::camera() const {
 void World3D::prepare() {
     if (!view().shown) return;
     const Camera* now = camera();
-    if (!now) {
-        if (view().world == &drawn_) view().world = nullptr;
-        return;
-    }
+    if (!now) return leave_view();
     const Eye eye = now->eye();
     if (view().world != &drawn_ || !(eye.place == view().eye.place))
         for (Visual* visual : facing_) visual->on_changed();
     view().world = &drawn_;
     view().eye = eye;
+    if (!own_) service<AudioOutput>().listener = {eye.at(), eye.place.basis[0]};
     // What waits for its picture asks for the next frame meanwhile.
     refreshing_.swap(changed_);
     for (Visual* visual : refreshing_)

@@ -7,6 +7,7 @@ namespace kv {
 
 class AnimationPlayer;
 class Camera;
+class RaySpace;
 class Skeleton;
 class SkeletonModifier;
 class Visual;
@@ -33,13 +34,17 @@ private:
 };
 
 // A world of its own: what is below it is lit by its surroundings and seen by its current camera.
+// The player hears from there too.
 class World3D : public Node {
 public:
-    World3D() = default;                           // behind the interface
-    explicit World3D(View& view) : own_(&view) {}  // in a picture that outlives it
+    World3D();                     // behind the interface
+    explicit World3D(View& view);  // in a picture that outlives it
+    ~World3D() override;
 
     Surroundings& surroundings() { return drawn_.surroundings; }
     Camera* camera() const;  // without one nothing is seen
+
+    RaySpace& rays() { return *rays_; }
 
     // Of the picture, in interface units.
     Vec2 size() const;
@@ -55,8 +60,10 @@ private:
 
     View& view() const;
     void prepare();
+    void leave_view();
 
     DrawnWorld drawn_;
+    const std::unique_ptr<RaySpace> rays_;
     View* own_ = nullptr;
     Vec2 size_{1, 1};
     Ref<Camera> camera_;

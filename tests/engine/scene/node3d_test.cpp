@@ -108,6 +108,17 @@ TEST_F(Stage, what_moves_before_drawing_is_drawn_there) {
     EXPECT_EQ(engine.graphics.statistics().objects, 1);
 }
 
+TEST_F(Stage, the_player_hears_where_the_camera_is) {
+    camera.set_place({turned(QUARTER), {1, 2, 3}});
+    engine.frame();
+    ASSERT_TRUE(engine.audio.listener);
+    expect_near(engine.audio.listener->at, {1, 2, 3});
+    expect_near(engine.audio.listener->right, {0, 0, -1});
+    world.free();
+    engine.frame();
+    EXPECT_FALSE(engine.audio.listener);
+}
+
 TEST_F(Stage, points_go_to_the_screen_and_back) {
     camera.set_place({turned(0.4f, -0.2f), {3, 2, 1}});
     const Vec3 point(1, 1, -8);
