@@ -3,6 +3,18 @@
 #include <cmath>
 
 namespace kv {
+namespace {
+
+bool is_one(float share) { return std::abs(share - 1) < 0.0005f; }
+
+}  // namespace
+
+bool HudPlace::is_moved() const {
+    constexpr float VISIBLE = 0.5f;
+    return std::abs(shift.x) >= VISIBLE || std::abs(shift.y) >= VISIBLE || !is_one(scale);
+}
+
+bool HudPlace::is_default() const { return !is_moved() && is_one(alpha) && !hidden; }
 
 std::optional<HudPlace> HudPlace::of(const Value& value) {
     if (value.list().size() < 4) return {};

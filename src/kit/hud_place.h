@@ -14,6 +14,9 @@ struct HudPlace {
     float alpha = 1;
     bool hidden = false;
 
+    bool is_moved() const;    // or scaled
+    bool is_default() const;  // as good as what the program gives it
+
     // As configuration files hold it: [dx, dy, scale, alpha], and 1.0 at its end when hidden.
     static std::optional<HudPlace> of(const Value& value);
     Value value() const;

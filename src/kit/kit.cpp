@@ -10,7 +10,8 @@ Kit::Kit(Core& core, Engine& engine)
     : settings(core.platform, engine),
       features(core.config, engine.tree),
       style(engine),
-      crests(engine) {
+      crests(engine),
+      hud(settings, core.platform, core.i18n, engine) {
     core.power.settings = [this] {
         const auto number = [this](auto key) {
             return saturated<int>(settings.value(key).as_int());

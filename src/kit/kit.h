@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kit/crests.h"
+#include "kit/hud_layout.h"
 #include "kit/settings_ui.h"
 #include "kit/ui_features.h"
 #include "kit/ui_style.h"
@@ -17,6 +18,7 @@ struct Kit {
     UiFeatures features;
     UiStyle style;
     Crests crests;
+    HudLayout hud;
 };
 
 }  // namespace kv

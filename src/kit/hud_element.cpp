@@ -1,0 +1,67 @@
+#include "kit/hud_element.h"
+
+#include <algorithm>
+
+#include "core/i18n.h"
+#include "engine/base/numbers.h"
+#include "engine/ui/control.h"
+
+namespace kv {
+
+void mark_hud(Control& control, HudElement element) {
+    control.set_extra(std::move(element));
+    control.join_group(HUD_GROUP);
+}
+
+const std::vector<HudKind>& hud_kinds() {
+    static const std::vector<HudKind> ALL{
+        {.id = "hud", .title = "Окно персонажа"},
+        {.id = "target", .title = "Окно цели", .ghost = true},
+        {.id = "buffs", .title = "Баффы", .ghost = true},
+        {.id = "status", .title = "Строка состояния"},
+        {.id = "party", .title = "Группа", .ghost = true},
+        {.id = "pet", .title = "Питомец", .ghost = true},
+        {.id = "menu", .title = "Кнопки меню"},
+        {.id = "chat", .title = "Чат", .mirror = true},
+        {.id = "joystick", .title = "Джойстик", .mirror = true},
+        {.id = "combat", .title = "Кнопки умений", .mirror = true},
+        {.id = "belt", .title = "Пояс", .mirror_about = "joystick"},
+        {.id = "attack", .title = "Атака", .follow = "combat"},
+        {.id = "mods", .title = "CTRL / SHIFT / Цель", .follow = "attack"},
+        {.id = "autouse", .title = "Авто", .follow = "combat"},
+    };
+    return ALL;
+}
+
+std::string hud_part_title(std::string_view part, const I18n& i18n) {
+    using Title = std::pair<std::string_view, std::string_view>;
+    static constexpr Title TITLES[]{
+        {"_ctrl", "CTRL"},
+        {"_shift", "SHIFT"},
+        {"_tgt", "Цель"},
+        {"_pg_round", "Страницы"},
+        {"_lock_btn", "Замок"},
+        {"_belt_pg", "Страница пояса"},
+        {"_belt_more", "Развернуть пояс"},
+        {"_bar_prev", "Страница назад"},
+        {"_bar_next", "Страница вперёд"},
+        {"_bar_label", "Номер страницы"},
+        {"_panel", "Окно"},
+        {"_round_btn", "Кнопка"},
+        {"_bubble", "Сообщение"},
+        {"_open_btn", "Кнопка «Чат»"},
+        {"_buff_row", "Баффы"},
+        {"_debuff_row", "Дебаффы"},
+    };
+    const auto* known = std::ranges::find(TITLES, part, &Title::first);
+    if (known != std::end(TITLES)) return i18n.t(known->second);
+    if (part.starts_with("pg") && part.size() > 2) return i18n.t("Листалка %s", part.substr(2, 1));
+
+    // Cells of the shortcut bar: two rows of 12, the second on the belt.
+    constexpr int ROW = 12;
+    const auto cell = part.starts_with('c') ? strict_int(part.substr(1)) : std::nullopt;
+    if (!cell) return std::string(part);
+    return *cell / ROW == 1 ? i18n.t("Б%d", *cell % ROW + 1) : std::to_string(*cell % ROW + 1);
+}
+
+}  // namespace kv

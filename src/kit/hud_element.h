@@ -1,0 +1,46 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/geometry.h"
+
+namespace kv {
+
+class Control;
+class I18n;
+
+// What a control is to the player who arranges the HUD. Controls with one id are one element:
+//
+//     mark_hud(panel, {.id = "chat", .part = "_panel"});
+struct HudElement {
+    std::string id;
+    // Names what the player may also arrange by itself: one of several controls of the element, or
+    // something inside of one, such as a button.
+    std::string part;
+    std::string title;             // of the part, or of an element that `hud_kinds` lacks
+    bool mirror = false;           // for the left hand, if `hud_kinds` lacks it
+    std::optional<Vec2> empty_at;  // where the control shows that it has no children yet
+};
+
+inline constexpr std::string_view HUD_GROUP = "tyv_hud_el";
+
+// Belongs into the frame in which the control comes; again when it becomes something else.
+void mark_hud(Control& control, HudElement element);
+
+// An element of the game's own HUD.
+struct HudKind {
+    std::string id, title;
+    bool ghost = false;        // can be arranged while nothing of it shows
+    bool mirror = false;       // for the left hand
+    std::string mirror_about;  // the element that it stands beside, for the left hand
+    std::string follow;        // the element that it moves and grows with
+};
+
+const std::vector<HudKind>& hud_kinds();  // who follows comes later
+
+std::string hud_part_title(std::string_view part, const I18n& i18n);
+
+}  // namespace kv
