@@ -27,7 +27,7 @@ struct HudElement {
 
 inline constexpr std::string_view HUD_GROUP = "tyv_hud_el";
 
-// Belongs into the frame in which the control comes; again when it becomes something else.
+// Call it in the frame in which the control comes, and again when it becomes something else.
 void mark_hud(Control& control, HudElement element);
 
 // An element of the game's own HUD.
