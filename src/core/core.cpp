@@ -13,6 +13,8 @@ Core::Core(Engine& engine)
       i18n(config, engine),
       platform(config, engine),
       device(config, platform, engine),
+      frames(config, platform, engine),
+      frame_report(config, platform, device, engine),
       diag(config, platform, device, engine),
       report(config, platform, mask, errors, report_file, device, engine),
       support(config, report, engine),
@@ -27,6 +29,8 @@ Core::Core(Engine& engine)
     engine.tree.provide(i18n);
     engine.tree.provide(platform);
     engine.tree.provide(device);
+    engine.tree.provide(frames);
+    engine.tree.provide(frame_report);
     engine.tree.provide(report);
     engine.tree.provide(support);
     engine.tree.provide(tables);

@@ -6,6 +6,7 @@
 #include "core/device_report.h"
 #include "core/diag.h"
 #include "core/error_log.h"
+#include "core/frame_report.h"
 #include "core/game_data.h"
 #include "core/hang_watch.h"
 #include "core/i18n.h"
@@ -31,6 +32,8 @@ struct Core {
     I18n i18n;
     Platform platform;
     Device device;
+    FrameProf frames;
+    FrameReport frame_report;
     Diag diag;
     DeviceReport report;
     Support support;

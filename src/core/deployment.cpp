@@ -29,6 +29,7 @@ Deployment Deployment::read(Files& files, const std::string& path, bool developm
         .container_key = bytes("containers"),
         .update_key = bytes("updates"),
         .site = file.get("site", "domain").as_text(),
+        .frame_report_url = file.get("telemetry", "frames").as_text(),
     };
     for (const Value& host : file.get("gateway", "backups").list())
         read.gateway.backups.push_back(host.as_text());

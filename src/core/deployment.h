@@ -43,9 +43,10 @@ struct Deployment {
     GatewaySettings gateway;
     ChannelSecrets channel;
     SecureLinkKeys link;
-    Bytes container_key;  // of sealed content files
-    Bytes update_key;     // of requests to the update server
-    std::string site;     // the product's own web domain, which reports may name
+    Bytes container_key;           // of sealed content files
+    Bytes update_key;              // of requests to the update server
+    std::string site;              // the product's own web domain, which reports may name
+    std::string frame_report_url;  // where phones tell of bad minutes; "": nowhere
 
     static Deployment read(Files& files, const std::string& path, bool development);
 };

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "core/config.h"
+#include "core/frame_prof.h"
 #include "core/hang_watch.h"
 #include "core/i18n.h"
 #include "engine/base/log.h"
@@ -219,7 +220,10 @@ void GameClient::dispatch(ByteView body) {
         count(body);
         if (!consume(body)) packet.emit(body);
     }
-    traffic_.handled(body[0], clock_.us() - start_us);
+    const std::int64_t us = clock_.us() - start_us;
+    traffic_.handled(body[0], us);
+    if (FrameProf& frames = service<FrameProf>(); frames.on())
+        frames.add(fmt::format("pkt 0x{:02X}", body[0]), us);
 }
 
 void GameClient::count(ByteView body) {
