@@ -87,7 +87,7 @@ void FrameProf::count(double ms, int programs) {
     const CalendarTime t = Clock::local(engine_.clock.unix_time());
     const auto time = fmt::format("{:02}:{:02}:{:02}", t.hour, t.minute, t.second);
     counted_.ms = static_cast<int>(rounded(ms));
-    counted_.cause = with_shaders(time, "шейдеры", programs) + event_before(ms);
+    counted_.cause = with_shaders(time, "шейдеры", programs) + event_before(ms);  // untranslated
 }
 
 // What happened just before the slow frame began.
@@ -108,7 +108,8 @@ void FrameProf::profile(double ms, int programs) {
         if (ms > counted_.ms) {
             parts.resize(std::min<std::size_t>(parts.size(), 3));
             counted_.ms = static_cast<int>(rounded(ms));
-            counted_.cause = with_shaders(joined(parts, "без меток"), "шейдеры", programs);
+            counted_.cause =
+                with_shaders(joined(parts, "без меток"), "шейдеры", programs);  // untranslated
         }
     }
     if (totals_wanted_)
