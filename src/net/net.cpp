@@ -12,6 +12,7 @@
 #include "net/input_modifiers.h"
 #include "net/lag.h"
 #include "net/login_client.h"
+#include "net/server_language.h"
 #include "net/trouble.h"
 #include "net/tunnel/kv_tunnel.h"
 
@@ -67,7 +68,10 @@ Net::Net(Tree& tree, std::unique_ptr<Dialler> dialler)
 
 Net::~Net() = default;
 
-void Net::ready() { arrange_trouble(*this); }
+void Net::ready() {
+    tell_language(*this);
+    arrange_trouble(*this);
+}
 
 void Net::connect_to(const std::string& host, int port, const std::string& user,
                      const std::string& password) {

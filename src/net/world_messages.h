@@ -125,6 +125,13 @@ struct Say2 {
     }
 };
 
+// What a link in a page of the server asks for, or the client itself.
+struct BypassRequest {
+    static constexpr Op op{0x21};
+    std::string command;
+    void fields(auto& io) { io(command); }
+};
+
 struct RestartPointRequest {
     static constexpr Op op{0x6D};
     std::int32_t type{};
