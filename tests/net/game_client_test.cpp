@@ -215,7 +215,7 @@ TEST_F(GameClientTest, knows_the_products_own_servers) {
     say(write(Me{.obj_id = 5}));
     say(Packet(0xFE).h(0x7F01).h(0).h(500));  // wants to know twice a second how the client fares
     advance(600);
-    EXPECT_EQ(lines.back().heard().at(0)[0], 0xD0);
+    EXPECT_EQ(lines.back().heard().back()[0], 0xD0);
 }
 
 TEST_F(GameClientTest, skips_what_comes_too_late) {
