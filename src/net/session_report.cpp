@@ -8,6 +8,7 @@
 #include "core/config.h"
 #include "core/device.h"
 #include "core/device_report.h"
+#include "core/frame_report.h"
 #include "core/network_text.h"
 #include "core/platform.h"
 #include "core/power.h"
@@ -154,6 +155,11 @@ void SessionReport::note_minute() {
     note(fmt::format("пинг: {}, fps {}, очередь {} мс, сеть: {}", pings, clock.frames_last_second(),
                      game.connection().wire().queue.age_ms(clock.ms()),
                      network_text(service<Process>())));
+    FrameProf& frames = service<FrameProf>();
+    if (const std::string line = frames.minute_summary(); !line.empty()) {
+        note(line);
+        service<FrameReport>().offer(frames.minute());
+    }
     for (const std::string& row : game.op_report()) note(row);
     if (service<Scenes>().current_name() == WORLD_SCENE) note_world();
 }

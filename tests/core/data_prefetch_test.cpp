@@ -32,6 +32,7 @@ protected:
     void start() {
         engine.environment.variables["TYV_DEVICE_TIER"] = tier;
         core.emplace(engine);
+        core->power.world.covered = true;
         write_tables(world);
         engine.tree.root().make<DataPrefetch>();
     }
@@ -59,7 +60,6 @@ TEST_F(DataPrefetchTest, reads_all_tables_and_again_in_another_language) {
 TEST_F(DataPrefetchTest, on_a_weak_device_most_waits_until_the_world_has_loaded) {
     tier = "0";
     start();
-    core->power.world.covered = true;
     wait_for(ITEMS);
     engine.advance(50'000);
     EXPECT_FALSE(core->tables.is_read(QUESTS));
@@ -70,7 +70,6 @@ TEST_F(DataPrefetchTest, on_a_weak_device_most_waits_until_the_world_has_loaded)
 TEST_F(DataPrefetchTest, on_a_weak_device_no_loading_screen_holds_it_up_for_more_than_a_minute) {
     tier = "0";
     start();
-    core->power.world.covered = true;
     wait_for(ITEMS);
     engine.advance(60'100);
     wait_for(QUESTS);
