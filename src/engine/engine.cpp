@@ -64,6 +64,7 @@ void Engine::frame() {
 std::vector<Engine::Step> Engine::all_steps() {
     return {
         {"clock", [](Engine& e) { e.clock.begin_frame(); }},
+        {"due calls", [](Engine& e) { e.schedule.begin_frame(); }},
         {"events", [](Engine& e) { e.hand_out_events(); }},
         {"timers", [](Engine& e) { e.schedule.run_timers(); }},
         {"next-frame calls", [](Engine& e) { e.schedule.run_next_frame_calls(); }},

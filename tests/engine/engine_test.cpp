@@ -80,6 +80,17 @@ TEST(Engine, saves_settings_before_it_ends_at_once) {
     EXPECT_TRUE(engine.process.ended);
 }
 
+TEST(Engine, ticks_once_a_frame_while_the_game_stands_still) {
+    TestEngine engine;
+    int ticks = 0;
+    engine.clock.time_scale = 0;
+    engine.tree.fixed_tick.connect(engine.tree.root(), [&] { ++ticks; });
+    for (int i = 0; i < 3; ++i) engine.frame();
+    EXPECT_EQ(ticks, 3);
+}
+
+TEST(Clock, starts_long_after_what_a_stored_zero_means) { EXPECT_GT(Clock().ms(), 600'000); }
+
 TEST(Clock, sleeps_to_keep_the_frame_cap) {
     Clock clock;
     for (const auto& [asked, set] : {std::pair{0, 0}, {-1, 0}, {5, 10}, {60, 60}, {500, 120}}) {

@@ -35,63 +35,70 @@ bool Flow::State::suspend() {
 }
 
 void Flow::State::destroy() {
+    const auto frame = std::exchange(handle, nullptr);
+    if (!frame) return;
     const auto self = shared_from_this();
     tree->forget(owner.id(), *this);
-    if (const auto frame = std::exchange(handle, nullptr)) frame.destroy();
+    frame.destroy();
 }
 
 Wait seconds(double game_seconds) {
-    return {[game_seconds](Node& owner, Task resume) { owner.after(game_seconds, resume); }};
+    return {[game_seconds](Tree& tree, const Object& wait, Task resume) {
+        tree.schedule().after(wait, game_seconds, resume);
+    }};
 }
 
 Wait frames(int count) {
-    return {[count](Node& owner, Task resume) {
-        if (count <= 1) return owner.next_frame(resume);
-        owner.next_frame([&owner, count, resume] { frames(count - 1).arm(owner, resume); });
+    return {[count](Tree& tree, const Object& wait, Task resume) {
+        tree.schedule().next_frame(wait, [&tree, &wait, count, resume] {
+            if (count <= 1) return resume();
+            frames(count - 1).arm(tree, wait, resume);
+        });
     }};
 }
 
 Wait frames_drawn(int count) {
-    return {[count](Node& owner, Task resume) {
-        owner.tree().after_draw.connect(
-            owner,
-            [&owner, count, resume] {
+    return {[count](Tree& tree, const Object& wait, Task resume) {
+        tree.after_draw.connect(
+            wait,
+            [&tree, &wait, count, resume] {
                 if (count <= 1) return resume();
-                frames_drawn(count - 1).arm(owner, resume);
+                frames_drawn(count - 1).arm(tree, wait, resume);
             },
             Once::yes);
     }};
 }
 
-Wait finished(Flow flow) {
-    return {[flow](Node& owner, Task resume) {
-        until([flow] { return flow.done(); }, INT64_MAX).arm(owner, [resume](bool) { resume(); });
-    }};
-}
-
-Wait finished(Job job) {
-    return {[job](Node& owner, Task resume) {
-        until([job] { return job.done(); }, INT64_MAX).arm(owner, [resume](bool) { resume(); });
-    }};
-}
-
 namespace {
 
-void ask(Node& owner, std::function<bool()> test, std::int64_t limit_ms, std::int64_t start_ms,
-         std::function<void(bool)> answer) {
+void ask(Tree& tree, const Object& wait, std::function<bool()> test, std::int64_t limit_ms,
+         std::int64_t start_ms, std::function<void(bool)> answer) {
     if (test()) return answer(true);
-    if (owner.tree().clock().ms() - start_ms >= limit_ms) return answer(false);
-    owner.next_frame([&owner, test, limit_ms, start_ms, answer] {
-        ask(owner, test, limit_ms, start_ms, answer);
+    if (tree.clock().ms() - start_ms >= limit_ms) return answer(false);
+    tree.schedule().next_frame(wait, [&tree, &wait, test, limit_ms, start_ms, answer] {
+        ask(tree, wait, test, limit_ms, start_ms, answer);
     });
+}
+
+Wait once(std::function<bool()> test) {
+    return {[test](Tree& tree, const Object& wait, Task resume) {
+        until(test, INT64_MAX).arm(tree, wait, [resume](bool) { resume(); });
+    }};
 }
 
 }  // namespace
 
 WaitForAnswer until(std::function<bool()> test, std::int64_t limit_ms) {
-    return {[test, limit_ms](Node& owner, std::function<void(bool)> answer) {
-        ask(owner, test, limit_ms, owner.tree().clock().ms(), answer);
+    return {[test, limit_ms](Tree& tree, const Object& wait, std::function<void(bool)> answer) {
+        ask(tree, wait, test, limit_ms, tree.clock().ms(), answer);
     }};
+}
+
+Wait finished(Flow flow) {
+    return once([flow] { return flow.done(); });
+}
+Wait finished(Job job) {
+    return once([job] { return job.done(); });
 }
 
 }  // namespace kv

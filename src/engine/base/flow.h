@@ -34,12 +34,13 @@ private:
     std::shared_ptr<State> state_;
 };
 
-// What a flow waits for: `arm` arranges that `resume` is called later.
+// What a flow waits for: `arm` arranges that `resume` is called later. `wait` lives until then or
+// until the flow is cancelled, and so owns whatever is arranged.
 struct Wait {
-    std::function<void(Node& owner, Task resume)> arm;
+    std::function<void(Tree& tree, const Object& wait, Task resume)> arm;
 };
 struct WaitForAnswer {
-    std::function<void(Node& owner, std::function<void(bool)> resume)> arm;
+    std::function<void(Tree& tree, const Object& wait, std::function<void(bool)> resume)> arm;
 };
 
 Wait seconds(double game_seconds);
@@ -54,9 +55,9 @@ WaitForAnswer until(std::function<bool()> test, std::int64_t limit_ms);
 // The next emission, whatever it carries.
 template <class... A>
 Wait emitted(Signal<A...>& signal) {
-    return {[&signal](Node& owner, Task resume) {
+    return {[&signal](Tree&, const Object& wait, Task resume) {
         signal.connect(
-            owner, [resume](A...) { resume(); }, Once::yes);
+            wait, [resume](A...) { resume(); }, Once::yes);
     }};
 }
 
@@ -107,14 +108,13 @@ struct Flow::promise_type {
     auto await_transform(Wait wait) {
         struct Awaiter {
             Wait wait;
+            Object self;
             bool await_ready() { return false; }
             void await_suspend(std::coroutine_handle<promise_type> h) {
                 const auto state = h.promise().state;
                 const auto arm = std::move(wait.arm);
                 if (!state->suspend()) return;
-                arm(*state->owner, [weak = std::weak_ptr(state)] {
-                    if (const auto alive = weak.lock()) alive->resume();
-                });
+                arm(*state->tree, self, [state] { state->resume(); });
             }
             void await_resume() {}
         };
@@ -123,19 +123,19 @@ struct Flow::promise_type {
     auto await_transform(WaitForAnswer wait) {
         struct Awaiter {
             WaitForAnswer wait;
-            std::shared_ptr<bool> answer = std::make_shared<bool>(false);
+            Object self;
+            bool answer = false;
             bool await_ready() { return false; }
             void await_suspend(std::coroutine_handle<promise_type> h) {
                 const auto state = h.promise().state;
                 const auto arm = std::move(wait.arm);
-                const auto told = answer;
                 if (!state->suspend()) return;
-                arm(*state->owner, [weak = std::weak_ptr(state), told](bool result) {
-                    *told = result;
-                    if (const auto alive = weak.lock()) alive->resume();
+                arm(*state->tree, self, [this, state](bool result) {
+                    answer = result;
+                    state->resume();
                 });
             }
-            bool await_resume() { return *answer; }
+            bool await_resume() { return answer; }
         };
         return Awaiter{std::move(wait)};
     }

@@ -1,6 +1,7 @@
 #include "engine/base/node.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/base/tree.h"
 
@@ -29,6 +30,7 @@ Node::~Node() = default;
 
 Node& Node::add(std::unique_ptr<Node> child, int at) {
     assert(child && !child->parent_ && child.get() != this);
+    const Ref<Node> self = *this;
     Node& added = *child;
     added.parent_ = this;
     if (!added.name_.empty()) added.set_name(added.name_);
@@ -42,13 +44,14 @@ Node& Node::add(std::unique_ptr<Node> child, int at) {
         added.enter_tree(*tree_);
         if (ref && added.tree_) added.become_ready();
     }
-    tell_children_changed();
+    if (self) tell_children_changed();
     return added;
 }
 
 std::unique_ptr<Node> Node::take() {
     assert(parent_);
     if (tree_) leave_tree();
+    if (!parent_) return nullptr;  // one of its own hooks was faster
     Node& family = *parent_;
     family.count_updating(-updating_count_);
     const auto place = family.children_.begin() + index();
@@ -61,9 +64,10 @@ std::unique_ptr<Node> Node::take() {
 }
 
 void Node::tell_children_changed() {
+    const Ref<Node> self = *this;
     if (tree_) ++tree_->structure_version_;
     children_changed();
-    if (rare_) rare_->child_order_changed.emit();
+    if (self && rare_) rare_->child_order_changed.emit();
 }
 
 void Node::free() {
@@ -73,17 +77,24 @@ void Node::free() {
     tree_->freed_.push_back(id());
 }
 
-void Node::free_now() { destroy(take()); }
+void Node::free_now() {
+    // Whoever is leaving may stand below this node, in the middle of a hook.
+    if (tree_ && tree_->leaving_nodes_ > 0) return free();
+    destroy(take());
+}
 
 void Node::free_children() {
     while (!children_.empty()) {
         auto child = children_.back()->take();
-        if (tree_) tree_->dispose(std::move(child));
+        if (tree_)
+            tree_->dispose(std::move(child));
+        else
+            destroy(std::move(child));
     }
 }
 
 void Node::destroy(std::unique_ptr<Node> node) {
-    while (!node->children_.empty()) {
+    while (node && !node->children_.empty()) {
         auto last = std::move(node->children_.back());
         node->children_.pop_back();
         destroy(std::move(last));
@@ -187,22 +198,30 @@ void Node::become_ready() {
         if (!self || !tree_) return;
         if (node && node->parent_ == this && node->tree_) node->become_ready();
     }
-    if (!self || ready_) return;
+    if (!self || !tree_ || ready_) return;
     ready_ = true;
     ready();
 }
 
 void Node::leave_tree() {
-    const Ref<Node> self = *this;
+    if (std::exchange(leaving_, true)) return;
+    Tree& tree = *tree_;
+    ++tree.leaving_nodes_;
+    leave_children();
+    for (const auto& [kinds, signal] : tree.node_leaving_)
+        if (kinds & kinds_) signal.emit(*this);
+    exit();
+    leave_children();  // whom the hooks have added
+    tree.left(*this);
+    --tree.leaving_nodes_;
+    tree_ = nullptr;
+    leaving_ = false;
+}
+
+void Node::leave_children() {
     const auto family = handles(children_);
     for (auto node = family.rbegin(); node != family.rend(); ++node)
         if (*node && (*node)->parent_ == this && (*node)->tree_) (*node)->leave_tree();
-    for (const auto& [kinds, signal] : tree_->node_leaving_)
-        if (kinds & kinds_) signal.emit(*this);
-    exit();
-    if (!self) return;
-    tree_->left(*this);
-    tree_ = nullptr;
 }
 
 void Node::set_updating(bool on) {

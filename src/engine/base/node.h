@@ -37,8 +37,8 @@ public:
 
     std::unique_ptr<Node> take();  // out of its parent, alive
     void free();                   // destroyed at the end of the frame; in the tree until then
-    void free_now();
-    void free_children();  // out of the tree at once, destroyed at the end of the frame
+    void free_now();               // from within an exit hook: as `free()`
+    void free_children();          // out of the tree at once, destroyed at the end of the frame
 
     int index() const;  // among the siblings
     void move_to(int index);
@@ -159,6 +159,7 @@ private:
     void enter_tree(Tree& tree);
     void become_ready();
     void leave_tree();
+    void leave_children();
     void count_updating(int change);
     bool updates_now() const;
     void tell_children_changed();
@@ -176,6 +177,7 @@ private:
     bool subtree_updating_ = true;
     bool ready_ = false;
     bool freed_ = false;
+    bool leaving_ = false;
 };
 
 // Any number of requests in a frame give one run at its end. A request from within the run gives

@@ -19,39 +19,52 @@ void Schedule::next_frame(const Object& owner, Task task) {
 }
 
 Timer Schedule::after(const Object& owner, double seconds, Task task) {
-    return arm(game_timers_, game_now_, owner, seconds, 0, std::move(task));
+    return game_timers_.arm(owner, seconds, 0, std::move(task));
 }
 
 Timer Schedule::after_real(const Object& owner, double seconds, Task task) {
-    return arm(real_timers_, real_now_, owner, seconds, 0, std::move(task));
+    return real_timers_.arm(owner, seconds, 0, std::move(task));
 }
 
 Timer Schedule::every(const Object& owner, double seconds, Task task) {
-    return arm(game_timers_, game_now_, owner, seconds, seconds, std::move(task));
+    constexpr double SHORTEST = 0.001;  // also for NaN
+    const double period = seconds > SHORTEST ? seconds : SHORTEST;
+    return game_timers_.arm(owner, period, period, std::move(task));
 }
 
-Timer Schedule::arm(Timers& timers, double now, const Object& owner, double seconds, double period,
-                    Task task) {
-    Timer timer;
-    timer.state_ = std::make_shared<Timer::State>();
-    const double wait = seconds > 0 ? seconds : 0;  // also for NaN
-    timers.emplace(now + wait, Armed{owner.id(), std::move(task), period, timer.state_});
-    return timer;
+void Schedule::begin_frame() {
+    game_timers_.advance(clock_.dt());
+    real_timers_.advance(clock_.real_dt());
+    this_frame_.swap(next_frame_);
 }
 
 void Schedule::run_timers() {
-    game_now_ += clock_.dt();
-    real_now_ += clock_.real_dt();
-    run_due(game_timers_, game_now_);
-    run_due(real_timers_, real_now_);
+    game_timers_.run();
+    real_timers_.run();
 }
 
-void Schedule::run_due(Timers& timers, double now) {
-    // What a timer arms waits for the next frame, even with no time to wait.
-    Timers due;
-    while (!timers.empty() && timers.begin()->first <= now)
-        due.insert(due.end(), timers.extract(timers.begin()));
-    for (auto& [at, armed] : due) {
+void Schedule::run_next_frame_calls() {
+    for (auto& call : this_frame_)
+        if (Object::find(call.owner)) call.task();
+    this_frame_.clear();
+}
+
+Timer Schedule::Timers::arm(const Object& owner, double seconds, double period, Task task) {
+    Timer timer;
+    timer.state_ = std::make_shared<Timer::State>();
+    const double wait = seconds > 0 ? seconds : 0;  // also for NaN
+    waiting.emplace(now + wait, Armed{owner.id(), std::move(task), period, timer.state_});
+    return timer;
+}
+
+void Schedule::Timers::advance(double seconds) {
+    now += seconds;
+    while (!waiting.empty() && waiting.begin()->first <= now)
+        due.insert(due.end(), waiting.extract(waiting.begin()));
+}
+
+void Schedule::Timers::run() {
+    for (auto& [at, armed] : std::exchange(due, {})) {
         if (!armed.state->running || !Object::find(armed.owner)) {
             armed.state->running = false;
             continue;
@@ -60,14 +73,8 @@ void Schedule::run_due(Timers& timers, double now) {
         armed.task();
         if (!armed.state->running) continue;
         const double beats = std::floor((now - at) / armed.period) + 1;
-        timers.emplace(at + beats * armed.period, std::move(armed));
+        waiting.emplace(at + beats * armed.period, std::move(armed));
     }
-}
-
-void Schedule::run_next_frame_calls() {
-    if (next_frame_.empty()) return;
-    for (auto& call : std::exchange(next_frame_, {}))
-        if (Object::find(call.owner)) call.task();
 }
 
 bool Schedule::run_deferred_round() {

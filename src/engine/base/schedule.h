@@ -46,10 +46,12 @@ public:
     Timer after(const Object& owner, double seconds, Task task);
     // Goes on while the game stands still.
     Timer after_real(const Object& owner, double seconds, Task task);
-    // Every so many game seconds; missed beats are dropped.
+    // Every so many game seconds, at most once a frame; missed beats are dropped.
     Timer every(const Object& owner, double seconds, Task task);
 
-    // The steps of the frame.
+    // The steps of the frame. The first one settles what the next two run: whatever is asked for
+    // after it belongs to a later frame.
+    void begin_frame();
     void run_timers();
     void run_next_frame_calls();
     bool run_deferred_round();  // whether there was anything to run
@@ -65,20 +67,21 @@ private:
         double period;  // seconds; 0: once
         std::shared_ptr<Timer::State> state;
     };
-    // By due time, then by order of arming.
-    using Timers = std::multimap<double, Armed>;
+    struct Timers {
+        std::multimap<double, Armed> waiting, due;  // by due time, then by order of arming
+        double now = 0;                             // seconds
 
-    Timer arm(Timers& timers, double now, const Object& owner, double seconds, double period,
-              Task task);
-    void run_due(Timers& timers, double now);
+        Timer arm(const Object& owner, double seconds, double period, Task task);
+        void advance(double seconds);
+        void run();
+    };
 
     Clock& clock_;
     std::mutex mutex_;  // guards deferred_
     std::vector<Call> deferred_;
     std::vector<Call> running_;
-    std::vector<Call> next_frame_;
+    std::vector<Call> next_frame_, this_frame_;
     Timers game_timers_, real_timers_;
-    double game_now_ = 0, real_now_ = 0;  // seconds that timers have seen
 };
 
 }  // namespace kv

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <deque>
 #include <functional>
@@ -51,6 +52,7 @@ public:
     Connection connect(const Object& owner, std::function<void(A...)> listener,
                        Once once = Once::no) {
         if (!list_) list_ = std::make_shared<List>();
+        list_->make_room();
         auto link = std::make_shared<Connection::Link>(owner.id(), once);
         list_->listeners.push_back({link, std::move(listener)});
         return Connection(std::move(link));
@@ -77,8 +79,7 @@ public:
             }
             gone |= !link.connected;
         }
-        if (--list->depth == 0 && gone)
-            std::erase_if(list->listeners, [](const Listener& l) { return !l.link->connected; });
+        if (--list->depth == 0 && gone) list->forget_gone();
     }
 
 private:
@@ -89,6 +90,19 @@ private:
     struct List {
         std::deque<Listener> listeners;  // a deque: adding moves no listener that is being called
         int depth = 0;
+        std::size_t room = 16;
+
+        void forget_gone() {
+            std::erase_if(listeners, [](const Listener& l) {
+                return !l.link->connected || !Object::find(l.link->owner);
+            });
+        }
+        // A signal that is hardly ever emitted must not collect the listeners of dead owners.
+        void make_room() {
+            if (depth > 0 || listeners.size() < room) return;
+            forget_gone();
+            room = std::max<std::size_t>(16, listeners.size() * 2);
+        }
     };
     std::shared_ptr<List> list_;
 };

@@ -61,9 +61,12 @@ void Tree::plan_updates(const Node& node) {
 
 bool Tree::destroy_freed() {
     if (freed_.empty() && disposed_.empty()) return false;
-    for (const Id id : std::exchange(freed_, {}))
-        if (auto* node = static_cast<Node*>(Object::find(id)))
-            if (node->freed_ && node->parent_) node->free_now();
+    for (const Id id : std::exchange(freed_, {})) {
+        auto* node = static_cast<Node*>(Object::find(id));
+        if (!node) continue;
+        node->freed_ = false;
+        if (node->parent_) node->free_now();  // else somebody took it and keeps it
+    }
     for (auto& node : std::exchange(disposed_, {})) Node::destroy(std::move(node));
     return true;
 }

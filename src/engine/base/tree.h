@@ -107,6 +107,7 @@ private:
     std::vector<Id> freed_;
     std::vector<std::unique_ptr<Node>> disposed_;
     int node_count_ = 0;
+    int leaving_nodes_ = 0;  // whose hooks are running
     std::uint64_t structure_version_ = 0;
     std::unique_ptr<Node> root_;
 };

@@ -64,6 +64,7 @@ Job Workers::run(std::string description, Priority priority, std::function<void(
     entry->run = std::move(work);
     {
         std::lock_guard lock(mutex_);
+        if (ending_) entry->stop.stop();
         waiting_[static_cast<int>(priority)].push_back(entry);
     }
     wake_.notify_all();

@@ -29,6 +29,15 @@ struct Storyteller : Node {
         ADD_FAILURE() << "game time went on";
     }
 
+    Flow ask(int& asked) {
+        co_await until(
+            [&] {
+                ++asked;
+                return false;
+            },
+            10'000);
+    }
+
     Flow vanish(int& steps) {
         free_now();
         ++steps;
@@ -61,6 +70,20 @@ TEST(Flow, gives_back_what_it_changed_when_its_owner_leaves) {
     EXPECT_EQ(engine.clock.time_scale, 0);
     teller.free_now();
     EXPECT_EQ(engine.clock.time_scale, 1);
+}
+
+TEST(Flow, runs_nothing_more_of_a_wait_that_was_cancelled) {
+    TestEngine engine;
+    auto& teller = engine.tree.root().make<Storyteller>();
+    int asked = 0;
+    teller.ask(asked).cancel();
+    engine.frame();
+    EXPECT_EQ(asked, 1);
+
+    teller.ask(asked);
+    const auto parked = teller.take();
+    engine.frame();
+    EXPECT_EQ(asked, 2);
 }
 
 TEST(Flow, that_destroys_its_owner_ends_at_its_next_wait) {

@@ -53,6 +53,56 @@ TEST(Node, hooks_may_free_their_own_family) {
     EXPECT_FALSE(parent);
     EXPECT_EQ(text, "+p+a-a-p~b~a~p");
     EXPECT_EQ(engine.tree.node_count(), 1);
+
+    const Ref<Node> home = engine.tree.root().make<Node>();
+    home->add(std::make_unique<Diary>("c", text, [](Diary& c) { c.parent()->free_now(); }));
+    EXPECT_FALSE(home);
+}
+
+struct Leaver : Node {
+    std::function<void(Leaver&)> on_exit;
+    void exit() override { on_exit(*this); }
+};
+
+TEST(Node, exit_hooks_may_free_take_and_add_nodes) {
+    const std::function<void(Leaver&)> hooks[] = {
+        [](Leaver& self) { self.free_now(); },
+        [](Leaver& self) { self.parent()->free_now(); },
+        [](Leaver& self) { self.parent()->free_children(); },
+        [](Leaver& self) { self.make<Node>().join_group("late"); },
+    };
+    for (const auto& hook : hooks) {
+        for (const bool whole_family : {false, true}) {
+            TestEngine engine;
+            Node& root = engine.tree.root();
+            Node& parent = root.make<Node>();
+            auto& leaver = parent.make<Leaver>();
+            leaver.on_exit = hook;
+            const Ref<Node> gone = leaver;
+            (whole_family ? parent : leaver).free_now();
+            engine.frame();
+            EXPECT_FALSE(gone);
+            EXPECT_TRUE(engine.tree.group("late").empty());
+            EXPECT_EQ(engine.tree.node_count(), 1 + static_cast<int>(root.children().size()));
+        }
+    }
+}
+
+TEST(Node, who_is_taken_out_before_the_end_of_the_frame_escapes_being_freed) {
+    std::string text;
+    TestEngine engine;
+    auto& node = engine.tree.root().make<Diary>("a", text);
+    node.set_updating(true);
+    node.free();
+    auto parked = node.take();
+    engine.frame();
+    text.clear();
+    engine.tree.root().add(std::move(parked));
+    engine.frame();
+    EXPECT_EQ(text, "+a.a");
+    node.free();
+    engine.frame();
+    EXPECT_EQ(text, "+a.a-a~a");
 }
 
 TEST(Node, updates_by_priority_then_in_tree_order_and_skips_who_was_switched_off) {
@@ -124,6 +174,24 @@ TEST(Node, coalesced_requests_run_once_a_frame) {
     EXPECT_EQ(bag.rebuilt, 2);
     engine.frame();
     EXPECT_EQ(bag.rebuilt, 3);
+}
+
+TEST(Node, a_coalesced_call_sees_what_later_listeners_have_done) {
+    struct Window : Node {
+        int items = 0;
+        std::string shown;
+        Coalesced redraw{*this, &Window::rebuild};
+        void rebuild() { shown += std::to_string(items) + " "; }
+    };
+    TestEngine engine;
+    auto& window = engine.tree.root().make<Window>();
+    Signal<> packet;
+    packet.connect(window, [&] { window.redraw(); });
+    packet.connect(window, [&] { ++window.items; });
+    packet.emit();
+    packet.emit();
+    engine.frame();
+    EXPECT_EQ(window.shown, "2 ");
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "engine/base/schedule.h"
 
+#include <cmath>
+
 #include "support/test_engine.h"
 
 namespace kv {
@@ -30,6 +32,30 @@ TEST(Schedule, repeated_timers_drop_missed_beats_and_can_be_stopped) {
     engine.advance(1000);
     EXPECT_EQ(beats, 3);
     EXPECT_FALSE(timer.running());
+}
+
+TEST(Schedule, a_period_that_is_none_means_every_frame) {
+    TestEngine engine;
+    int beats = 0;
+    for (const double period : {0.0, -1.0, std::nan("")})
+        engine.tree.root().every(period, [&] { ++beats; });
+    for (int i = 0; i < 3; ++i) engine.frame();
+    EXPECT_EQ(beats, 9);
+}
+
+TEST(Schedule, what_an_event_asks_for_later_comes_after_its_own_frame) {
+    TestEngine engine;
+    Node& root = engine.tree.root();
+    std::string text;
+    engine.window.event.connect(root, [&](Event&) {
+        root.after(0, [&] { text += "timer "; });
+        root.next_frame([&] { text += "next "; });
+    });
+    engine.tree.after_draw.connect(root, [&] { text += "drawn "; });
+    engine.window.input.push(Notice::resumed);
+    engine.frame();
+    engine.frame();
+    EXPECT_EQ(text, "drawn timer next drawn ");
 }
 
 TEST(Schedule, try_again_loops_run_once_a_frame) {

@@ -47,6 +47,16 @@ TEST(Signal, listeners_vanish_with_their_owner) {
     EXPECT_EQ(heard, 1);
 }
 
+TEST(Signal, collects_no_dead_listeners_while_it_is_silent) {
+    Signal<> signal;
+    const auto held = std::make_shared<int>();
+    for (int i = 0; i < 1000; ++i) {
+        Object owner;
+        signal.connect(owner, [held] {});
+    }
+    EXPECT_LE(held.use_count(), 20);
+}
+
 TEST(Signal, nested_emission_runs_to_its_end_at_once) {
     Signal<int> signal;
     Object owner;

@@ -23,6 +23,18 @@ TEST(Layout, wrapped_text_decides_the_height_of_its_panel_in_the_same_call) {
     EXPECT_EQ(panel.measure(700), Vec2(700, 25 + 10 + 50));
 }
 
+TEST(Layout, is_done_before_a_deferred_call) {
+    TestUi ui;
+    auto& label = ui.open<Row>(0.0f).make<Label>("a", SIZE, WHITE);
+    ui.frame();
+    label.set_text(std::string(30, 'a'));
+    Vec2 seen{0, 0};
+    label.defer([&] { seen = label.rect().size; });
+    ui.frame();
+    EXPECT_EQ(seen.x, label.measure().x);
+    EXPECT_EQ(seen.x, 30 * SIZE / 2);
+}
+
 TEST(Layout, rows_share_what_is_left_but_give_nobody_less_than_it_needs) {
     TestUi ui;
     auto& row = ui.open<Row>(10.0f);
