@@ -35,14 +35,15 @@ MaterialPtr material_for(const TexturePtr& texture, const GpuTexture* page, int 
                          bool depth_test) {
     static std::map<std::tuple<const GpuTexture*, int, bool>, std::weak_ptr<Material>> materials;
     static std::weak_ptr<const Shader> shaders[2];
-    auto& known = materials[{page, priority, depth_test}];
-    if (auto material = known.lock()) return material;
+    if (const auto found = materials.find({page, priority, depth_test}); found != materials.end())
+        if (auto material = found->second.lock()) return material;
+    std::erase_if(materials, [](const auto& entry) { return entry.second.expired(); });
     ShaderPtr shader = shaders[depth_test].lock();
     if (!shader) shaders[depth_test] = shader = make_shader(depth_test);
     auto material = std::make_shared<Material>(shader);
     material->set("page", texture);
     material->priority = priority;
-    known = material;
+    materials[{page, priority, depth_test}] = material;
     return material;
 }
 

@@ -16,6 +16,7 @@ Mat3 turned(float yaw, float pitch, float roll) {
 Mat3 looking_along(Vec3 way) { return Eye::looking(Vec3(0), way).place.basis; }
 
 Mat3 unscaled(const Mat3& basis) {
+    if (glm::determinant(basis) == 0) return Mat3(1);
     const Vec3 x = glm::normalize(basis[0]);
     const Vec3 y = glm::normalize(basis[1] - x * glm::dot(x, basis[1]));
     const Vec3 z = glm::cross(x, y);

@@ -12,7 +12,7 @@ using Turn = glm::quat;
 Mat3 turned(float yaw, float pitch = 0, float roll = 0);
 // Looks along -z at a point in that direction, its top upwards.
 Mat3 looking_along(Vec3 way);
-// Without scale and skew; a mirrored one stays mirrored.
+// Without scale and skew; a mirrored one stays mirrored, and what is flat counts as not turned.
 Mat3 unscaled(const Mat3& basis);
 
 // The shorter way round.

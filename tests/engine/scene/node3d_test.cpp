@@ -44,6 +44,7 @@ TEST(Node3D, turns_by_yaw_then_pitch_then_roll) {
     // A point on the right comes forward, whatever the pitch.
     expect_near(turned(QUARTER, 0.55f) * Vec3(1, 0, 0), {0, 0, -1});
     expect_near(turned(QUARTER, 0.55f) * Vec3(0, 0, -1), {-std::cos(0.55f), std::sin(0.55f), 0});
+    EXPECT_EQ(unscaled(Mat3(0)), Mat3(1));  // of what has shrunk to nothing
     EXPECT_NEAR(mixed_angle(3, -3, 0.5f), QUARTER * 2, 1e-4f);
 
     Node3D parent({turned(0.7f) * 2.0f, {1, 2, 3}});
