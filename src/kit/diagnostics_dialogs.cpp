@@ -8,10 +8,11 @@
 #include "engine/platform/process.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
+#include "engine/ui/picture.h"
 #include "engine/ui/progress_bar.h"
 #include "engine/ui/text_area.h"
 #include "kit/device_info.h"
-#include "kit/ui_style.h"
+#include "kit/palette.h"
 
 namespace kv {
 namespace {
@@ -20,10 +21,11 @@ constexpr Colour AMBER = Colour::hex(0xffb27a), KEY = Colour::hex(0xa0a4b0);
 constexpr Sizing WIDE{.expand_x = 1};
 
 Control& cover(Control& parent, const char* name, float shade) {
-    auto& dialog = parent.make<Panel>(flat_box({.fill = {0, 0, 0, shade}}));
+    auto& dialog = parent.make<ColourRect>(BLACK.with_alpha(shade));
     dialog.set_name(name);
     dialog.fill_parent();
-    return dialog.make<Control>();  // places its children by their anchors
+    dialog.catches = Catch::stop;
+    return dialog;
 }
 
 Button& add_button(Control& parent, const char* text, Vec2 min_size, float font_size) {
@@ -35,11 +37,11 @@ Button& add_button(Control& parent, const char* text, Vec2 min_size, float font_
 
 void add_section(Control& column, const InfoSection& section) {
     const std::string title = column.service<I18n>().t(section.title);
-    column.make<Label>(text::upper(title), 17, UiStyle::GOLD).set_translates(false);
+    column.make<Label>(text::upper(title), 17, GOLD).set_translates(false);
     auto& grid = column.make<Grid>(2, Vec2(20, 3));
     for (const auto& [key, value, worrying] : section.rows) {
         grid.make<Label>(key, 17, KEY).set_min_size({190, 0});
-        auto& shown = grid.make<Paragraph>(value, 17, worrying ? AMBER : UiStyle::TEXT);
+        auto& shown = grid.make<Paragraph>(value, 17, worrying ? AMBER : TEXT);
         shown.set_translates(false);
         shown.set_min_size({270, 0});
         shown.set_sizing(WIDE);
@@ -71,17 +73,17 @@ void show_report_dialog(Control& parent) {
 
     Control& dialog = cover(parent, "DeviceReportDialog", 0.75f);
     auto& panel = dialog.make<Panel>(
-        flat_box({.fill = Colour::hex(0x10141f), .border = UiStyle::GOLD, .border_width = 1}, 16));
+        flat_box({.fill = Colour::hex(0x10141f), .border = GOLD, .border_width = 1}, 16));
     panel.fill_parent(32);
     auto& column = panel.make<Column>(12);
-    column.make<Label>("Диагностика").set_colour(UiStyle::GOLD);
+    column.make<Label>("Диагностика").set_colour(GOLD);
     column.make<Paragraph>("Скопируйте отчёт в техподдержку. После вылета откройте игру снова.", 18,
-                           UiStyle::TEXT);
+                           TEXT);
     auto& text = column.make<TextArea>();
     text.set_text(report.report());
     text.set_read_only(true);
     text.set_style(Measure::font_size, 16);
-    text.set_style(Tone::read_only, UiStyle::TEXT);
+    text.set_style(Tone::read_only, TEXT);
     text.set_sizing({.expand_y = 1});
 
     auto& buttons = column.make<Row>(16);
@@ -93,7 +95,7 @@ void show_report_dialog(Control& parent) {
         copy.set_text("Скопировано — вставьте в сообщение");
     });
     auto& close = add_button(buttons, "Закрыть", {160, 56}, 18);
-    close.pressed.connect(close, [&dialog] { dialog.parent()->free(); });
+    close.pressed.connect(close, [&dialog] { dialog.free(); });
 }
 
 void show_device_dialog(Control& parent) {
@@ -119,7 +121,7 @@ void show_device_dialog(Control& parent) {
         copy.set_text("Скопировано");
     });
     auto& close = add_button(head, "✕", {56, 46}, 22);
-    close.pressed.connect(close, [&dialog] { dialog.parent()->free(); });
+    close.pressed.connect(close, [&dialog] { dialog.free(); });
 
     constexpr std::size_t LEFT = 2;  // sections
     auto& columns = column.make<Row>(40);
