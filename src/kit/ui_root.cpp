@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "core/device.h"
+#include "core/frame_prof.h"
 #include "engine/base/tree.h"
 #include "engine/ui/text_entry.h"
 #include "engine/ui/ui.h"
@@ -103,6 +104,7 @@ void UiRoot::follow_features() {
 void UiRoot::raise_module(Module& module) {
     module.raise();
     restack();
+    service<FrameProf>().mark_event("окно " + module.name());
 }
 
 // Modules that ask something stay above those that do not.
