@@ -68,6 +68,8 @@ private:
         std::map<std::string, std::shared_ptr<Slot>> slots_;
     };
 
+    std::string read(const std::string& path) const;
+
     const Files& files_;
     Device& device_;
     Once<Value::Map> whole_;
