@@ -2,6 +2,8 @@
 
 #include <SDL_hints.h>
 
+#include <cassert>
+
 #include "engine/platform/window.h"
 #include "engine/render/gles_gpu.h"
 
@@ -21,6 +23,7 @@ inline std::unique_ptr<Window> open_off_screen(Vec2 size) {
 struct SoftwareScreen {
     std::unique_ptr<Window> window = open_off_screen({64, 64});
     GlesGpu gpu;
+    ~SoftwareScreen() { assert(glGetError() == GL_NO_ERROR); }
 };
 
 }  // namespace kv
