@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/object.h"
 #include "kit/hud_place.h"
 
 namespace kv {

@@ -1,6 +1,6 @@
 #include "core/address_mask.h"
 
-#include <gtest/gtest.h>
+#include "support/test_engine.h"
 
 #include "core/config.h"
 #include "engine/engine.h"
