@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "app/gallery_parts.h"
+#include "app/gallery_skin.h"
 #include "app/gallery_windows.h"
 #include "app/gallery_writing.h"
 #include "engine/base/fill.h"
@@ -315,10 +316,10 @@ struct Page {
     const char* name;
     void (*show)(Control&);
 };
-constexpr Page PAGES[]{{"Windows", show_windows}, {"Controls", show_controls},
-                       {"Text", show_text},       {"Writing", show_writing},
-                       {"Boxes", show_boxes},     {"Drawing", show_drawing},
-                       {"Motion", show_motion}};
+constexpr Page PAGES[]{
+    {"Windows", show_windows}, {"Controls", show_controls}, {"Text", show_text},
+    {"Writing", show_writing}, {"Boxes", show_boxes},       {"Drawing", show_drawing},
+    {"Motion", show_motion},   {"Game", show_skin},         {"Lobby", show_lobby}};
 
 }  // namespace
 

@@ -9,7 +9,10 @@ namespace kv {
 Kit::Kit(Core& core, Engine& engine)
     : settings(core.platform, engine),
       features(core.config, engine.tree),
-      style(engine),
+      style(engine, settings),
+      royal(style, engine),
+      lobby(style, engine),
+      icons(engine),
       crests(engine),
       hud(settings, core.platform, core.i18n, engine) {
     core.power.settings = [this] {

@@ -2,8 +2,11 @@
 
 #include "kit/crests.h"
 #include "kit/hud_layout.h"
+#include "kit/lobby_ui.h"
+#include "kit/menu_icons.h"
 #include "kit/settings_ui.h"
 #include "kit/ui_features.h"
+#include "kit/ui_royal.h"
 #include "kit/ui_style.h"
 
 namespace kv {
@@ -17,6 +20,9 @@ struct Kit {
     SettingsUi settings;
     UiFeatures features;
     UiStyle style;
+    UiRoyal royal;
+    LobbyUi lobby;
+    MenuIcons icons;
     Crests crests;
     HudLayout hud;
 };

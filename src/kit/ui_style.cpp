@@ -1,28 +1,36 @@
 #include "kit/ui_style.h"
 
+#include <algorithm>
+#include <cassert>
 #include <utility>
 
 #include "engine/engine.h"
-#include "engine/ui/button.h"
-#include "engine/ui/label.h"
+#include "kit/classic_look.h"
+#include "kit/colour_look.h"
+#include "kit/palette.h"
+#include "kit/royal_look.h"
+#include "kit/settings_ui.h"
 
 namespace kv {
-namespace {
 
-// The states of a button, each with its box.
-constexpr std::pair<Box, BoxState> BUTTON_STATES[]{{Box::normal, BoxState::normal},
-                                                   {Box::hover, BoxState::hover},
-                                                   {Box::pressed, BoxState::pressed},
-                                                   {Box::hover_pressed, BoxState::hover_pressed},
-                                                   {Box::disabled, BoxState::disabled}};
-
-}  // namespace
-
-UiStyle::UiStyle(Engine& engine) {
+UiStyle::UiStyle(Engine& engine, SettingsUi& settings) : settings_(settings), pictures_(engine) {
     engine.tree.provide(*this);
-    fill_theme();
-    dress_windows();
+    look_ = looks_.set("royal", std::make_unique<RoyalLook>(engine)).get();
+    looks_.set("classic", std::make_unique<ClassicLook>(engine, pictures_));
+    for (const ColourScheme& scheme : ColourLook::schemes())
+        looks_.set(std::string(scheme.id), std::make_unique<ColourLook>(scheme));
 }
+
+void UiStyle::set_look(std::string_view id) {
+    const auto* look = looks_.find(id);
+    assert(look);
+    look_ = look->get();
+    settings_.set_value("ui_skin", id);
+    if (theme_) fill_theme();
+    look_changed.emit();
+}
+
+// --- boxes ---
 
 StyleBoxPtr UiStyle::panel(float alpha, float margin, bool border) {
     return flat_box({.fill = {0.05f, 0.05f, 0.07f, alpha},
@@ -33,67 +41,118 @@ StyleBoxPtr UiStyle::panel(float alpha, float margin, bool border) {
 }
 
 StyleBoxPtr UiStyle::box(const Recipe& recipe) {
-    const auto* window = std::get_if<WindowBox>(&recipe);
-    const auto made = panel(window ? window->alpha : 0.78f, window ? window->margin : 8);
-    made->note = recipe;
+    const auto made = look_->box(recipe);
+    if (made) made->note = BuiltBox{recipe, look_};
     return made;
 }
 
+StyleBoxPtr UiStyle::slot_box_cached(BoxState state, float margin, Colour tint) {
+    const auto known = std::ranges::find_if(slots_, [&](const SharedSlot& slot) {
+        return slot.look == look_ && slot.state == state && slot.margin == margin &&
+               slot.tint == tint;
+    });
+    if (known != slots_.end()) return known->box;
+    const auto made = slot_box(state, margin);
+    if (made) made->edit().tint = tint;
+    slots_.push_back({look_, state, margin, tint, made});
+    return made;
+}
+
+// --- the theme ---
+
+const ThemePtr& UiStyle::theme() {
+    if (!theme_) {
+        theme_ = std::make_shared<Theme>();
+        fill_theme();
+    }
+    return theme_;
+}
+
+void UiStyle::put(std::initializer_list<Widget> widgets, std::initializer_list<Box> slots,
+                  const Recipe& recipe, std::optional<Sides> margins) {
+    const auto made = box(recipe);
+    if (!made) return;
+    if (margins) made->edit().margins = *margins;
+    theme_->set(widgets, slots, made);
+}
+
 void UiStyle::fill_theme() {
-    for (const auto& [slot, state] : BUTTON_STATES)
-        theme_->set(Widget::button, slot, button_box(state));
+    theme_->clear();
+    theme_->set(Widget::label, Tone::text, TEXT);
+    theme_->set(Widget::label, Measure::font_size, 20);
+    theme_->set({Widget::label, Widget::button, Widget::option_list}, {Measure::outline}, 3);
+    dress_windows();
+    dress_fields();
     theme_->changed();
 }
 
 void UiStyle::dress_windows() {
-    theme_->set(Widget::window, Box::panel, window(0.96f, 16));
-    theme_->set(Widget::title_bar, Box::panel, title_box(44));
-    theme_->set(Widget::slot, Box::panel, slot_box());
-    for (const auto& [slot, state] : BUTTON_STATES) {
-        const bool down = state == BoxState::pressed || state == BoxState::hover_pressed;
-        theme_->set(Widget::close_button, slot, box(CloseBox{state}));
-        theme_->set(Widget::tab, slot, tab_box(down));
+    put({Widget::window}, {Box::panel}, WindowBox{0.96f, 16});
+    put({Widget::title_bar}, {Box::panel}, TitleBox{44});
+    put({Widget::slot}, {Box::panel}, SlotBox{});
+    // Too small for the ornaments of windows.
+    theme_->set({Widget::tooltip, Widget::popup}, {Box::panel}, panel(0.97f, 8));
+
+    constexpr std::pair<Box, BoxState> STATES[]{{Box::normal, BoxState::normal},
+                                                {Box::hover, BoxState::hover},
+                                                {Box::pressed, BoxState::pressed},
+                                                {Box::hover_pressed, BoxState::hover_pressed},
+                                                {Box::disabled, BoxState::disabled}};
+    for (const auto& [slot, state] : STATES) {
+        const bool down = slot == Box::pressed || slot == Box::hover_pressed;
+        put({Widget::button, Widget::option_list}, {slot}, ButtonBox{state});
+        put({Widget::close_button}, {slot}, CloseBox{state});
+        put({Widget::tab}, {slot}, TabBox{down});
     }
-    for (const Widget widget : {Widget::close_button, Widget::tab})
-        theme_->set(widget, Tone::text, GOLD);
-    theme_->set(Widget::label, Tone::text, TEXT);
-    theme_->set(Widget::label, Measure::font_size, 20);
-    theme_->set(Widget::label, Measure::outline, 3);
+    const Colour accent = look_->adapted_text(GOLD);
+    const auto buttons = {Widget::button, Widget::option_list, Widget::close_button, Widget::tab};
+    theme_->set(buttons, {Box::focus}, nullptr);
+    theme_->set(buttons, {Tone::text}, accent);
+    theme_->set(buttons, {Tone::text_hover}, accent.lightened(0.35f));
+    theme_->set(buttons, {Tone::text_pressed, Tone::text_hover_pressed}, WHITE);
+    if (look_->draws_crosses())
+        theme_->set({Widget::close_button},
+                    {Tone::text, Tone::text_hover, Tone::text_pressed, Tone::text_hover_pressed},
+                    CLEAR);
 }
 
-void UiStyle::style_button(Button& button) {
-    for (const auto& [slot, state] : BUTTON_STATES) button.set_style(slot, button_box(state));
-    button.set_style(Box::focus, nullptr);
+void UiStyle::dress_fields() {
+    const auto fields = {Widget::text_field, Widget::text_area};
+    put(fields, {Box::normal, Box::read_only}, EditBox{});
+    put(fields, {Box::focus}, EditBox{true});
+
+    const Recipe track = ScrollBox{ScrollBox::track}, grabber = ScrollBox{ScrollBox::grabber};
+    theme_->set(Widget::scroll_area, Measure::bar_width, 10);
+    put({Widget::scroll_area}, {Box::scroll, Box::scroll_focus}, track);
+    put({Widget::scroll_area}, {Box::grabber}, grabber);
+    put({Widget::scroll_area}, {Box::grabber_highlight, Box::grabber_pressed},
+        ScrollBox{ScrollBox::highlight});
+    // Lines are as thick as their margins.
+    put({Widget::slider}, {Box::slider}, track, 4);
+    put({Widget::slider}, {Box::fill}, grabber, 4);
+    put({Widget::progress_bar}, {Box::background}, EditBox{}, 2);
+    put({Widget::progress_bar}, {Box::fill}, grabber);
 }
 
-void UiStyle::style_slot_button(Button& button, bool selected) {
-    const auto rest = selected ? BoxState::selected : BoxState::normal;
-    for (const Box slot : {Box::normal, Box::hover}) button.set_style(slot, slot_box(rest));
-    for (const Box slot : {Box::pressed, Box::hover_pressed})
-        button.set_style(slot, slot_box(BoxState::pressed));
-    button.set_style(Box::focus, nullptr);
+// --- pictures of the world's data ---
+
+StyleBoxPtr UiStyle::tex_box(std::string_view name, const Sides& patch,
+                             std::optional<Sides> margins, Colour tint) {
+    const auto texture = tex(name);
+    return texture ? picture_box(texture, patch, margins.value_or(patch), tint) : nullptr;
 }
 
-void UiStyle::style_close_button(Button& button) {
-    for (const auto& [slot, state] : BUTTON_STATES) button.set_style(slot, box(CloseBox{state}));
-    button.set_style(Box::focus, nullptr);
-    button.set_style(Tone::text, GOLD);
-    button.set_text("✕");
-}
-
-Label& UiStyle::label(Control& parent, std::string text, float size, Colour colour) {
-    auto& label = parent.make<Label>(std::move(text), size, colour);
-    label.set_style(Measure::outline, 4);
-    return label;
-}
-
-Button& UiStyle::button(Control& parent, std::string text, Vec2 min_size, float size) {
-    auto& button = parent.make<Button>(std::move(text));
-    button.set_min_size(min_size);
-    button.set_style(Measure::font_size, size);
-    button.set_style(Tone::text, GOLD);
-    style_button(button);
-    return button;
+std::optional<UiStyle::BarTextures> UiStyle::bar_textures(Colour colour) {
+    constexpr std::pair<Colour, std::string_view> BARS[]{{CP, "ZrUI_CH3.ps_cpbar"},
+                                                         {HP, "ZrUI_CH3.ps_hpbar"},
+                                                         {MP, "ZrUI_CH3.ps_mpbar"},
+                                                         {EXP, "ZrUI_CH3.ps_expbar"}};
+    for (const auto& [own, name] : BARS) {
+        if (!colour.near(own) || !look_->has_bar_textures()) continue;
+        const BarTextures found{tex(name), tex(std::string(name) + "_back")};
+        if (found.fill && found.back) return found;
+    }
+    return std::nullopt;
 }
 
 }  // namespace kv

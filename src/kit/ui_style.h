@@ -1,36 +1,37 @@
 #pragma once
 
+#include <memory>
+#include <optional>
 #include <string>
+#include <string_view>
+#include <vector>
 
-#include "engine/base/object.h"
-#include "engine/ui/style.h"
-#include "kit/recipe.h"
+#include "engine/base/signal.h"
+#include "kit/look.h"
+#include "kit/ui_tex.h"
 
 namespace kv {
 
-class Button;
-class Control;
-class Engine;
-class Label;
+class SettingsUi;
 
-// What the screens of the game are dressed in: one theme for their controls, and the boxes that
-// they put together themselves. Each call makes a box that its caller may edit.
+// Note of a style box that a look has built.
+struct BuiltBox {
+    Recipe recipe;
+    const Look* look;
+};
+
+// The look of the game: a theme that dresses all controls, and single boxes for what screens draw
+// or mark out themselves. A box is null when the look in force has none.
 class UiStyle : public Object {
 public:
-    explicit UiStyle(Engine& engine);
+    UiStyle(Engine& engine, SettingsUi& settings);
 
-    static constexpr Colour GOLD = Colour::hex(0xe8c77a);  // accents, button texts, titles
-    static constexpr Colour TEXT = Colour::hex(0xe0e0e0);
-    static constexpr Colour DIM = Colour::hex(0x9a9a9a);  // what matters less
-    static constexpr Colour CP = Colour::hex(0xd99a1e);   // of the gauges
-    static constexpr Colour HP = Colour::hex(0xb8261e);
-    static constexpr Colour MP = Colour::hex(0x2a5fc4);
-    static constexpr Colour EXP = Colour::hex(0xd8c040);
+    const ThemePtr& theme();
 
-    const ThemePtr& theme() const { return theme_; }
+    // --- boxes; each call makes one that its caller may edit ---
 
     StyleBoxPtr box(const Recipe& recipe);
-    StyleBoxPtr window(float alpha = 0.92f, float margin = 10) {
+    StyleBoxPtr window(float alpha = 0.92f, float margin = 10) {  // never null
         return box(WindowBox{alpha, margin});
     }
     StyleBoxPtr button_box(BoxState state = BoxState::normal) { return box(ButtonBox{state}); }
@@ -38,22 +39,60 @@ public:
     StyleBoxPtr slot_box(BoxState state = BoxState::normal, float margin = 3) {
         return box(SlotBox{state, margin});
     }
+    // One for all that ask for the same, so nobody edits it.
+    StyleBoxPtr slot_box_cached(BoxState state = BoxState::normal, float margin = 3,
+                                Colour tint = WHITE);
     StyleBoxPtr title_box(float height = 56) { return box(TitleBox{height}); }
+    StyleBoxPtr edit_box(bool focus) { return box(EditBox{focus}); }
     static StyleBoxPtr panel(float alpha = 0.78f, float margin = 8, bool border = true);
 
-    void style_button(Button& button);
-    void style_slot_button(Button& button, bool selected = false);
-    void style_close_button(Button& button);
+    // --- pictures of the world's data ---
 
-    // New children of `parent`.
-    static Label& label(Control& parent, std::string text, float size = 18, Colour colour = TEXT);
-    Button& button(Control& parent, std::string text, Vec2 min_size = {56, 56}, float size = 20);
+    static constexpr std::string_view WINDOW_TEX = "ZrUI_CH3.npc2_back";
+    static constexpr std::string_view BUTTON_TEX = "ZrUI_CH3.Btn1_normal";
+
+    TexturePtr tex(std::string_view name) { return pictures_.named_texture(name); }
+    StyleBoxPtr tex_box(std::string_view name, const Sides& patch = 4,
+                        std::optional<Sides> margins = {}, Colour tint = WHITE);
+
+    // Of the gauges. Without pictures for its colour a gauge draws itself.
+    static constexpr Colour CP = Colour::hex(0xd99a1e), HP = Colour::hex(0xb8261e),
+                            MP = Colour::hex(0x2a5fc4), EXP = Colour::hex(0xd8c040);
+    struct BarTextures {
+        TexturePtr fill, back;
+    };
+    std::optional<BarTextures> bar_textures(Colour colour);
+
+    // --- the look in force ---
+
+    const Look& look() const { return *look_; }
+    bool royal() const { return look_ == looks_.find("royal")->get(); }
+    // "royal", "classic" or the name of a colour scheme.
+    void set_look(std::string_view id);
+    Signal<> look_changed;  // the theme has already
 
 private:
     void fill_theme();
     void dress_windows();
+    void dress_fields();
+    // What the look has no box for is left to the theme behind this one.
+    void put(std::initializer_list<Widget> widgets, std::initializer_list<Box> slots,
+             const Recipe& recipe, std::optional<Sides> margins = {});
 
-    const ThemePtr theme_ = std::make_shared<Theme>();
+    struct SharedSlot {
+        const Look* look;
+        BoxState state;
+        float margin;
+        Colour tint;
+        StyleBoxPtr box;
+    };
+
+    SettingsUi& settings_;
+    UiTex pictures_;
+    OrderedMap<std::string, std::unique_ptr<Look>> looks_;
+    Look* look_;
+    ThemePtr theme_;
+    std::vector<SharedSlot> slots_;
 };
 
 }  // namespace kv

@@ -19,8 +19,8 @@ namespace kv {
 // A flow belongs to the node whose member function it is, or to its first parameter. It runs up to
 // its first wait at once. When its owner leaves the tree the flow ends silently, its locals are
 // destroyed, and so scope guards give back what it changed. Pass parameters by value; a lambda with
-// captures cannot be a flow, since the captures die with the statement. A lambda within a `co_await`
-// captures references only: GCC 12 destroys copies twice.
+// captures cannot be a flow, since the captures die with the statement. A lambda within a
+// `co_await` captures references only: GCC 12 destroys copies twice.
 class Flow {
 public:
     struct State;

@@ -9,9 +9,10 @@ TexturePtr Texture::make(Image image, Sampling sampling) {
     return texture;
 }
 
-std::shared_ptr<Texture> Texture::awaited(Sampling sampling) {
+std::shared_ptr<Texture> Texture::awaited(Sampling sampling, float density) {
     const auto texture = std::make_shared<Texture>();
     texture->sampling_ = sampling;
+    texture->density_ = density;
     return texture;
 }
 
@@ -43,7 +44,7 @@ Vec2 Texture::size() const {
 }
 
 std::size_t Texture::byte_size() const {
-    const Vec2 pixels = size_;
+    const Vec2 pixels = Vec2(size_) * density_;
     const auto bytes = static_cast<std::size_t>(pixels.x * pixels.y) * 4;
     return sampling_ == Sampling::mipmaps ? bytes * 4 / 3 : bytes;
 }

@@ -19,8 +19,10 @@ class Texture {
 public:
     // The size is known at once.
     static TexturePtr make(Image image, Sampling sampling = Sampling::linear);
-    // Its image comes later, through the upload queue; until then the size is 0.
-    static std::shared_ptr<Texture> awaited(Sampling sampling = Sampling::linear);
+    // Its image comes later, through the upload queue; until then the size is 0. An image that is
+    // finer than the screen has more than one of its pixels, each way, for one of the size.
+    static std::shared_ptr<Texture> awaited(Sampling sampling = Sampling::linear,
+                                            float density = 1);
     static TexturePtr part(const TexturePtr& whole, const Rect& pixels);
     // Takes over what is on the card already: a page to be written to, or a picture that was drawn
     // there, whose first row is the lowest.
@@ -40,6 +42,7 @@ private:
     Rect part_;
 
     Sampling sampling_ = Sampling::linear;
+    float density_ = 1;
     bool premultiplied_ = false, lowest_first_ = false;
     std::atomic<Vec2> size_{Vec2(0)};
 

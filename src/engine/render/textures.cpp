@@ -62,7 +62,8 @@ bool Textures::upload(const Texture& texture, const Image& image, int& row) {
 
 void Textures::deliver(std::shared_ptr<Texture> texture, Image image) {
     if (image.empty()) image = Image(4, 4, Colour::hex(0x808080));
-    Delivery delivery{std::move(texture), size_of(image)};
+    const Vec2 size = size_of(image) / texture->density_;
+    Delivery delivery{std::move(texture), size};
     limit(image, gpu_.facts().most_texture_edge);
     if (!is_main_thread()) {
         delivery.allowance = static_cast<std::int64_t>(image.pixels().size_bytes());

@@ -136,9 +136,9 @@ Rect Control::anchored_rect(Vec2 parent_size) {
         return Vec2(start, length);
     };
     const Vec2 most = greatest_size();
-    const Vec2 x = fitted(anchors_.left * parent_size.x + offsets_.left,
-                          anchors_.right * parent_size.x + offsets_.right, needed_width(), most.x,
-                          grow_x_);
+    const Vec2 x =
+        fitted(anchors_.left * parent_size.x + offsets_.left,
+               anchors_.right * parent_size.x + offsets_.right, needed_width(), most.x, grow_x_);
     const Vec2 y = fitted(anchors_.top * parent_size.y + offsets_.top,
                           anchors_.bottom * parent_size.y + offsets_.bottom, needed_height(x.y),
                           most.y, grow_y_);

@@ -75,6 +75,7 @@ public:
 
     void set_grow(Grow x, Grow y);
     void set_min_size(Vec2 size);
+    Vec2 min_size() const { return min_size_; }
     void set_fits_content(bool on);  // off: it may become smaller than its content
     void set_sizing(const Sizing& sizing);
     const Sizing& sizing() const { return sizing_; }
@@ -139,8 +140,8 @@ public:
     // --- pointer and keys ---
 
     Catch catches = Catch::ignore;
-    Sides hit_pad;  // enlarges the touch area
-    bool takes_focus = false;  // keys and typed text, from a press on
+    Sides hit_pad;                // enlarges the touch area
+    bool takes_focus = false;     // keys and typed text, from a press on
     Signal<PointerEvent&> input;  // before the control's own handling
 
     virtual bool contains(Vec2 local) const { return area().grown(hit_pad).contains(local); }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <any>
+#include <initializer_list>
 #include <map>
 #include <memory>
 #include <tuple>
@@ -141,6 +142,12 @@ public:
     template <class Slot>
     void set(Widget widget, Slot slot, Value<Slot> value) {
         entries<Slot>()[{widget, slot}] = std::move(value);
+    }
+    template <class Slot>
+    void set(std::initializer_list<Widget> widgets, std::initializer_list<Slot> slots,
+             const Value<Slot>& value) {
+        for (const Widget widget : widgets)
+            for (const Slot slot : slots) set(widget, slot, value);
     }
     template <class Slot>
     void erase(Widget widget, Slot slot) {

@@ -40,7 +40,8 @@ struct FontSetTest : testing::Test {
 
 TEST_F(FontSetTest, has_every_sign_that_the_interface_and_players_use) {
     std::u32string signs =
-        U"✕×✓−–—·•…«»“”„‹›÷●○◐◎◆◇◈▣▦▲▼◀▶▸▾←↑→↓⇅↦↯☰⋯⚔✦✸★☆☠♪✉ёЁ№€₽ßœŁ"
+        U"✕×✓−–—·•…«»“”„‹›÷●○◐◎◆◇◈▣▦▲▼◀▶▸▾←↑→↓⇅↦↯☰⋯⚔✦✸★☆☠♪✉ёЁ№€₽ßœ"
+        U"Ł"
         U"ş"
         U"ń"
         U"ř"

@@ -1,0 +1,114 @@
+#include "app/gallery_skin.h"
+
+#include "app/gallery_parts.h"
+#include "engine/base/tree.h"
+#include "engine/ui/check_box.h"
+#include "engine/ui/option_list.h"
+#include "engine/ui/progress_bar.h"
+#include "engine/ui/scroll_area.h"
+#include "engine/ui/slider.h"
+#include "engine/ui/text_field.h"
+#include "kit/game_window.h"
+#include "kit/lobby_ui.h"
+#include "kit/menu_icons.h"
+#include "kit/stat_bar.h"
+#include "kit/ui_style.h"
+#include "kit/widgets.h"
+
+namespace kv {
+namespace {
+
+Column& add_window(Control& parent, const char* title) {
+    auto& column = parent.make<Sheet>().make<Column>(10);
+    column.make<TitleBar>(title);
+    return column;
+}
+
+void show_bag(Control& page) {
+    auto& style = page.service<UiStyle>();
+    auto& column = add_window(page, "Инвентарь");
+    column.make<Tabs>(std::vector<std::string>{"Всё", "Снаряжение", "Квесты"}, [](int) {});
+    auto& grid = expand(column.make<ScrollArea>(), 0, 1).make<Grid>(7, Vec2(8));
+    for (int i = 0; i < 63; ++i) {
+        auto& slot = grid.make<IconSlot>(i % 5 < 3 && i < 30 ? badge(i) : nullptr, 60.0f);
+        if (i == 9) slot.set_style(Box::panel, style.slot_box(BoxState::selected));
+    }
+    auto& buttons = column.make<Row>(10);
+    expand(buttons.make<Label>(group_digits(1'250'000)));
+    buttons.make<PushButton>("Сортировать");
+    buttons.make<PushButton>("Удалить").set_disabled(true);
+}
+
+void show_values(Control& column) {
+    auto& values = column.make<Row>(20);
+    expand(values.make<Slider>()).set_value(40);
+    auto& bar = values.make<ProgressBar>();
+    bar.set_min_size({0, 16});
+    bar.set_sizing({.y = Fill::centre, .expand_x = 1});
+    bar.set_share(0.7f);
+
+    auto& gauges = column.make<Grid>(2, Vec2(10, 6));
+    const std::pair<Colour, int> GAUGES[]{
+        {UiStyle::CP, 812}, {UiStyle::HP, 1460}, {UiStyle::MP, 655}, {UiStyle::EXP, 300}};
+    for (const auto& [colour, value] : GAUGES)
+        expand(gauges.make<StatBar>(colour)).set_value(value, 1500);
+}
+
+void show_parts(Control& page) {
+    auto& column = add_window(page, "Кнопки, поля, знаки");
+    constexpr std::pair<const char*, BoxState> STATES[]{{"Покой", BoxState::normal},
+                                                        {"Мышь", BoxState::hover},
+                                                        {"Нажата", BoxState::pressed},
+                                                        {"Нельзя", BoxState::disabled},
+                                                        {"Главная", BoxState::cta}};
+    auto& states = column.make<Row>(10);
+    for (const auto& [name, state] : STATES)
+        expand(states.make<PushButton>(name))
+            .set_style(Box::normal, page.service<UiStyle>().button_box(state));
+
+    auto& fields = column.make<Row>(10);
+    expand(fields.make<TextField>("Имя персонажа"));
+    auto& focused = expand(fields.make<TextField>());
+    focused.set_text("Ярослава");
+    focused.grab_focus();
+    auto& choices = column.make<Row>(10);
+    expand(choices.make<OptionList>(std::vector<std::string>{"Следопыт", "Рунный мастер"}));
+    expand(choices.make<CheckBox>("Показывать имена", true));
+    show_values(column);
+
+    auto& icons = column.make<Grid>(9, Vec2(12));
+    for (const auto& icon : MenuIcons::all())
+        icons.make<Picture>(page.service<MenuIcons>().tex(icon.id), Vec2(48));
+}
+
+}  // namespace
+
+void show_skin(Control& page) {
+    auto& row = page.make<Row>(24, Align::centre);
+    row.set_theme(page.service<UiStyle>().theme());
+    show_bag(row);
+    show_parts(row);
+}
+
+void show_lobby(Control& page) {
+    auto& lobby = page.service<LobbyUi>();
+    auto& screen = page.make<Control>();
+    screen.set_theme(lobby.theme());
+    lobby.add_background(screen, 0.15f);
+    auto& column = screen.make<Column>(24, Align::centre);
+    column.fill_parent();
+    lobby.logo(column, 150);
+    auto& panel = column.make<Panel>();
+    panel.set_sizing({.x = Fill::centre});
+    auto& form = panel.make<Column>(12);
+    form.set_min_size({400, 0});
+    form.make<TextField>("Логин");
+    form.make<TextField>("Пароль").set_masked(true);
+    form.make<CheckBox>("Запомнить меня", true);
+    form.make<Button>("Войти");
+    auto& bar = form.make<ProgressBar>();
+    bar.set_min_size({0, 14});
+    bar.set_share(0.6f);
+}
+
+}  // namespace kv

@@ -1,0 +1,83 @@
+#include "kit/ui_tex.h"
+
+#include "engine/base/json.h"
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "engine/engine.h"
+#include "engine/files/image_codec.h"
+#include "kit/drawn_texture.h"
+
+namespace kv {
+namespace {
+
+constexpr std::size_t MOST_BYTES = 64 << 20;  // of a file
+
+std::string key_of(std::string_view name) {
+    std::string key = text::trim(name);
+    if (key.starts_with('"')) key.erase(0, 1);
+    if (key.ends_with('"')) key.pop_back();
+    return text::lower(key);
+}
+
+float edge(const Value& value) { return static_cast<float>(value.as_int()); }
+
+}  // namespace
+
+UiTex::UiTex(Engine& engine) : engine_(engine) { engine.tree.provide(*this); }
+
+const UiTex::Package& UiTex::package(const std::string& name) {
+    if (const Package* known = packages_.find(name)) return *known;
+    Package& entries = packages_[name];
+    const std::string folder = "world:/ui/" + name + "/", path = folder + "_list.json";
+    if (!engine_.files.exists(path)) {
+        const bool has_any = !engine_.files.list("world:/ui").empty();
+        if (has_any) log::warn("ui_tex: нет {}", path);
+        return entries;
+    }
+    const Value rows = parse_json(engine_.files.read_text(path, MOST_BYTES), path);
+    if (!rows.is_list()) log::warn("ui_tex: не разобран {}", path);
+    for (const Value& row : rows.list()) {
+        const auto& cells = row.list();  // name, file, its width and height, what is used of them
+        if (cells.size() < 6) continue;
+        entries.set(text::lower(cells[0].as_text()),
+                    {folder + cells[1].as_text(), {edge(cells[4]), edge(cells[5])}});
+    }
+    // Short names, which never take the place of a full one; the first row counts.
+    Package shorts;
+    for (const auto& [full, entry] : entries) {
+        const std::string last = full.substr(full.rfind('.') + 1);
+        if (!entries.find(last) && !shorts.find(last)) shorts.set(last, entry);
+    }
+    for (const auto& [last, entry] : shorts) entries.set(last, entry);
+    return entries;
+}
+
+const UiTex::Entry* UiTex::find(std::string_view name) {
+    const std::string key = key_of(name);
+    const std::size_t dot = key.find('.');
+    if (dot == 0 || dot == std::string::npos) return nullptr;
+    return package(key.substr(0, dot)).find(std::string_view(key).substr(dot + 1));
+}
+
+TexturePtr UiTex::named_texture(std::string_view name) {
+    const std::string key = key_of(name);
+    if (const TexturePtr* known = by_name_.find(key)) return *known;
+    const Entry* entry = find(key);
+    if (!entry || !engine_.files.exists(entry->path)) return by_name_[key] = nullptr;
+    TexturePtr& texture = by_path_[entry->path];
+    if (!texture)
+        texture = drawn_texture(
+            engine_, [&files = engine_.files, entry = *entry] { return load(files, entry); });
+    return by_name_[key] = texture;
+}
+
+Image UiTex::load(const Files& files, const Entry& entry) {
+    const auto file = files.read(entry.path, MOST_BYTES);
+    if (!file) return {};
+    const auto whole = decode_image(*file);
+    if (!whole) return {};
+    const Vec2 used = glm::min(entry.used, Vec2(whole->width(), whole->height()));
+    return whole->cut({0, 0, static_cast<int>(used.x), static_cast<int>(used.y)});
+}
+
+}  // namespace kv
