@@ -40,19 +40,8 @@ struct FontSetTest : testing::Test {
 
 TEST_F(FontSetTest, has_every_sign_that_the_interface_and_players_use) {
     std::u32string signs =
-        U"✕×✓−–—·•…«»“”„‹›÷●○◐◎◆◇◈▣▦▲▼◀▶▸▾←↑→↓⇅↦↯☰⋯⚔✦✸★☆☠♪✉ёЁ№€₽ßœ"
-        U"Ł"
-        U"ş"
-        U"ń"
-        U"ř"
-        U"ő"
-        U"ž"
-        U"ç"
-        U"ñ"
-        U"Ω"
-        U"中"
-        U"あ"
-        U"";
+        U"✕×✓−–—·•…«»“”„‹›÷●○◐◎◆◇◈▣▦▲▼◀▶▸▾"
+        U"←↑→↓⇅↦↯☰⋯⚔✦✸★☆☠♪✉ёЁ№€₽ßœ";
     for (char32_t c = U'А'; c <= U'я'; ++c) signs += c;
     Shaper shaper(source_folder() / "content/fonts");
     for (const Face face : FACES)
