@@ -36,7 +36,7 @@ void Graphics::begin_frame(Vec2 pixels) {
 }
 
 void Graphics::begin_screen() {
-    if (main_view.world)
+    if (main_view.world && main_view.shown)
         view_renderer_.show(main_view, screen_);
     else
         gpu_.begin_pass(screen_, BLACK);

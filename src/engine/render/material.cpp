@@ -134,6 +134,7 @@ void Material::upload(Gpu& gpu, Textures& textures) const {
         store(place ? place->part : Rect{{0, 0}, {1, 1}});
         changed_ |= *texture && !place;
     }
+    assert(pages_.size() <= surface_shader::MOST_TEXTURES);
     if (bytes.empty()) return;
     if (block_.size != bytes.size()) block_ = gpu.make_buffer(bytes.size());
     gpu.write(block_, 0, bytes);

@@ -46,8 +46,7 @@ struct SunBox {
 };
 
 SunBox sun_box(const Surroundings& surroundings, Vec3 viewer) {
-    constexpr float REACH =
-        100;  // metres towards the light, for what stands outside of the picture
+    constexpr float REACH = 100;  // metres towards the light: what stands there casts shadows too
     const float radius = surroundings.shadows.radius, depth = radius + REACH;
     const Mat3 axes = Eye::looking(surroundings.lights.front().to_light, Vec3(0)).place.basis;
     // The box moves by whole texels, or the edges of shadows crawl.
@@ -216,7 +215,8 @@ void ViewRenderer::add_batches(std::span<const Item> items, int pass) {
     const std::size_t first = batches_.size();
     for (const Item& item : items) {
         const Drawable& d = *item.drawable;
-        const bool skinned = d.pose && d.mesh->has(JOINTS);
+        if (d.surface >= std::ssize(d.mesh->surfaces())) continue;  // it may be empty for a while
+        const bool skinned = d.pose && !d.instances && d.mesh->has(JOINTS);
         const int variant = pass | (skinned ? SKINNED : 0);
         const SurfaceRules& rules = d.material->shader()->rules;
         const DrawState state{.blend = rules.blend == Blend::off && item.fade * d.tint.a < 1

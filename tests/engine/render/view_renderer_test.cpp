@@ -125,6 +125,20 @@ TEST_F(ViewCounts, only_what_can_be_seen_is_drawn) {
     EXPECT_TRUE(gpu.calls.empty());
 }
 
+TEST_F(ViewCounts, a_mesh_may_be_empty_for_a_while) {
+    const auto line = Mesh::make({});
+    theatre.add(line, plain(WHITE)).bounds = {{-1, -1, -1}, {1, 1, 1}};
+    theatre.frame();
+    EXPECT_EQ(gpu.calls.size(), 1u);  // the effects
+
+    MeshData data;
+    data.positions = {{0, 0, 0}, {1, 0, 0}};
+    data.surfaces.push_back({.indices = {0, 1}, .primitive = Primitive::lines});
+    line->rewrite(data);
+    theatre.frame();
+    EXPECT_EQ(gpu.calls.size(), 2u);
+}
+
 TEST_F(ViewCounts, drawing_keeps_nobody_alive) {
     auto texture = Texture::make(Image(8, 8), Sampling::mipmaps);
     auto material =
