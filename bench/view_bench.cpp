@@ -137,5 +137,33 @@ BENCHMARK(software)
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime();
 
+void upload_textures(benchmark::State& state) {
+    SoftwareScreen screen;
+    Theatre theatre(screen.gpu);
+    double worst = 0;
+    for (auto _ : state) {
+        std::vector<std::shared_ptr<Texture>> made;
+        std::vector<Job> jobs;
+        for (int i = 0; i < 8; ++i) {
+            made.push_back(Texture::awaited(Sampling::mipmaps));
+            jobs.push_back(theatre.workers.run(
+                "deliver", Priority::normal, [&, texture = made.back()](StopFlag) {
+                    theatre.textures.deliver(texture, Image(1024, 1024, WHITE));
+                }));
+        }
+        for (Job& job : jobs) job.join();
+        while (theatre.textures.queued() > 0) {
+            const std::int64_t start = theatre.clock.us();
+            theatre.textures.serve_queue();
+            worst = std::max(worst, static_cast<double>(theatre.clock.us() - start) / 1000);
+            screen.gpu.begin_frame();
+        }
+    }
+    state.counters["worst frame, ms"] = worst;
+}
+BENCHMARK(upload_textures)
+    ->Name("view/texture uploads at a budget of 3 ms (limit 5 ms a frame)")
+    ->Unit(benchmark::kMillisecond);
+
 }  // namespace
 }  // namespace kv

@@ -198,8 +198,8 @@ void SettingsUi::save_in(double seconds) {
 }
 
 void SettingsUi::save() {
+    if (!writing_.done()) return save_in(0.1);  // nobody waits for a slow disk
     waiting_.stop();
-    writing_.join();
     saved_at_ = engine_.clock.ms();
     writing_ = engine_.workers.run("settings", Priority::high,
                                    [&files = engine_.files, text = file_.text()](StopFlag) {
@@ -208,6 +208,7 @@ void SettingsUi::save() {
 }
 
 void SettingsUi::finish() {
+    writing_.join();
     if (waiting_.running()) save();
     writing_.join();
 }

@@ -4,7 +4,9 @@
 #include <utility>
 
 #include "engine/base/fill.h"
+#include "engine/base/tree.h"
 #include "engine/ui/ui.h"
+#include "kit/ui_style.h"
 
 namespace kv {
 
@@ -40,14 +42,22 @@ std::string StatBar::shown_text() const {
 }
 
 void StatBar::draw(Canvas& canvas) {
-    constexpr float GLOSS = 0.35f;  // of the height
-    canvas.rect(area(), colour_.darkened(0.75f).with_alpha(0.85f));
     Rect full = area();
     full.size.x *= static_cast<float>(ratio());
-    canvas.rect(full, colour_);
-    canvas.rect({full.at, full.size * Vec2(1, GLOSS)}, WHITE.with_alpha(0.12f));
+    if (const auto pictures = service<UiStyle>().bar_textures(colour_)) {
+        canvas.texture(pictures->back, area());
+        canvas.texture(pictures->fill, full);
+    } else {
+        constexpr float GLOSS = 0.35f;  // of the height
+        canvas.rect(area(), colour_.darkened(0.75f).with_alpha(0.85f));
+        canvas.rect(full, colour_);
+        canvas.rect({full.at, full.size * Vec2(1, GLOSS)}, WHITE.with_alpha(0.12f));
+    }
     canvas.frame(area(), BLACK.with_alpha(0.9f));
+    draw_text(canvas);
+}
 
+void StatBar::draw_text(Canvas& canvas) {
     const TextStyle look = text_style();
     const Fonts& fonts = ui().fonts();
     const float ascent = fonts.ascent(look.size, look.face);

@@ -22,6 +22,7 @@ public:
 
 private:
     std::string shown_text() const;
+    void draw_text(Canvas& canvas);
 
     Colour colour_;
     double value_ = 0, max_ = 1;

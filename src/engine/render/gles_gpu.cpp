@@ -276,11 +276,12 @@ void GlesGpu::destroy(GpuObject::Kind kind, std::uint32_t name) {
 
 // --- uploads ---
 
-void GlesGpu::upload(const GpuTexture& texture, glm::ivec2 at, glm::ivec2 size,
+void GlesGpu::upload(const GpuTexture& texture, int mipmap, glm::ivec2 at, glm::ivec2 size,
                      const void* pixels) {
     const PixelKind kind = kind_of(texture.form.format);
     edit_texture(texture.name());
-    glTexSubImage2D(GL_TEXTURE_2D, 0, at.x, at.y, size.x, size.y, kind.format, kind.type, pixels);
+    glTexSubImage2D(GL_TEXTURE_2D, mipmap, at.x, at.y, size.x, size.y, kind.format, kind.type,
+                    pixels);
 }
 
 void GlesGpu::fill_mipmaps(const GpuTexture& texture) {

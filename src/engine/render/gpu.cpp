@@ -59,9 +59,10 @@ void Gpu::count_upload(std::size_t bytes) {
     counts_.uploaded_bytes += static_cast<std::int64_t>(bytes);
 }
 
-void Gpu::write(const GpuTexture& texture, glm::ivec2 at, glm::ivec2 size, const void* pixels) {
+void Gpu::write(const GpuTexture& texture, glm::ivec2 at, glm::ivec2 size, const void* pixels,
+                int mipmap) {
     count_upload(bytes_of({size, texture.form.format}));
-    upload(texture, at, size, pixels);
+    upload(texture, mipmap, at, size, pixels);
 }
 
 void Gpu::write(const GpuBuffer& buffer, std::size_t offset, ByteView data) {

@@ -173,7 +173,8 @@ public:
     GpuTarget make_target(const GpuTexture* colour, const GpuTexture* depth);  // either may be null
 
     // Tightly packed rows in the texture's format.
-    void write(const GpuTexture& texture, glm::ivec2 at, glm::ivec2 size, const void* pixels);
+    void write(const GpuTexture& texture, glm::ivec2 at, glm::ivec2 size, const void* pixels,
+               int mipmap = 0);
     void write(const GpuBuffer& buffer, std::size_t offset, ByteView data);
     // Never waits for the card: no unfinished frame may use this part of the buffer.
     void write_unused(const GpuBuffer& buffer, std::size_t offset, ByteView data);
@@ -219,7 +220,7 @@ private:
     virtual std::uint32_t create_program(const ProgramText& text) = 0;
     virtual std::uint32_t create_program(ByteView stored) = 0;  // or 0
     virtual void destroy(GpuObject::Kind kind, std::uint32_t name) = 0;
-    virtual void upload(const GpuTexture& texture, glm::ivec2 at, glm::ivec2 size,
+    virtual void upload(const GpuTexture& texture, int mipmap, glm::ivec2 at, glm::ivec2 size,
                         const void* pixels) = 0;
     virtual void upload(const GpuBuffer& buffer, std::size_t offset, ByteView data,
                         bool unused) = 0;

@@ -1,6 +1,7 @@
 #include "engine/render/textures.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/render/canvas_shader.h"
 
@@ -8,8 +9,6 @@ namespace kv {
 namespace {
 
 constexpr int PIECE = 1 << 20;  // bytes that go up at once
-
-Vec2 size_of(const Image& image) { return {image.width(), image.height()}; }
 
 void limit(Image& image, int edge) {
     if (std::max(image.width(), image.height()) > edge) image = image.limited(edge);
@@ -31,9 +30,9 @@ std::optional<TexturePlace> Textures::find(const Texture& texture) {
     if (texture.size() == Vec2(0)) return std::nullopt;
     if (!texture.image_.empty()) {
         limit(texture.image_, gpu_.facts().most_texture_edge);
-        for (int row = 0; !upload(texture, texture.image_, row);) {
+        Load load{{std::exchange(texture.image_, {})}};
+        while (!upload(texture, load)) {
         }
-        texture.image_ = {};
     }
     if (texture.home_) return find(*texture.home_);
 
@@ -45,33 +44,40 @@ std::optional<TexturePlace> Textures::find(const Texture& texture) {
 }
 
 // One piece of the image. Answers whether that was the last.
-bool Textures::upload(const Texture& texture, const Image& image, int& row) {
+bool Textures::upload(const Texture& texture, Load& load) {
+    const Image& image = load.levels[load.level];
     const glm::ivec2 size{image.width(), image.height()};
     if (texture.sampling() == Sampling::linear && std::max(size.x, size.y) <= Atlas::MOST_EDGE) {
         texture.home_ = atlas_.add(image);
         return true;
     }
-    if (row == 0) texture.own_ = gpu_.make_texture({.size = size, .sampling = texture.sampling()});
-    const int rows = std::clamp(PIECE / (4 * size.x), 1, size.y - row);
-    gpu_.write(texture.own_, {0, row}, {size.x, rows}, image.row(row).data());
-    row += rows;
-    if (row < size.y) return false;
-    if (texture.sampling() == Sampling::mipmaps) gpu_.fill_mipmaps(texture.own_);
+    if (!texture.own_)
+        texture.own_ = gpu_.make_texture({.size = size, .sampling = texture.sampling()});
+    const int rows = std::clamp(PIECE / (4 * size.x), 1, size.y - load.row);
+    gpu_.write(texture.own_, {0, load.row}, {size.x, rows}, image.row(load.row).data(),
+               static_cast<int>(load.level));
+    load.row += rows;
+    if (load.row < size.y) return false;
+    load.row = 0;
+    if (++load.level < load.levels.size()) return false;
+    if (texture.sampling() == Sampling::mipmaps && load.level == 1) gpu_.fill_mipmaps(texture.own_);
     return true;
 }
 
 void Textures::deliver(std::shared_ptr<Texture> texture, Image image) {
     if (image.empty()) image = Image(4, 4, Colour::hex(0x808080));
-    const Vec2 size = size_of(image) / texture->density_;
-    Delivery delivery{std::move(texture), size};
+    const Vec2 size = Vec2(image.width(), image.height()) / texture->density_;
     limit(image, gpu_.facts().most_texture_edge);
+    std::int64_t allowance = 0;
+    std::vector<Image> levels;
     if (!is_main_thread()) {
-        delivery.allowance = static_cast<std::int64_t>(image.pixels().size_bytes());
-        gate_.enter(delivery.allowance);
+        allowance = static_cast<std::int64_t>(image.pixels().size_bytes());
+        gate_.enter(allowance);
+        if (texture->sampling() == Sampling::mipmaps) levels = image.mipmaps();
     }
-    delivery.image = std::move(image);
+    levels.insert(levels.begin(), std::move(image));
     std::lock_guard lock(mutex_);
-    queue_.push_back(std::move(delivery));
+    queue_.push_back({std::move(texture), size, allowance, {std::move(levels)}});
 }
 
 void Textures::serve_queue(double milliseconds) {
@@ -84,7 +90,7 @@ void Textures::serve_queue(double milliseconds) {
             next = &queue_.front();  // stays in place while others are added behind it
         }
         const bool wanted = next->texture.use_count() > 1;
-        if (wanted && !upload(*next->texture, next->image, next->row)) continue;
+        if (wanted && !upload(*next->texture, next->load)) continue;
         next->texture->size_ = next->size;
         gate_.give_back(next->allowance);
         std::lock_guard lock(mutex_);

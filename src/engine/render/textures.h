@@ -44,15 +44,20 @@ public:
     std::size_t queued() const;
 
 private:
+    // An image on its way, with all its mipmaps when a worker has made them.
+    struct Load {
+        std::vector<Image> levels;
+        std::size_t level = 0;
+        int row = 0;  // the first that has not gone up
+    };
     struct Delivery {
         std::shared_ptr<Texture> texture;
         Vec2 size;  // before it was made to fit the card
         std::int64_t allowance = 0;
-        Image image;
-        int row = 0;  // the first that has not gone up
+        Load load;
     };
 
-    bool upload(const Texture& texture, const Image& image, int& row);
+    bool upload(const Texture& texture, Load& load);
 
     static constexpr std::int64_t GATE = 64 << 20;  // bytes
 
