@@ -1,0 +1,102 @@
+#include "figures/dresser.h"
+
+#include <algorithm>
+
+#include "engine/scene/mesh_node.h"
+#include "figures/cloth.h"
+
+namespace kv {
+namespace {
+
+std::unique_ptr<Node3D> instance_of(const Node3D& model) {
+    return std::unique_ptr<Node3D>(static_cast<Node3D*>(copy_of(model).release()));
+}
+
+// The same skin on other bones of the same names. What follows a missing bone goes with the next
+// one above it.
+std::shared_ptr<Skin> on_bones_of(const Skeleton& to, const Skeleton& from, const Skin& skin) {
+    auto moved = std::make_shared<Skin>(skin);
+    for (std::size_t i = 0; i < skin.bones.size(); ++i) {
+        int bone = skin.bones[i];
+        int& found = moved->bones[i];
+        while ((found = to.find(from.bones()[bone].name)) < 0 && from.bones()[bone].parent >= 0) {
+            const Transform3 rest = from.bones()[bone].rest.whole();
+            moved->to_bone[i] = rest * moved->to_bone[i];
+            if (i < moved->reach.size()) moved->reach[i] = moved->reach[i].transformed(rest);
+            bone = from.bones()[bone].parent;
+        }
+        found = std::max(found, 0);
+    }
+    return moved;
+}
+
+}  // namespace
+
+Dresser::Dresser(Node3D& figure) : figure_(figure), skeleton_(figure.find_below<Skeleton>()) {
+    if (!skeleton_) return;
+    for (const auto& child : skeleton_->children())
+        if (auto* mesh = dynamic_cast<MeshNode*>(child.get()); mesh && mesh->skin())
+            tie(*mesh, *skeleton_);
+}
+
+void Dresser::tie(MeshNode& mesh, const Skeleton& from) {
+    auto skin = on_bones_of(*skeleton_, from, *mesh.skin());
+    const auto same = std::ranges::find_if(ties_, [&](const Tie& known) {
+        return known.skin->bones == skin->bones && known.skin->to_bone == skin->to_bone;
+    });
+    if (same != ties_.end()) {
+        for (std::size_t i = 0; i < skin->reach.size(); ++i)
+            same->skin->reach[i] = same->skin->reach[i].united(skin->reach[i]);
+        skin = same->skin;
+    }
+    ties_.push_back({&mesh, std::move(skin)});
+}
+
+std::vector<MeshNode*> Dresser::put_on(const Node3D& part) {
+    std::vector<MeshNode*> meshes;
+    if (!skeleton_) return meshes;
+    const auto* from = part.find_below<Skeleton>();
+    if (!from) {
+        if (Node3D* put = put_into("Bip01_Head", part))
+            if (auto* mesh = put->find_below<MeshNode>()) meshes.push_back(mesh);
+        return meshes;
+    }
+    if (const auto* shape = part.extra<ClothShape>()) {
+        auto& cloth = static_cast<Skeleton&>(skeleton_->add(copy_of(*from)));
+        cloth.make<Cloth>(*shape);
+        if (auto* mesh = cloth.child<MeshNode>()) meshes.push_back(mesh);
+        return meshes;
+    }
+    for (const auto& child : from->children()) {
+        if (const auto* mesh = dynamic_cast<const MeshNode*>(child.get())) {
+            auto& worn = static_cast<MeshNode&>(skeleton_->add(copy_of(*mesh)));
+            tie(worn, *from);
+            meshes.push_back(&worn);
+        } else if (const auto* follower = dynamic_cast<const Attachment*>(child.get())) {
+            Attachment* bone = skeleton_->attach(from->bones()[follower->bone()].name);
+            for (const auto& thing : follower->children())
+                if (auto* worn =
+                        bone ? dynamic_cast<MeshNode*>(&bone->add(copy_of(*thing))) : nullptr)
+                    meshes.push_back(worn);
+        }
+    }
+    return meshes;
+}
+
+void Dresser::take_off(std::string_view name) {
+    auto* mesh = dynamic_cast<MeshNode*>(figure_.find_below(name));
+    if (!mesh) return;
+    std::erase_if(ties_, [&](const Tie& tie) { return tie.mesh == mesh; });
+    mesh->take();
+}
+
+Node3D* Dresser::put_into(std::string_view bone, const Node3D& weapon) {
+    Attachment* hand = skeleton_ ? skeleton_->attach(bone) : nullptr;
+    return hand ? static_cast<Node3D*>(&hand->add(instance_of(weapon))) : nullptr;
+}
+
+void Dresser::finish() {
+    for (const auto& [mesh, skin] : ties_) mesh->set_mesh(mesh->mesh(), skin);
+}
+
+}  // namespace kv
