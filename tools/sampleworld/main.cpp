@@ -1,4 +1,5 @@
 #include "sampleworld/icons.h"
+#include "sampleworld/players.h"
 #include "sampleworld/tables.h"
 
 // Writes the sample world into a folder: `sampleworld FOLDER`. The same program always writes the
@@ -7,4 +8,5 @@ int main(int argc, char** argv) {
     const std::filesystem::path folder = argc > 1 ? argv[1] : "world";
     kv::sample::write_tables(folder);
     kv::sample::write_icons(folder);
+    kv::sample::write_players(folder / "characters");
 }

@@ -12,4 +12,8 @@ void write_file(const std::filesystem::path& path, ByteView contents) {
     file << text_of(contents);
 }
 
+void write_json(const std::filesystem::path& path, const Value& value) {
+    write_file(path, bytes_of(to_text(value, Notation::json)));
+}
+
 }  // namespace kv::sample

@@ -6,8 +6,7 @@ namespace kv::sample {
 
 void write_tables(const std::filesystem::path& folder) {
     const auto write = [&](const std::string& name, const Value::Map& table) {
-        const auto json = to_text(table, Notation::json);
-        write_file(folder / "data" / (name + ".json"), bytes_of(json));
+        write_json(folder / "data" / (name + ".json"), table);
     };
     using Make = Value::Map (*)(Tongue);
     constexpr std::pair<const char*, Make> TRANSLATED[]{

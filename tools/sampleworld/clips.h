@@ -1,0 +1,17 @@
+#pragma once
+
+#include "sampleworld/human.h"
+
+// How people move.
+namespace kv::sample {
+
+// How weapons are held; the last is bare hands.
+inline constexpr std::array STANCES{"1HS", "2HS", "Dual", "Bow", "Pole", "Fist", "Hand"};
+
+// All that players do. `scale` is that of the skeleton.
+std::vector<Clip> player_clips(bool female, float scale = 1);
+
+// What people do who only live here.
+std::vector<Clip> villager_clips(float scale = 1);
+
+}  // namespace kv::sample

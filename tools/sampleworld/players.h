@@ -1,0 +1,23 @@
+#pragma once
+
+#include <filesystem>
+
+#include "sampleworld/human.h"
+
+namespace kv::sample {
+
+// One kind of player: what its body files are made of.
+struct Folk {
+    std::string model;
+    Body body;
+    float scale = 1, ears = 1;
+    Colour skin;
+};
+extern const std::vector<Folk> FOLKS;  // the first two are what others fall back to
+
+Bytes face_picture(const Folk& folk, int face);
+Bytes hair_picture(Colour colour);
+
+void write_players(const std::filesystem::path& folder);
+
+}  // namespace kv::sample

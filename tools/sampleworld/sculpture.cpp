@@ -1,0 +1,179 @@
+#include "sampleworld/sculpture.h"
+
+#include <algorithm>
+#include <numbers>
+#include <utility>
+
+#include "engine/scene/mesh_parts.h"
+
+namespace kv::sample {
+namespace {
+
+constexpr float TURN = 2 * std::numbers::pi_v<float>;
+
+}  // namespace
+
+float chance(std::uint32_t a, std::uint32_t b) {
+    std::uint32_t n = a * 0x9E3779B1u ^ (b + 0x7F4A7C15u) * 0x85EBCA77u;
+    n = (n ^ n >> 15) * 0x2C1B3C6Du;
+    n = (n ^ n >> 12) * 0x297A2D39u;
+    return static_cast<float>((n ^ n >> 15) >> 8) / static_cast<float>(1 << 24);
+}
+
+std::vector<std::uint32_t>& Sculpture::indices() {
+    const auto found = std::ranges::find(mesh_.surfaces, surface, &MeshData::Surface::name);
+    if (found != mesh_.surfaces.end()) return found->indices;
+    return mesh_.surfaces.emplace_back(MeshData::Surface{.name = surface}).indices;
+}
+
+std::uint32_t Sculpture::corner(Vec3 at, Vec3 normal, Colour tone, const Ring& ring) {
+    mesh_.positions.push_back(place * at);
+    mesh_.normals.push_back(normal);
+    mesh_.colours.push_back(tone.pixel());
+    const auto [bones, shares] =
+        ties ? ties(mesh_.positions.back())
+             : Tie{{static_cast<std::uint8_t>(ring.bone), static_cast<std::uint8_t>(ring.next)},
+                   {1 - ring.share, ring.share, 0, 0}};
+    mesh_.joints.push_back(bones);
+    mesh_.weights.push_back(shares);
+    return static_cast<std::uint32_t>(mesh_.positions.size()) - 1;
+}
+
+void Sculpture::face(const std::vector<Vec3>& corners) {
+    const Vec3 normal = glm::normalize(
+        place.direction(glm::cross(corners[1] - corners[0], corners.back() - corners[0])));
+    auto& list = indices();
+    std::vector<std::uint32_t> made;
+    for (const Vec3 at : corners)
+        made.push_back(corner(at, normal, colour, {.bone = bone, .next = bone}));
+    for (std::size_t i = 2; i < made.size(); ++i)
+        list.insert(list.end(), {made[0], made[i - 1], made[i]});
+}
+
+void Sculpture::box(Vec3 least, Vec3 most, Vec2 top) {
+    const Vec3 middle = (least + most) * 0.5f, half = (most - least) * 0.5f;
+    const auto at = [&](float x, float y, float z) {
+        const Vec2 wide = y > 0 ? top : Vec2(1);
+        return middle + half * Vec3(x * wide.x, y, z * wide.y);
+    };
+    face({at(-1, -1, 1), at(1, -1, 1), at(1, 1, 1), at(-1, 1, 1)});
+    face({at(1, -1, -1), at(-1, -1, -1), at(-1, 1, -1), at(1, 1, -1)});
+    face({at(1, -1, 1), at(1, -1, -1), at(1, 1, -1), at(1, 1, 1)});
+    face({at(-1, -1, -1), at(-1, -1, 1), at(-1, 1, 1), at(-1, 1, -1)});
+    face({at(-1, 1, 1), at(1, 1, 1), at(1, 1, -1), at(-1, 1, -1)});
+    face({at(-1, -1, -1), at(1, -1, -1), at(1, -1, 1), at(-1, -1, 1)});
+}
+
+void Sculpture::ridge(Vec3 least, Vec3 most, float ridge) {
+    const float middle = (least.z + most.z) * 0.5f, inset = (most.x - least.x) * (1 - ridge) * 0.5f;
+    const Vec3 a{least.x, least.y, most.z}, b{most.x, least.y, most.z};
+    const Vec3 c{most.x, least.y, least.z}, d{least.x, least.y, least.z};
+    const Vec3 left{least.x + inset, most.y, middle}, right{most.x - inset, most.y, middle};
+    face({a, b, right, left});
+    face({c, d, left, right});
+    face({b, c, right});
+    face({d, a, left});
+    face({d, c, b, a});
+}
+
+void Sculpture::tube(const std::vector<Ring>& rings, int sides) {
+    auto& list = indices();
+    const auto count = static_cast<std::uint32_t>(sides);
+    std::uint32_t first = 0;
+    for (std::size_t i = 0; i < rings.size(); ++i) {
+        const Ring& ring = rings[i];
+        const Vec3 way = rings[std::min(i + 1, rings.size() - 1)].at - rings[i > 0 ? i - 1 : 0].at;
+        const Vec3 along = glm::normalize(way);
+        const Vec3 side = std::abs(along.z) > 0.9f ? Vec3(1, 0, 0) : Vec3(0, 0, 1);
+        const Vec3 width = glm::normalize(side - along * glm::dot(side, along));
+        const Vec3 depth = glm::cross(along, width);
+        const auto start = static_cast<std::uint32_t>(mesh_.positions.size());
+        if (i == 0) first = start;
+        for (int k = 0; k < sides; ++k) {
+            const float turn = TURN * (static_cast<float>(k) + 0.5f) / static_cast<float>(sides);
+            corner(ring.at + depth * (std::cos(turn) * ring.half.x) +
+                       width * (std::sin(turn) * ring.half.y),
+                   Vec3(0), ring.colour, ring);
+        }
+        if (i == 0) continue;
+        for (std::uint32_t k = 0; k < count; ++k) {
+            const std::uint32_t next = (k + 1) % count;
+            const std::uint32_t a = start - count + k, b = start - count + next;
+            list.insert(list.end(), {a, start + k, b, b, start + k, start + next});
+        }
+    }
+    const auto close = [&](const Ring& ring, std::uint32_t start, bool end) {
+        const std::uint32_t middle = corner(ring.at, Vec3(0), ring.colour, ring);
+        for (std::uint32_t k = 0; k < count; ++k) {
+            const std::uint32_t a = start + k, b = start + (k + 1) % count;
+            list.insert(list.end(), {middle, end ? b : a, end ? a : b});
+        }
+    };
+    const auto last = static_cast<std::uint32_t>(mesh_.positions.size()) - count;
+    close(rings.front(), first, false);
+    close(rings.back(), last, true);
+}
+
+void Sculpture::rod(Vec3 from, Vec3 to, float thick, float thin, int sides) {
+    const Ring start{from, Vec2(thick), colour, bone, bone};
+    tube({start, {to, Vec2(thin), colour, bone, bone}}, sides);
+}
+
+void Sculpture::lump(Vec3 centre, Vec3 half, float rugged, std::uint32_t seed, int sides) {
+    const auto from = static_cast<std::uint32_t>(mesh_.positions.size());
+    const int rows = sides / 2 + 1;
+    std::vector<Ring> rings;
+    for (int i = 1; i < rows; ++i) {
+        const float turn = TURN / 2 * static_cast<float>(i) / static_cast<float>(rows);
+        rings.push_back({centre - Vec3(0, std::cos(turn) * half.y, 0),
+                         Vec2(half.x, half.z) * std::sin(turn), colour, bone, bone});
+    }
+    rings.front().at.y = centre.y - half.y * 0.92f;
+    rings.back().at.y = centre.y + half.y * 0.92f;
+    tube(rings, sides);
+    const Vec3 middle = place * centre;
+    for (std::uint32_t i = from; i < mesh_.positions.size(); ++i)
+        mesh_.positions[i] = middle + (mesh_.positions[i] - middle) *
+                                          (1 + rugged * (chance(i - from, seed) - 0.5f) * 2);
+}
+
+void Sculpture::facet() {
+    fill_normals(mesh_);
+    MeshData flat;
+    for (const auto& old : mesh_.surfaces) {
+        auto& made = flat.surfaces.emplace_back(MeshData::Surface{.name = old.name});
+        for (std::size_t i = 0; i + 2 < old.indices.size(); i += 3) {
+            const std::uint32_t* corners = &old.indices[i];
+            const Vec3 a = mesh_.positions[corners[0]];
+            const Vec3 normal =
+                glm::cross(mesh_.positions[corners[1]] - a, mesh_.positions[corners[2]] - a);
+            if (glm::length(normal) < 1e-12f) continue;
+            for (int k = 0; k < 3; ++k) {
+                const std::uint32_t c = corners[k];
+                made.indices.push_back(static_cast<std::uint32_t>(flat.positions.size()));
+                flat.positions.push_back(mesh_.positions[c]);
+                flat.normals.push_back(glm::normalize(normal));
+                flat.colours.push_back(mesh_.colours[corners[0]]);
+                flat.joints.push_back(mesh_.joints[c]);
+                flat.weights.push_back(mesh_.weights[c]);
+            }
+        }
+    }
+    mesh_ = std::move(flat);
+}
+
+MeshData Sculpture::finish(bool tied) {
+    fill_normals(mesh_);
+    for (std::size_t i = 0; i < mesh_.colours.size(); ++i) {
+        const float lit = 0.88f + 0.12f * mesh_.normals[i].y;
+        const Colour tone = Colour::of(mesh_.colours[i]);
+        mesh_.colours[i] = (tone * Colour{lit, lit, lit + (1 - lit) * 0.3f, 1}).pixel();
+    }
+    if (!tied) {
+        mesh_.joints.clear();
+        mesh_.weights.clear();
+    }
+    return std::exchange(mesh_, {});
+}
+
+}  // namespace kv::sample

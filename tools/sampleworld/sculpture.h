@@ -1,0 +1,64 @@
+#pragma once
+
+#include <array>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/render/mesh.h"
+
+namespace kv::sample {
+
+// A cross-section of something long, tied to one bone or partly to a second one.
+struct Ring {
+    Vec3 at;
+    Vec2 half;  // its depth (x) and its width (z), halved
+    Colour colour;
+    int bone = 0, next = 0;
+    float share = 0;  // of the next bone
+};
+
+// Grows a mesh from simple bodies. What is set here holds for all that is added later.
+class Sculpture {
+public:
+    std::string surface = "paint";
+    Colour colour;
+    Transform3 place;
+    int bone = 0;
+    // In place of the bones above: by the place in the model.
+    struct Tie {
+        std::array<std::uint8_t, 4> bones;
+        Vec4 shares;
+    };
+    std::function<Tie(Vec3)> ties;
+
+    // A flat face, its corners counter-clockwise for who looks at it.
+    void face(const std::vector<Vec3>& corners);
+    // The top may be narrower or wider than the bottom.
+    void box(Vec3 least, Vec3 most, Vec2 top = {1, 1});
+    // An upright wedge like a roof: its ridge runs along x above the middle.
+    void ridge(Vec3 least, Vec3 most, float ridge = 1);
+    // Smooth along a way of rings, with closed ends. The colours are those of the rings.
+    void tube(const std::vector<Ring>& rings, int sides = 8);
+    // Of one colour from end to end.
+    void rod(Vec3 from, Vec3 to, float thick, float thin, int sides = 6);
+    // Rounded and more or less rugged, each time in its own way.
+    void lump(Vec3 centre, Vec3 half, float rugged, std::uint32_t seed, int sides = 8);
+
+    // Gives every triangle its own flat colour and edges.
+    void facet();
+
+    // With gentle shadows below. `tied`: it follows bones.
+    MeshData finish(bool tied = false);
+
+private:
+    std::uint32_t corner(Vec3 at, Vec3 normal, Colour tone, const Ring& ring);
+    std::vector<std::uint32_t>& indices();
+
+    MeshData mesh_;
+};
+
+// From 0 to 1, the same for the same numbers.
+float chance(std::uint32_t a, std::uint32_t b = 0);
+
+}  // namespace kv::sample
