@@ -6,6 +6,7 @@ namespace kv {
 
 Core::Core(Engine& engine)
     : config(engine.files, engine.environment),
+      assets(engine.files, config.deployment.container_key),
       mask(config),
       errors(mask),
       report_file(engine.files, engine.clock, mask),
@@ -18,12 +19,13 @@ Core::Core(Engine& engine)
       diag(config, platform, device, engine),
       report(config, platform, mask, errors, report_file, device, engine),
       support(config, report, engine),
-      tables(engine.files, device),
+      tables(assets, device),
       data(engine.files, tables, i18n),
       zones(tables),
       memory(config, platform, device, engine),
       power(config, platform, device, memory, hang_watch, engine) {
     engine.tree.provide(config);
+    engine.tree.provide(assets);
     engine.tree.provide(errors);
     engine.tree.provide(hang_watch);
     engine.tree.provide(i18n);

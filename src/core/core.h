@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/address_mask.h"
+#include "core/assets.h"
 #include "core/config.h"
 #include "core/device.h"
 #include "core/device_report.h"
@@ -25,6 +26,7 @@ struct Core {
     explicit Core(Engine& engine);
 
     Config config;
+    Assets assets;
     AddressMask mask;
     ErrorLog errors;
     ReportFile report_file;

@@ -9,6 +9,7 @@
 #include "engine/base/numbers.h"
 #include "engine/base/regex.h"
 #include "engine/base/text.h"
+#include "engine/files/files.h"
 #include "engine/files/image_codec.h"
 
 namespace kv {

@@ -10,6 +10,7 @@
 
 namespace kv {
 
+class Files;
 class I18n;
 
 // The game's static data in the player's language: what items, skills and people are called, how

@@ -8,17 +8,18 @@
 #include <string>
 
 #include "core/packed_table.h"
-#include "engine/files/files.h"
+#include "engine/base/value.h"
 
 namespace kv {
 
+class Assets;
 class Device;
 
 // The JSON files of the content. Each is read once, however many threads ask for it, and kept. Any
 // thread.
 class Tables {
 public:
-    Tables(const Files& files, Device& device) : files_(files), device_(device) {}
+    Tables(const Assets& assets, Device& device) : assets_(assets), device_(device) {}
 
     // Never null: what is missing or damaged is an empty table.
     std::shared_ptr<const Value::Map> whole(const std::string& path);
@@ -68,9 +69,7 @@ private:
         std::map<std::string, std::shared_ptr<Slot>> slots_;
     };
 
-    std::string read(const std::string& path) const;
-
-    const Files& files_;
+    const Assets& assets_;
     Device& device_;
     Once<Value::Map> whole_;
     Once<PackedTable> packed_;
