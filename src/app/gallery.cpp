@@ -17,7 +17,9 @@
 #include "engine/ui/scroll_area.h"
 #include "engine/ui/slider.h"
 #include "engine/ui/tween.h"
+#include "kit/settings_window.h"
 #include "kit/ui_root.h"
+#include "kit/ui_style.h"
 
 namespace kv {
 namespace {
@@ -49,6 +51,11 @@ void show_windows(Control& page) {
     static const Modules WINDOWS{{"10_companions", make_module<CompanionsWindow>},
                                  {"20_sale", make_module<SaleWindow>}};
     page.make<UiRoot>(WINDOWS);
+}
+
+void show_settings(Control& page) {
+    page.set_theme(page.service<UiStyle>().theme());
+    page.make<SettingsWindow>().open();
 }
 
 // --- controls ---
@@ -316,10 +323,11 @@ struct Page {
     const char* name;
     void (*show)(Control&);
 };
-constexpr Page PAGES[]{
-    {"Windows", show_windows}, {"Controls", show_controls}, {"Text", show_text},
-    {"Writing", show_writing}, {"Boxes", show_boxes},       {"Drawing", show_drawing},
-    {"Motion", show_motion},   {"Game", show_skin},         {"Lobby", show_lobby}};
+constexpr Page PAGES[]{{"Windows", show_windows}, {"Controls", show_controls},
+                       {"Text", show_text},       {"Writing", show_writing},
+                       {"Boxes", show_boxes},     {"Drawing", show_drawing},
+                       {"Motion", show_motion},   {"Game", show_skin},
+                       {"Lobby", show_lobby},     {"Settings", show_settings}};
 
 }  // namespace
 

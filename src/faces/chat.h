@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "engine/base/colour.h"
 
@@ -13,6 +14,16 @@ struct ChatFace {
 
 protected:
     ~ChatFace() = default;
+};
+
+// How the server translates what others say, as it has told the chat. Hangs on the `Net`.
+struct ChatTranslation {
+    struct Language {
+        std::string code, name;
+    };
+    bool on = false;
+    std::string language;  // code of the chosen one
+    std::vector<Language> offered;
 };
 
 }  // namespace kv

@@ -15,10 +15,19 @@
 namespace kv {
 namespace {
 
-template <class Form, class... A>
-void open(Node& from, A&&... arguments) {
-    Module* module = module_of(from);
-    (module ? *module : from).make<Form>(std::forward<A>(arguments)...);
+// The module; outside of the world the whole screen.
+Node& place_for(Node& from) {
+    if (Module* module = module_of(from)) return *module;
+    Node* top = &from;
+    while (dynamic_cast<Control*>(top->parent())) top = top->parent();
+    return *top;
+}
+
+template <class... A>
+std::function<void(A...)> while_alive(const Node& from, std::function<void(A...)> answer) {
+    return [from = Ref<const Node>(from), answer = std::move(answer)](A... values) {
+        if (from) answer(values...);
+    };
 }
 
 void add_buttons(ModalFrame& form, std::string ok_text, std::function<void()> on_ok) {
@@ -176,7 +185,7 @@ private:
 }  // namespace
 
 void ask_yes_no(Node& from, Question question, std::function<void(bool)> on_answer) {
-    open<YesNoForm>(from, std::move(question), std::move(on_answer));
+    place_for(from).make<YesNoForm>(std::move(question), while_alive(from, std::move(on_answer)));
 }
 
 void confirm(Node& from, std::string text, std::function<void()> on_yes) {
@@ -188,11 +197,12 @@ void confirm(Node& from, std::string text, std::function<void()> on_yes) {
 void number_form(Node& from, std::string title, const std::vector<FormField>& fields,
                  std::function<void(const std::vector<std::int64_t>&)> on_done,
                  std::string ok_text) {
-    open<NumberForm>(from, std::move(title), fields, std::move(on_done), std::move(ok_text));
+    place_for(from).make<NumberForm>(std::move(title), fields,
+                                     while_alive(from, std::move(on_done)), std::move(ok_text));
 }
 
 void ask_text(Node& from, TextQuestion question, std::function<void(const std::string&)> on_done) {
-    open<TextForm>(from, std::move(question), std::move(on_done));
+    place_for(from).make<TextForm>(std::move(question), while_alive(from, std::move(on_done)));
 }
 
 }  // namespace kv

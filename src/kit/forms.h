@@ -6,8 +6,8 @@
 
 #include "engine/base/node.h"
 
-// Questions to the player, each on a darkened screen above the module that asks. An answer comes
-// once at most, and never after the module is gone.
+// Questions to the player, each on a darkened screen above the module that `from` belongs to. An
+// answer comes once at most, and never after `from` is gone.
 namespace kv {
 
 struct Question {

@@ -23,6 +23,9 @@ Kit::Kit(Core& core, Engine& engine)
         if (settings.is_set("res3d")) wanted.res3d = number("res3d");
         return wanted;
     };
+    settings.value_changed.connect(settings, [&core](const std::string& key) {
+        if (key == "fps" || key == "res3d") core.power.refresh();
+    });
     core.power.res3d_lowered.connect(settings,
                                      [this](int percent) { settings.set_value("res3d", percent); });
 }

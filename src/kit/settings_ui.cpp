@@ -20,6 +20,10 @@ Value::Map defaults_for(const Platform& platform) {
         {"shadows", true},
         {"glow", true},
         {"weather", true},
+        {"pic_bright", 100},  // percent, as the other three
+        {"pic_gamma", 100},
+        {"pic_contrast", 112},
+        {"pic_sat", 115},
         // interface
         {"ui_scale", 1.0},
         {"ui_skin", "classic"},
@@ -90,6 +94,7 @@ const Value& SettingsUi::value(std::string_view key) const {
 void SettingsUi::set_value(std::string_view key, Value value) {
     file_.set("ui", key, std::move(value));
     changed();
+    value_changed.emit(std::string(key));
 }
 
 const Value& SettingsUi::char_value(std::string_view character, std::string_view key) const {
@@ -180,6 +185,10 @@ std::vector<std::string> SettingsUi::quick_list() const {
 
 void SettingsUi::set_quick_list(const std::vector<std::string>& ids) {
     set_value("quick_list", Value::List(ids.begin(), ids.end()));
+}
+
+int SettingsUi::picture_percent(std::string_view key) const {
+    return static_cast<int>(std::clamp<std::int64_t>(value(key).as_int(), 30, 250));
 }
 
 // --- the disk ---

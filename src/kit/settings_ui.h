@@ -28,6 +28,7 @@ public:
     const Value& value(std::string_view key) const;
     bool is_set(std::string_view key) const { return file_.has("ui", key); }
     void set_value(std::string_view key, Value value);
+    Signal<const std::string&> value_changed;  // by its key, for whoever it concerns at once
     const Value::Map& defaults() const { return defaults_; }
     int rev() const { return rev_; }  // rises with the settings and the HUD, not with the rest
 
@@ -56,6 +57,8 @@ public:
     void set_quick_list(const std::vector<std::string>& ids);
 
     bool status_bar() const { return value("status_bar").as_bool(true); }
+    // How the world is shown: "pic_bright", "pic_gamma", "pic_contrast" or "pic_sat".
+    int picture_percent(std::string_view key) const;
 
 private:
     void changed();  // is written within a second, with all that follows until then

@@ -1,0 +1,16 @@
+#pragma once
+
+namespace kv {
+
+// Module "30_shortcuts".
+struct ShortcutsFace {
+    // Large round buttons, each for a shortcut that the player chooses.
+    virtual int big_button_count() const = 0;
+    virtual bool add_big() = 0;  // false: there are as many as there may be
+    virtual void remove_big_button(int index) = 0;
+
+protected:
+    ~ShortcutsFace() = default;
+};
+
+}  // namespace kv

@@ -1,0 +1,220 @@
+#include "core/config.h"
+#include "core/device.h"
+#include "core/i18n.h"
+#include "core/platform.h"
+#include "engine/engine.h"
+#include "engine/ui/label.h"
+#include "engine/ui/slider.h"
+#include "kit/forms.h"
+#include "kit/settings_page.h"
+#include "kit/settings_ui.h"
+#include "kit/widgets.h"
+
+namespace kv {
+namespace {
+
+constexpr Vec2 WIDE_BUTTON{300, 58};
+
+class GraphicsPage : public SettingsPage {
+public:
+    ~GraphicsPage() override { measuring_.join(); }
+
+    void ready() override {
+        quality();
+        actors();
+        frames();
+        renderer();
+        light();
+        picture();
+        presets();
+        if (service<Platform>().is_android()) driver_cache();
+    }
+
+private:
+    void quality() {
+        auto& config = service<Config>();
+        Options names;
+        for (const char* name : Config::GFX_NAMES)
+            names.push_back({name, static_cast<int>(names.size())});
+        choice("Качество графики", names, config.gfx_quality(), [&config](const Value& value) {
+            config.set_gfx_quality(static_cast<int>(value.as_int()));
+        });
+        explain("Низкое - без теней и с короткой дальностью: для слабых телефонов.");
+    }
+
+    void actors() {
+        setting("Видимость персонажей", "char_view",
+                {{"Рядом", "near"}, {"Среднее", "mid"}, {"Далеко", "far"}}, "far");
+        explain(
+            "Как далеко видны другие игроки. «Далеко» - все вокруг: в массовом бою на слабом "
+            "телефоне возможны фризы. Цель и группа видны всегда.");
+        setting("Торговцы", "store_chest", {{"Сундуком", 1}, {"Персонажем", 0}}, 0);
+        explain(
+            "Игрок с открытой лавкой или мастерской - сундуком: на рынке меньше нагрузка на "
+            "телефон. Касание сундука открывает лавку.");
+        setting("Эффекты умений", "fx_skills", {{"Все", "all"}, {"Свои", "own"}, {"Выкл", "off"}},
+                "all");
+        explain(
+            "Вспышки каста, снаряды и попадания умений. «Свои» - только ваши, питомца, цели и "
+            "группы. «Выкл» - без эффектов умений: для слабых телефонов и массовых боёв.");
+        setting("Постоянные эффекты", "fx_states", ON_OFF, true);
+        explain(
+            "Ауры, частицы заточки и значки состояний над персонажами. Без них меньше нагрузка в "
+            "толпе.");
+    }
+
+    void frames() {
+        const bool phone = service<Platform>().is_mobile();
+        if (phone) {
+            const auto& i18n = service<I18n>();
+            const auto& device = service<Device>();
+            explain(i18n.t(
+                "Телефон: %s, ОЗУ %.1f ГБ, класс: %s.", service<Engine>().process->machine().model,
+                static_cast<double>(device.ram_mb()) / 1024, i18n.t(device.tier_name())));
+        }
+        setting("Дальность прорисовки", "range", {{"Ближняя", 0}, {"Средняя", 1}, {"Дальняя", 2}});
+        setting("Ограничение FPS", "fps", {{"30", 30}, {"60", 60}, {"120", 120}});
+        if (phone) setting("Разрешение 3D", "res3d", {{"100%", 100}, {"85%", 85}, {"75%", 75}});
+        explain(
+            "Меньше FPS и разрешение 3D - дольше работает батарея и меньше греется телефон. Без "
+            "касаний 5 минут кадров не больше 30, в фоне - 10 (касание возвращает сразу).");
+    }
+
+    void renderer() {
+        const Renderers renderers = service<Engine>().process->renderers();
+        if (!renderers.switchable) return;
+        choice("Отрисовка", {{"Vulkan", Renderers::VULKAN}, {"OpenGL ES", Renderers::GL}},
+               renderers.next, [this](const Value& value) {
+                   service<Device>().set_next_renderer(value.text());
+                   outdated.emit();
+               });
+        explain(service<I18n>().t(
+            "OpenGL ES может работать стабильнее на слабых и старых телефонах. Смена действует "
+            "после перезапуска игры, сейчас: %s.",
+            renderers.now == Renderers::GL ? "OpenGL ES" : "Vulkan"));
+    }
+
+    void light() {
+        setting("Тени", "shadows", ON_OFF);
+        setting("Свечение", "glow", ON_OFF);
+        setting("Погода", "weather", ON_OFF);
+        explain(
+            "Свечение - ореол ярких мест, как в клиенте. Погода - дождь и снег в своих местах "
+            "мира. На «Низком» выключены.");
+    }
+
+    void picture() {
+        section("Картинка");
+        struct Part {
+            const char *key, *title;
+            Range range;
+        };
+        static constexpr Part PARTS[]{{"pic_bright", "Яркость", {50, 160}},
+                                      {"pic_gamma", "Гамма", {60, 180}},
+                                      {"pic_contrast", "Контраст", {70, 150}},
+                                      {"pic_sat", "Насыщенность", {0, 180}}};
+        auto& settings = service<SettingsUi>();
+        std::vector<std::pair<Slider*, const Value*>> usual;
+        for (const auto& [key, title, range] : PARTS) {
+            auto& slider =
+                this->slider(title, range, settings.picture_percent(key),
+                             [&settings, key](int value) { settings.set_value(key, value); });
+            usual.emplace_back(&slider, settings.defaults().find(key));
+        }
+        line("").make<PushButton>(
+            "Как по умолчанию",
+            [usual] {
+                for (const auto& [slider, value] : usual) {
+                    slider->set_value(value->as_real());
+                    slider->changed.emit(slider->value());
+                }
+            },
+            WIDE_BUTTON);
+        explain(
+            "Темно - прибавьте гамму (светлеют тени, яркие места почти не меняются) или яркость. "
+            "Меняется сразу, видно в мире за окном настроек.");
+    }
+
+    void presets() {
+        Row& buttons = line("Пресет");
+        buttons.make<PushButton>(
+            "Экономия батареи",
+            [this] {
+                put({{"fps", 30},
+                     {"res3d", 85},
+                     {"shadows", false},
+                     {"glow", false},
+                     {"weather", false},
+                     {"range", 1}});
+            },
+            WIDE_BUTTON);
+        buttons.make<PushButton>(
+            "Для этого телефона",
+            [this] {
+                const bool weak = service<Device>().tier() == Tier::WEAK;
+                service<Config>().set_gfx_quality(weak ? 0 : 1);
+                put({{"fps", service<Platform>().is_mobile() ? 30 : 60},
+                     {"res3d", weak ? 75 : 100},
+                     {"shadows", true},
+                     {"glow", true},
+                     {"weather", true},
+                     {"range", 2}});
+            },
+            WIDE_BUTTON);
+        explain(
+            "Экономия батареи: 30 FPS, разрешение 3D 85%, без теней, свечения и погоды, средняя "
+            "дальность. Качество графики не меняется - его можно понизить отдельно.");
+        explain(
+            "Для этого телефона: качество и разрешение 3D по классу телефона (слабый - «Низкое» и "
+            "75%), остальное - как после установки.");
+    }
+
+    void put(std::initializer_list<std::pair<const char*, Value>> values) {
+        for (const auto& [key, value] : values) service<SettingsUi>().set_value(key, value);
+        outdated.emit();
+    }
+
+    // --- what the graphics driver has prepared ---
+
+    void driver_cache() {
+        line("Кэш графики")
+            .make<PushButton>(
+                "Очистить кэш", [this] { ask_to_clear(); }, WIDE_BUTTON);
+        auto& engine = service<Engine>();
+        measuring_ =
+            engine.workers.run("tyv gfx cache size", Priority::normal,
+                               [&engine, &device = service<Device>(), page = id(), this](StopFlag) {
+                                   const auto bytes = device.gfx_cache_bytes();
+                                   engine.schedule.defer(page, [this, bytes] { show_size(bytes); });
+                               });
+    }
+
+    void show_size(std::uint64_t bytes) {
+        explain(service<I18n>().t(
+            "Помогает от фризов на несколько секунд: кэш шейдеров копится от обновления к "
+            "обновлению. Игра закроется - запустите её снова. Первые минуты возможны короткие "
+            "подтормаживания. Сейчас: %.0f МБ.",
+            static_cast<double>(bytes) / (1 << 20)));
+    }
+
+    void ask_to_clear() {
+        ask_yes_no(*this,
+                   {.text = "Очистить кэш графики? Игра закроется, затем запустите её снова. "
+                            "Настройки, аккаунты и файлы игры не удаляются.",
+                    .yes = "Очистить",
+                    .no = "Отмена"},
+                   [this](bool yes) {
+                       if (!yes) return;
+                       service<Device>().clear_gfx_cache();
+                       service<Engine>().end_now();
+                   });
+    }
+
+    Job measuring_;
+};
+
+}  // namespace
+
+std::unique_ptr<SettingsPage> graphics_page() { return std::make_unique<GraphicsPage>(); }
+
+}  // namespace kv
