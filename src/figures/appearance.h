@@ -9,11 +9,13 @@
 
 #include "engine/base/object.h"
 #include "engine/base/value.h"
-#include "engine/render/material.h"
+#include "engine/render/mesh.h"
+#include "engine/render/texture.h"
 #include "figures/player_look.h"
 
 namespace kv {
 
+class Config;
 class Device;
 class Engine;
 class MeshNode;
@@ -30,7 +32,8 @@ struct Outfit;
 // A service. Main thread, except where noted.
 class Appearance : public Object {
 public:
-    Appearance(Tables& tables, Device& device, WeaponFx& weapon_fx, Engine& engine);
+    Appearance(const Config& config, Tables& tables, Device& device, WeaponFx& weapon_fx,
+               Engine& engine);
     ~Appearance() override;
 
     static constexpr const char* ROOT = "world:/characters/";
@@ -70,7 +73,8 @@ public:
     // The mount with the rider on its seat.
     std::unique_ptr<Node3D> mount_rider(std::unique_ptr<Node3D> rider, std::int32_t mount_npc,
                                         int mount_type = 1);
-    std::unique_ptr<Node3D> copy(const std::string& path);  // of one model; null without it
+    // Of one model; null without it.
+    std::unique_ptr<Node3D> copy(const std::string& path, Missing missing = Missing::load);
 
     // --- what is kept ---
 
@@ -101,14 +105,16 @@ private:
     Outfit outfit_of(const std::string& model, const VisualItems& items) const;
     Outfit hands_of(std::int32_t npc_id, std::int32_t rhand, std::int32_t lhand) const;
 
-    Model load_model(const std::string& path) const;
-    TexturePtr load_texture(const std::string& path) const;
     bool exists(const std::string& path) const;
-    const Value& manifest(const std::string& model, Missing missing = Missing::leave_out);
+    template <class Known>
+    typename Known::mapped_type* find(Known& known, const std::string& path, Missing missing);
     const Node3D* model(const std::string& path, Missing missing);
+    const Value& manifest(const std::string& model, Missing missing);
+    void hold(Node3D& figure, const Outfit& outfit, Missing missing);
     void paint(const std::vector<MeshNode*>& meshes, const std::string& path, Missing missing);
-    void forget_folders();
+    void forget_empty_folders();
 
+    const Config& config_;
     Tables& tables_;
     Device& device_;
     WeaponFx& weapon_fx_;

@@ -8,10 +8,6 @@
 namespace kv {
 namespace {
 
-std::unique_ptr<Node3D> instance_of(const Node3D& model) {
-    return std::unique_ptr<Node3D>(static_cast<Node3D*>(copy_of(model).release()));
-}
-
 // The same skin on other bones of the same names. What follows a missing bone goes with the next
 // one above it.
 std::shared_ptr<Skin> on_bones_of(const Skeleton& to, const Skeleton& from, const Skin& skin) {
@@ -31,6 +27,12 @@ std::shared_ptr<Skin> on_bones_of(const Skeleton& to, const Skeleton& from, cons
 }
 
 }  // namespace
+
+Node3D* put_on_bone(Node3D& figure, std::string_view bone, const Node3D& thing) {
+    auto* skeleton = figure.find_below<Skeleton>();
+    Attachment* holder = skeleton ? skeleton->attach(bone) : nullptr;
+    return holder ? static_cast<Node3D*>(&holder->add(copy_of(thing))) : nullptr;
+}
 
 Dresser::Dresser(Node3D& figure) : figure_(figure), skeleton_(figure.find_below<Skeleton>()) {
     if (!skeleton_) return;
@@ -57,7 +59,7 @@ std::vector<MeshNode*> Dresser::put_on(const Node3D& part) {
     if (!skeleton_) return meshes;
     const auto* from = part.find_below<Skeleton>();
     if (!from) {
-        if (Node3D* put = put_into("Bip01_Head", part))
+        if (Node3D* put = put_on_bone(figure_, "Bip01_Head", part))
             if (auto* mesh = put->find_below<MeshNode>()) meshes.push_back(mesh);
         return meshes;
     }
@@ -84,15 +86,10 @@ std::vector<MeshNode*> Dresser::put_on(const Node3D& part) {
 }
 
 void Dresser::take_off(std::string_view name) {
-    auto* mesh = dynamic_cast<MeshNode*>(figure_.find_below(name));
+    auto* mesh = name.empty() ? nullptr : dynamic_cast<MeshNode*>(figure_.find_below(name));
     if (!mesh) return;
     std::erase_if(ties_, [&](const Tie& tie) { return tie.mesh == mesh; });
     mesh->take();
-}
-
-Node3D* Dresser::put_into(std::string_view bone, const Node3D& weapon) {
-    Attachment* hand = skeleton_ ? skeleton_->attach(bone) : nullptr;
-    return hand ? static_cast<Node3D*>(&hand->add(instance_of(weapon))) : nullptr;
 }
 
 void Dresser::finish() {

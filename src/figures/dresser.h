@@ -10,6 +10,9 @@ namespace kv {
 
 class MeshNode;
 
+// A copy of the thing that follows a bone of the figure; null without such a bone.
+Node3D* put_on_bone(Node3D& figure, std::string_view bone, const Node3D& thing);
+
 // Puts other models on the bones of one. Its skinned meshes share their skins as far as they can,
 // so that a pose is worked out once for all of them.
 class Dresser {
@@ -19,9 +22,6 @@ public:
     // Answers the meshes that it brought. What is tied to no bone goes to the head.
     std::vector<MeshNode*> put_on(const Node3D& part);
     void take_off(std::string_view mesh);
-    // A weapon; null without such a bone.
-    Node3D* put_into(std::string_view bone, const Node3D& weapon);
-
     void finish();  // gives all meshes their skins
 
 private:

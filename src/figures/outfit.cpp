@@ -40,7 +40,7 @@ void Outfit::dress(const std::string& model, const VisualItems& items, const Ind
         const auto entry = index(items[slot]);
         const Value& item = *entry;
         if (item["type"].text() != "armor") continue;
-        std::set<std::string> covers;
+        std::set<std::string> covered_now;
         for (const Value& part : item["parts"][model].list()) {
             const std::string& place = part["slot"].text();
             if (covered.contains(place)) {
@@ -48,10 +48,11 @@ void Outfit::dress(const std::string& model, const VisualItems& items, const Ind
                 std::erase_if(parts, [&](const Part& under) { return under.slot == place; });
                 covered.erase(place);
             }
-            if (holds(BODY_SLOTS, place)) covers.insert(place);
-            parts.push_back({part["glb"].text(), place});
+            const bool covers = holds(BODY_SLOTS, place);
+            if (covers) covered_now.insert(place);
+            parts.push_back({part["glb"].text(), place, covers});
         }
-        covered.merge(covers);
+        covered.merge(covered_now);
         if (const std::string& hair = item["hair"].text(); !hair.empty() && hair_mode != "none")
             hair_mode = hair;
     }

@@ -15,7 +15,8 @@ namespace kv {
 struct Outfit {
     struct Part {
         std::string glb;
-        std::string slot;  // of the body, or what else it is
+        std::string slot;
+        bool covers;  // takes the place of what the body has there
     };
     struct Weapon {
         std::string glb;

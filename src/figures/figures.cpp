@@ -1,0 +1,17 @@
+#include "figures/figures.h"
+
+#include "core/core.h"
+#include "engine/engine.h"
+
+namespace kv {
+
+Figures::Figures(Core& core, Engine& engine)
+    : weapon_fx(core.tables, engine),
+      look(core.config, core.tables, core.device, weapon_fx, engine),
+      cloths(core.config, engine.tree) {
+    engine.tree.provide(weapon_fx);
+    engine.tree.provide(look);
+    engine.tree.provide(cloths);
+}
+
+}  // namespace kv

@@ -1,0 +1,97 @@
+#include "figures/weapon_fx.h"
+
+#include <algorithm>
+
+#include "core/tables.h"
+#include "engine/engine.h"
+#include "engine/scene/mesh_node.h"
+#include "figures/model_files.h"
+#include "figures/shader_builder.h"
+
+namespace kv {
+namespace {
+
+const std::string ROOT = "world:/characters/";
+
+template <class Visit>
+void each_mesh(Node& node, Visit visit) {
+    if (auto* mesh = dynamic_cast<MeshNode*>(&node); mesh && mesh->mesh()) visit(*mesh);
+    for (const auto& child : node.children()) each_mesh(*child, visit);
+}
+
+}  // namespace
+
+WeaponFx::WeaponFx(Tables& tables, Engine& engine) : tables_(tables), engine_(engine) {
+    engine.tree.frame_start.connect(*this, &WeaponFx::show_ready);
+}
+
+std::shared_ptr<const Value::Map> WeaponFx::data() const {
+    return tables_.whole(ROOT + "items/weapons/weapon_fx.json");
+}
+
+void WeaponFx::apply(Node3D& model, const std::string& key) {
+    const auto table = data();
+    const Value* graphs = table->find(key);
+    if (!graphs) return;
+    each_mesh(model, [&](MeshNode& mesh) {
+        for (int i = 0; i < std::ssize(mesh.mesh()->surfaces()); ++i) {
+            const std::string& name = mesh.mesh()->surfaces()[i].name;
+            const Value& graph = (*graphs)[name];
+            const MaterialPtr plain = mesh.material(i);
+            if (graph.is_null() || !plain) continue;
+            auto& look = compiled_[key + "|" + name];
+            if (!look) look = compile(graph, *plain);
+            waiting_.push_back({mesh, i, look});
+        }
+    });
+    show_ready();
+}
+
+std::shared_ptr<const WeaponFx::Compiled> WeaponFx::compile(const Value& graph,
+                                                            const Material& plain) {
+    const TexturePtr base =
+        plain.look() ? plain.look()->textures[StandardLook::ALBEDO] : TexturePtr();
+    ShaderBuilder builder;
+    auto look = std::make_shared<Compiled>();
+    look->material = std::make_shared<Material>(
+        builder.build(graph, base != nullptr, plain.shader()->rules.cut_out));
+    if (base) look->material->set("base_tex", base);
+    for (std::size_t i = 0; i < builder.images.size(); ++i) {
+        const std::string& image = builder.images[i];
+        look->pictures.push_back(picture(image.substr(0, image.rfind('|'))));
+        look->material->set("t" + std::to_string(i), look->pictures.back());
+    }
+    return look;
+}
+
+TexturePtr WeaponFx::picture(const std::string& path) {
+    auto& known = pictures_[path];
+    if (known) return known;
+    auto texture = Texture::awaited(Sampling::mipmaps);
+    known = texture;
+    engine_.workers.run("weapon picture", Priority::normal, [this, texture, path](StopFlag) {
+        deliver_picture(engine_, ROOT + path, texture);
+    });
+    return known;
+}
+
+bool WeaponFx::Compiled::is_ready() const {
+    return std::ranges::all_of(pictures, [](const auto& p) { return p->size() != Vec2(0); });
+}
+
+void WeaponFx::show_ready() {
+    std::erase_if(waiting_, [](const Waiting& w) {
+        if (!w.mesh) return true;
+        if (!w.look->is_ready()) return false;
+        w.mesh->set_material(w.surface, w.look->material);
+        return true;
+    });
+}
+
+void WeaponFx::clear() {
+    waiting_.clear();
+    compiled_.clear();
+    pictures_.clear();
+}
+
+}  // namespace kv
