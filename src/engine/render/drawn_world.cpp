@@ -9,6 +9,11 @@ Instance Instance::at(const Transform3& t, Colour tint, Vec4 custom) {
     return {row(0), row(1), row(2), tint, custom};
 }
 
+Transform3 Instance::place() const {
+    const auto column = [&](int i) { return Vec3(x[i], y[i], z[i]); };
+    return {{column(0), column(1), column(2)}, column(3)};
+}
+
 int DrawnWorld::add(const Drawable& drawable) {
     if (free_.empty()) {
         all_.push_back(drawable);

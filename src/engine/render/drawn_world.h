@@ -16,6 +16,7 @@ struct Instance {
     Vec4 custom{0};
 
     static Instance at(const Transform3& place, Colour tint = WHITE, Vec4 custom = Vec4(0));
+    Transform3 place() const;
 };
 static_assert(sizeof(Instance) == 80);
 
@@ -39,7 +40,7 @@ struct Drawable {
     bool shown = true;
     ShadowMode shadow = ShadowMode::on;
     std::uint32_t layers = 1;
-    Box3 bounds;  // in the world
+    Box3 bounds;  // in the world; if empty, every instance is culled by itself
     // Metres from the eye: not shown nearer than `begin`; fades out from `end` on.
     float begin = 0, end = std::numeric_limits<float>::infinity(), margin = 0;
 

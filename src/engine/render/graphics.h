@@ -24,7 +24,7 @@ public:
     float scale_3d = 1;  // of its pixels to those of the screen
 
     // Other looks into worlds, drawn before the main one. They are taken out before they end.
-    void add(View& view) { views_.push_back(&view); }
+    void add(View& view) { views_.insert(views_.begin(), &view); }
     void remove(View& view) { std::erase(views_, &view); }
 
     // --- a frame: uploads and views; then the interface draws on the screen; then the window ---
@@ -56,7 +56,7 @@ private:
     Workers& workers_;
     Files& files_;
     ViewRenderer view_renderer_;
-    std::vector<View*> views_;
+    std::vector<View*> views_;  // the main one last
     GpuTexture picture_;
     GpuTarget screen_;
     double seconds_ = 0;  // game time

@@ -14,6 +14,8 @@ namespace kv {
 namespace {
 
 constexpr const char* STANDARD = R"(
+vec4 look(sampler2D map, vec4 part, vec2 uv) { return texture(map, part.xy + uv * part.zw); }
+
 #ifdef HAS_normal_map
 // The map's axes follow from how the coordinates change across the screen.
 vec3 bent(vec3 normal, vec3 place, vec2 uv, vec3 by) {
@@ -30,31 +32,31 @@ vec3 bent(vec3 normal, vec3 place, vec2 uv, vec3 by) {
 void fragment(Frag f, inout Surface s) {
     vec4 c = albedo * f.colour;
 #ifdef HAS_albedo_map
-    c *= texture(albedo_map, albedo_map_part.xy + f.uv * albedo_map_part.zw);
+    c *= look(albedo_map, albedo_map_part, f.uv);
 #endif
     s.colour = c.rgb;
     s.alpha = c.a;
     s.emission = emission;
 #ifdef HAS_emission_map
-    s.emission *= texture(emission_map, f.uv).rgb;
+    s.emission *= look(emission_map, emission_map_part, f.uv).rgb;
 #endif
 #ifdef HAS_normal_map
-    s.normal = bent(f.normal, f.position, f.uv, texture(normal_map, f.uv).xyz);
+    s.normal = bent(f.normal, f.position, f.uv, look(normal_map, normal_map_part, f.uv).xyz);
 #endif
 #ifdef GLOSS
     s.roughness = roughness;
     s.metallic = metallic;
 #ifdef HAS_orm_map
-    vec3 orm = texture(orm_map, f.uv).rgb;
+    vec3 orm = look(orm_map, orm_map_part, f.uv).rgb;
     s.colour *= orm.r;
     s.roughness *= orm.g;
     s.metallic *= orm.b;
 #endif
 #ifdef HAS_roughness_map
-    s.roughness *= texture(roughness_map, f.uv).g;
+    s.roughness *= look(roughness_map, roughness_map_part, f.uv).g;
 #endif
 #ifdef HAS_metallic_map
-    s.metallic *= texture(metallic_map, f.uv).b;
+    s.metallic *= look(metallic_map, metallic_map_part, f.uv).b;
 #endif
 #endif
 }

@@ -93,8 +93,9 @@ bool Mesh::rewrite(const MeshData& data) {
     if (!is_sound(data)) return false;
     describe(data, data.positions);
     auto arrays = pack(data, {&data.positions, 1});
-    if (arrays_) arrays->buffer = std::move(arrays_->buffer);
+    if (arrays_.use_count() == 1) arrays->buffer = std::move(arrays_->buffer);
     arrays_ = std::move(arrays);
+    if (copy_) copy_ = std::make_shared<MeshData>(data);
     return true;
 }
 

@@ -27,8 +27,8 @@ std::string Programs::file_of(const ProgramText& text) const {
     return FOLDER + ("/" + crypto::hex(hash.finish()));
 }
 
-GpuProgram Programs::start(const ProgramText& text) {
-    if (const auto stored = files_.read(file_of(text), MOST_BYTES))
+GpuProgram Programs::start(const std::string& file, const ProgramText& text) {
+    if (const auto stored = files_.read(file, MOST_BYTES))
         if (GpuProgram program = gpu_.load_program(*stored)) return program;
     return gpu_.start_program(text);
 }
@@ -49,26 +49,31 @@ bool Programs::finish(const GpuProgram& program, const ProgramText& text) {
 }
 
 GpuProgram Programs::build(const ProgramText& text) {
-    GpuProgram program = start(text);
+    GpuProgram program = start(file_of(text), text);
     return finish(program, text) ? std::move(program) : GpuProgram{};
 }
 
 void Programs::warm(const Shader& shader, int variant) {
-    Shader::Built& built = shader.built_[variant];
-    if (built.state != Shader::State::missing) return;
-    used_.push_back(shader.shared_from_this());
-    built.program = start(surface_shader::program(shader, variant));
-    built.state = Shader::State::building;
+    auto& program = shader.programs_[variant];
+    if (program) return;
+    const ProgramText text = surface_shader::program(shader, variant);
+    const std::string file = file_of(text);
+    auto& known = surfaces_[file];
+    if (!known)
+        known = std::make_shared<SurfaceProgram>(SurfaceProgram{.program = start(file, text)});
+    program = known;
 }
 
 const GpuProgram* Programs::find(const Shader& shader, int variant) {
+    using State = SurfaceProgram::State;
     warm(shader, variant);
-    Shader::Built& built = shader.built_[variant];
-    if (built.state == Shader::State::building) {
-        const bool good = finish(built.program, surface_shader::program(shader, variant));
-        built.state = good ? Shader::State::ready : Shader::State::broken;
+    auto& [state, program] = *shader.programs_[variant];
+    if (state == State::building) {
+        if (!gpu_.is_built(program)) return nullptr;
+        state = finish(program, surface_shader::program(shader, variant)) ? State::ready
+                                                                          : State::broken;
     }
-    return built.state == Shader::State::ready ? &built.program : nullptr;
+    return state == State::ready ? &program : nullptr;
 }
 
 }  // namespace kv

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "engine/base/workers.h"
 #include "engine/files/files.h"
 #include "engine/render/shader.h"
@@ -16,20 +18,22 @@ public:
     // Waits until it is built. Empty, with a warning, when the text is wrong.
     GpuProgram build(const ProgramText& text);
 
-    // The program of a surface, see surface_shader.h; null when its text is wrong.
+    // The program of a surface, see surface_shader.h; null when its text is wrong, and while the
+    // driver builds it in the background.
     const GpuProgram* find(const Shader& shader, int variant);
-    // Begins to build it: in the background where the driver can.
+    // Begins to build it.
     void warm(const Shader& shader, int variant);
 
 private:
-    GpuProgram start(const ProgramText& text);
+    GpuProgram start(const std::string& file, const ProgramText& text);
     bool finish(const GpuProgram& program, const ProgramText& text);
     std::string file_of(const ProgramText& text) const;
 
     Gpu& gpu_;
     Files& files_;
     Workers& workers_;
-    std::vector<ShaderPtr> used_;  // kept, so that nothing is built twice
+    // By file, and kept: nothing is built twice.
+    std::map<std::string, std::shared_ptr<SurfaceProgram>> surfaces_;
 };
 
 }  // namespace kv

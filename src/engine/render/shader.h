@@ -24,6 +24,12 @@ struct SurfaceRules {
     friend auto operator<=>(const SurfaceRules&, const SurfaceRules&) = default;
 };
 
+// A program on its way to the graphics card.
+struct SurfaceProgram {
+    enum class State : std::uint8_t { building, ready, broken } state = State::building;
+    GpuProgram program;
+};
+
 // The part of a program that a kind of material brings along: text made at run time, shared by its
 // materials, built when it is first drawn. Two functions in GLSL ES 3.00, either of which may be
 // missing, with whatever they need before them:
@@ -36,7 +42,7 @@ struct SurfaceRules {
 // place of the camera. `colour` is the corner's times the instance's; `custom` are four numbers of
 // the instance; what `vertex` puts into `extra` reaches `fragment`. A texture "tex" may share a
 // page with others unless its sampling is `mipmaps`: `tex_part` is its start and size there.
-class Shader : public std::enable_shared_from_this<Shader> {
+class Shader {
 public:
     using Value = std::variant<float, Vec2, Vec3, Vec4, TexturePtr>;
     struct Parameter {
@@ -57,12 +63,8 @@ public:
 
 private:
     friend class Programs;
-    enum class State : std::uint8_t { missing, building, ready, broken };
-    struct Built {
-        State state = State::missing;
-        GpuProgram program;
-    };
-    mutable std::array<Built, 4> built_;  // by variant; main thread
+    // By variant; shared by shaders with the same text. Main thread.
+    mutable std::array<std::shared_ptr<SurfaceProgram>, 4> programs_;
 };
 using ShaderPtr = std::shared_ptr<const Shader>;
 

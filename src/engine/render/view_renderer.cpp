@@ -26,6 +26,12 @@ constexpr std::array<VertexAttribute, 6> INSTANCE{{{ROW_X, 4, Type::floats, STEP
 
 bool is_blended(const Drawable& d) { return d.material->shader()->rules.blend != Blend::off; }
 
+// Without a box of the whole, its instances are looked at one by one.
+bool is_unseen(const Drawable& d, std::span<const Plane> planes) {
+    return !d.bounds.empty() && is_outside(d.bounds, planes);
+}
+Vec3 centre_of(const Drawable& d) { return d.bounds.empty() ? d.place.origin : d.bounds.centre(); }
+
 // 1 up to the end of the range, then down to 0 over the margin.
 float fade_at(const Drawable& d, float distance) {
     if (distance < d.begin || distance >= d.end + d.margin) return 0;
@@ -109,7 +115,7 @@ void ViewRenderer::prepare(View& view) {
         from_sun.projection = sun.projection;
         collect_casters(view, sun.planes);
         const std::size_t first = batches_.size();
-        add_batches(solid_, SHADOW);
+        add_batches(solid_, SHADOW, sun.planes);
         passes_.push_back({&view, true, stream_.add_block(from_sun), first, batches_.size()});
 
         constexpr glm::mat4 TO_SHARES(0.5f, 0, 0, 0, 0, 0.5f, 0, 0, 0, 0, 0.5f, 0, 0.5f, 0.5f, 0.5f,
@@ -119,11 +125,12 @@ void ViewRenderer::prepare(View& view) {
         block.light[0].w = sun.texel_depth;
         block.light[1].w = sun.texel * 2;
     }
-    collect(view);
+    const auto planes = view.eye.planes(view.aspect());
+    collect(view, planes);
     const std::size_t first = batches_.size();
-    add_batches(solid_, 0);
+    add_batches(solid_, 0, planes);
     add_sky(view);
-    add_batches(blended_, 0);
+    add_batches(blended_, 0, planes);
     passes_.push_back({&view, false, stream_.add_block(block), first, batches_.size()});
     view.effects_at_ = stream_.add_block(PictureEffects::block_for(view));
 }
@@ -162,21 +169,20 @@ void ViewRenderer::collect_casters(const View& view, std::span<const Plane> arou
     solid_.clear();
     for (const Drawable& d : view.world->all())
         if (d.shown && (d.layers & view.layers) && d.shadow != ShadowMode::off && !is_blended(d) &&
-            d.material->shader()->rules.casts_shadow && !is_outside(d.bounds, around) &&
-            fade_at(d, glm::distance(d.bounds.centre(), view.eye.at())) > 0.5f)
+            d.material->shader()->rules.casts_shadow && !is_unseen(d, around) &&
+            fade_at(d, glm::distance(centre_of(d), view.eye.at())) > 0.5f)
             solid_.push_back({&d});
     sort_solid();
 }
 
-void ViewRenderer::collect(const View& view) {
+void ViewRenderer::collect(const View& view, std::span<const Plane> planes) {
     solid_.clear();
     blended_.clear();
-    const auto planes = view.eye.planes(view.aspect());
     const Vec3 at = view.eye.at();
     for (const Drawable& d : view.world->all()) {
         if (!d.shown || !(d.layers & view.layers) || d.shadow == ShadowMode::only) continue;
-        if (is_outside(d.bounds, planes)) continue;
-        const Vec3 centre = d.bounds.centre();
+        if (is_unseen(d, planes)) continue;
+        const Vec3 centre = centre_of(d);
         const float fade = fade_at(d, glm::distance(at, centre));
         if (fade <= 0) continue;
         if (is_blended(d) || fade * d.tint.a < 1)
@@ -206,16 +212,18 @@ void ViewRenderer::add_sky(View& view) {
     view.sky_ = {.mesh = sky_mesh_.get(), .material = sky.get()};
     view.sky_.place = {Mat3(view.eye.far), view.eye.at()};
     const Item item{&view.sky_};
-    add_batches({&item, 1}, 0);
+    add_batches({&item, 1}, 0, {});
 }
 
 // --- batches ---
 
-void ViewRenderer::add_batches(std::span<const Item> items, int pass) {
+void ViewRenderer::add_batches(std::span<const Item> items, int pass,
+                               std::span<const Plane> planes) {
     const std::size_t first = batches_.size();
     for (const Item& item : items) {
         const Drawable& d = *item.drawable;
-        if (d.surface >= std::ssize(d.mesh->surfaces())) continue;  // it may be empty for a while
+        const auto& surfaces = d.mesh->surfaces();  // which may be empty for a while
+        if (d.surface >= std::ssize(surfaces) || surfaces[d.surface].count == 0) continue;
         const bool skinned = d.pose && !d.instances && d.mesh->has(JOINTS);
         const int variant = pass | (skinned ? SKINNED : 0);
         const SurfaceRules& rules = d.material->shader()->rules;
@@ -228,7 +236,7 @@ void ViewRenderer::add_batches(std::span<const Item> items, int pass) {
                               .mirrored = glm::determinant(d.place.basis) < 0};
 
         const std::size_t at = stream_.size();
-        const int count = add_instances(item, skinned);
+        const int count = add_instances(item, skinned, planes);
         objects_ += count;
         if (batches_.size() > first) {
             Batch& last = batches_.back();
@@ -243,7 +251,7 @@ void ViewRenderer::add_batches(std::span<const Item> items, int pass) {
     }
 }
 
-int ViewRenderer::add_instances(const Item& item, bool skinned) {
+int ViewRenderer::add_instances(const Item& item, bool skinned, std::span<const Plane> planes) {
     const Drawable& d = *item.drawable;
     Colour tint = d.tint;
     tint.a *= item.fade;
@@ -253,11 +261,19 @@ int ViewRenderer::add_instances(const Item& item, bool skinned) {
         if (skinned) stream_.add(first_bone(*d.pose));
         return 1;
     }
-    if (d.place == Transform3{} && tint == WHITE)
+    if (d.place == Transform3{} && tint == WHITE && !d.bounds.empty()) {
         stream_.add(std::span(*d.instances));
-    else
-        for (const Instance& inner : *d.instances) stream_.add(placed(outer, inner, tint));
-    return static_cast<int>(d.instances->size());
+        return static_cast<int>(d.instances->size());
+    }
+    int count = 0;
+    for (const Instance& inner : *d.instances) {
+        const Instance instance = placed(outer, inner, tint);
+        if (d.bounds.empty() && is_outside(d.mesh->bounds().transformed(instance.place()), planes))
+            continue;
+        stream_.add(instance);
+        ++count;
+    }
+    return count;
 }
 
 // Several surfaces and passes share one copy of a pose.

@@ -50,12 +50,12 @@ private:
     void resize(View& view);
     void prepare(View& view);
     surface_shader::ViewBlock block_for(const View& view);
-    void collect(const View& view);
+    void collect(const View& view, std::span<const Plane> planes);
     void collect_casters(const View& view, std::span<const Plane> around);
     void sort_solid();
     void add_sky(View& view);
-    void add_batches(std::span<const Item> items, int pass);
-    int add_instances(const Item& item, bool skinned);
+    void add_batches(std::span<const Item> items, int pass, std::span<const Plane> planes);
+    int add_instances(const Item& item, bool skinned, std::span<const Plane> planes);
     float first_bone(const Pose& pose);
     void upload_bones();
     void run(const Pass& pass);

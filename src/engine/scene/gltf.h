@@ -21,7 +21,7 @@ struct GltfPicture {
 struct GltfHooks {
     // Gives the texture for a picture; null: none. Left out: pictures inside are decoded at once.
     std::function<TexturePtr(const GltfPicture&)> texture;
-    Mesh::Copy copy = Mesh::Copy::skinned;
+    Mesh::Copy copy = Mesh::Copy::always;  // `bake_posed` needs the arrays, the ground does not
 };
 
 // Reads a model from a glTF file with everything inside, binary or text, on any thread. Its nodes

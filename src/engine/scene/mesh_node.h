@@ -46,7 +46,7 @@ public:
 
     // Relative to the node. Only these go to the graphics card; changes show in the next frame.
     std::vector<Instance> instances;
-    // What holds them all, in the node's space.
+    // What holds them all, in the node's space. Without it each is culled by itself.
     void set_box(const Box3& box);
     Box3 box() const override { return box_; }
 

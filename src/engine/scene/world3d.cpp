@@ -11,10 +11,20 @@
 
 namespace kv {
 
+namespace {
+
+bool rests(const Node& node) {
+    const auto* world = node.ancestor<World3D>();
+    return world && world->rests();
+}
+
+}  // namespace
+
 void Worlds::animate(double dt) {
     for (AnimationPlayer* player : players_)
-        if (player->moves()) player->advance(dt);
-    for (Skeleton* skeleton : skeletons_) skeleton->run_modifiers(dt);
+        if (player->moves() && !rests(*player)) player->advance(dt);
+    for (Skeleton* skeleton : skeletons_)
+        if (!rests(*skeleton)) skeleton->run_modifiers(dt);
 }
 
 void Worlds::prepare() {
@@ -39,6 +49,7 @@ void World3D::leave_view() {
 }
 
 View& World3D::view() const { return own_ ? *own_ : service<Graphics>().main_view; }
+bool World3D::rests() const { return own_ && !own_->shown; }
 Vec2 World3D::size() const { return own_ ? size_ : service<Worlds>().screen; }
 
 Camera* World3D::camera() const {
@@ -47,15 +58,15 @@ Camera* World3D::camera() const {
 }
 
 void World3D::prepare() {
-    if (!view().shown) return;
     const Camera* now = camera();
     if (!now) return leave_view();
     const Eye eye = now->eye();
+    if (!own_) service<AudioOutput>().listener = {eye.at(), eye.place.basis[0]};
+    if (!view().shown) return;
     if (view().world != &drawn_ || !(eye.place == view().eye.place))
         for (Visual* visual : facing_) visual->on_changed();
     view().world = &drawn_;
     view().eye = eye;
-    if (!own_) service<AudioOutput>().listener = {eye.at(), eye.place.basis[0]};
     // What waits for its picture asks for the next frame meanwhile.
     refreshing_.swap(changed_);
     for (Visual* visual : refreshing_)

@@ -46,6 +46,8 @@ public:
 
     RaySpace& rays() { return *rays_; }
 
+    bool rests() const;  // nobody sees its picture: nothing moves by itself
+
     // Of the picture, in interface units.
     Vec2 size() const;
     void set_size(Vec2 size) { size_ = size; }  // only of one with a view of its own

@@ -125,8 +125,20 @@ TEST_F(ViewCounts, only_what_can_be_seen_is_drawn) {
     EXPECT_TRUE(gpu.calls.empty());
 }
 
+TEST_F(ViewCounts, without_a_box_each_instance_is_culled_by_itself) {
+    std::vector<Instance> chests;
+    for (const float x : {0, 2, 50, -50})
+        chests.push_back(Instance::at(Transform3::moved({x, 0, 0})));
+    auto& batch = theatre.add(shapes::box(), plain(WHITE));
+    batch.instances = &chests;
+    batch.bounds = {};
+    theatre.frame();
+    ASSERT_EQ(gpu.calls.size(), 2u);
+    EXPECT_EQ(gpu.calls[0].instances, 2);
+}
+
 TEST_F(ViewCounts, a_mesh_may_be_empty_for_a_while) {
-    const auto line = Mesh::make({});
+    const auto line = Mesh::make({.surfaces = {{.primitive = Primitive::lines}}});
     theatre.add(line, plain(WHITE)).bounds = {{-1, -1, -1}, {1, 1, 1}};
     theatre.frame();
     EXPECT_EQ(gpu.calls.size(), 1u);  // the effects
@@ -159,10 +171,29 @@ TEST_F(ViewCounts, programs_are_taken_from_the_disk_at_the_next_start) {
     while (theatre.files.list("user:/shader_cache").size() < static_cast<std::size_t>(built))
         std::this_thread::yield();
 
+    const Shader& shader = *theatre.materials[0]->shader();
+    const Shader again(shader.vertex, shader.fragment, shader.parameters, shader.rules);
+    const int programs = gpu.programs();
     Programs next_start(gpu, theatre.files, theatre.workers);
-    EXPECT_TRUE(
-        next_start.find(*std::make_shared<Material>(*theatre.materials[0]->look())->shader(), 0));
+    EXPECT_TRUE(next_start.find(again, 0));
+    EXPECT_EQ(gpu.programs(), programs + 1);
     EXPECT_EQ(gpu.programs_from_text(), built);
+}
+
+TEST_F(ViewCounts, equal_shaders_are_built_once_and_not_kept) {
+    const auto texture = Texture::make(Image(8, 8), Sampling::mipmaps);
+    const auto draw = [&] {
+        const Material material(std::make_shared<Shader>(
+            "", "void fragment(Frag f, inout Surface s) { s.colour = texture(tex, f.uv).rgb; }",
+            std::vector<Shader::Parameter>{{"tex", texture}}, SurfaceRules{}));
+        theatre.add(shapes::quad(), nullptr).material = &material;
+        theatre.frame();
+        theatre.world.remove(0);
+        return gpu.programs();
+    };
+    const int built = draw();
+    EXPECT_EQ(draw(), built);
+    EXPECT_EQ(texture.use_count(), 1);
 }
 
 // --- by pixels ---

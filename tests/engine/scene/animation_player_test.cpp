@@ -6,6 +6,7 @@
 #include "engine/scene/bake.h"
 #include "engine/scene/gltf.h"
 #include "engine/scene/mesh_node.h"
+#include "engine/scene/world3d.h"
 #include "support/sample_model.h"
 #include "support/test_engine.h"
 
@@ -102,14 +103,14 @@ TEST_F(Animation, bakes_the_model_as_it_stands) {
     player.seek(1);
     const auto mesh = bake_posed(static_cast<Node3D&>(*actor.model));
     ASSERT_TRUE(mesh);
-    EXPECT_EQ(mesh->surfaces().size(), 1u);  // the hat kept no arrays
-    EXPECT_NEAR(mesh->bounds().least.x, -1, 0.01f);
-    EXPECT_NEAR(mesh->bounds().most.y, 1.3f, 0.01f);
+    EXPECT_EQ(mesh->surfaces().size(), 2u);  // the body and the hat, which has no bones
+    EXPECT_LT(mesh->bounds().least.x, -1);
 
-    const auto whole = import_gltf(sample_model(), {.copy = Mesh::Copy::always});
-    EXPECT_EQ(bake_posed(**whole)->surfaces().size(), 2u);
-    static_cast<Node3D*>((*whole)->find_below("Hat"))->set_visible(false);
-    EXPECT_EQ(bake_posed(**whole)->surfaces().size(), 1u);
+    actor.hat_node.set_visible(false);
+    const auto body = bake_posed(static_cast<Node3D&>(*actor.model));
+    EXPECT_EQ(body->surfaces().size(), 1u);
+    EXPECT_NEAR(body->bounds().least.x, -1, 0.01f);
+    EXPECT_NEAR(body->bounds().most.y, 1.3f, 0.01f);
 }
 
 // --- in the frame ---
@@ -145,6 +146,21 @@ TEST_F(Animation, players_and_modifiers_have_run_before_anything_is_drawn) {
     player.manual = false;
     engine.frame();
     EXPECT_GT(player.position(), 0.5f);
+}
+
+TEST_F(Animation, rests_while_nobody_sees_its_picture) {
+    TestEngine engine;
+    View view;
+    auto& world = engine.tree.root().make<World3D>(view);
+    world.add(std::move(actor.model));
+    player.play("Nod", {.loop = true});
+    view.shown = false;
+    engine.advance(160);
+    EXPECT_EQ(player.position(), 0);
+    view.shown = true;
+    engine.advance(160);
+    EXPECT_NEAR(player.position(), 0.16f, EDGE);
+    world.free_now();
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include <numbers>
 
+#include "engine/render/counting_gpu.h"
 #include "engine/render/shapes.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/mesh_node.h"
@@ -107,6 +108,27 @@ TEST_F(Stage, what_moves_before_drawing_is_drawn_there) {
     engine.tree.before_draw.connect(box, [&] { box.set_position({0, 0, -5}); });
     engine.frame();
     EXPECT_EQ(engine.graphics.statistics().objects, 1);
+}
+
+TEST_F(Stage, pictures_of_other_worlds_are_ready_before_the_main_one) {
+    View view;
+    view.form.size = {8, 8};
+    engine.graphics.add(view);
+    auto& other = engine.tree.root().make<World3D>(view);
+    other.make<Camera>().make_current();
+    const MeshPtr meshes[]{shapes::quad(), shapes::box()};
+    for (World3D* place : {&other, &world}) {
+        auto& node = place->make<MeshNode>(meshes[place == &world]);
+        node.set_material(material);
+        node.set_position({0, 0, -5});
+    }
+    engine.frame();
+    const auto& calls = static_cast<CountingGpu&>(*engine.gpu).calls;
+    ASSERT_GE(calls.size(), 3u);
+    EXPECT_EQ(calls[0].count, meshes[0]->surfaces()[0].count);
+    EXPECT_EQ(calls[2].count, meshes[1]->surfaces()[0].count);  // after the effects on the first
+    other.free_now();
+    engine.graphics.remove(view);
 }
 
 TEST_F(Stage, the_player_hears_where_the_camera_is) {
