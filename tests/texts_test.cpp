@@ -51,7 +51,7 @@ TEST(Catalogues, know_every_text_that_the_code_shows) {
         return found;
     };
     static const Regex CYRILLIC("\\p{Cyrillic}");
-    for (const auto& [text, folder, place] : shown_texts(source_folder() / "src")) {
+    for (const auto& [text, folder, place] : shown_texts(source_folder())) {
         const std::string translation = catalogue[text];
         EXPECT_NE(translation, "") << place << ": no English for " << text;
         EXPECT_FALSE(CYRILLIC.matches(translation)) << translation;

@@ -17,8 +17,10 @@ std::string deployment_path(const std::string& own) {
 
 }  // namespace
 
-Config::Config(Files& files, const Environment& environment)
-    : files_(files), environment_(environment), gfx_quality_(first_gfx_quality()) {
+Config::Config(Files& files, Environment& environment, Build own)
+    : build(std::move(own)), files_(files), environment_(environment) {
+    if (!build.development) clear_test_hooks(environment);
+    gfx_quality_ = first_gfx_quality();
     deployment =
         Deployment::read(files, deployment_path(hook("TYV_DEPLOYMENT")), build.development);
     load();

@@ -33,7 +33,8 @@ struct Build {
 // screens before the game remember.
 class Config : public Object {
 public:
-    Config(Files& files, const Environment& environment);
+    // Takes the test hooks out of the environment when players run this build.
+    Config(Files& files, Environment& environment, Build own = {});
 
     Build build;
     Deployment deployment;
@@ -58,7 +59,7 @@ private:
 
     Files& files_;
     const Environment& environment_;
-    int gfx_quality_;
+    int gfx_quality_ = 0;
 };
 
 }  // namespace kv

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/device_state.h"
+#include "core/overrides.h"
 #include "engine/platform/process.h"
 
 namespace kv {

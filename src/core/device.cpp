@@ -82,7 +82,7 @@ std::string Device::describe() const {
     return fmt::format(
         "{} {}, GPU {} / {}, рендер {}, ОЗУ {} МБ (доступно {}), ядер {}{}, класс: {}",
         machine.model, machine.architecture, gpu(), engine_.gpu->facts().version,
-        engine_.process->renderers().now, ram_mb_, avail_mb(), machine.processors,
+        engine_.process->renderer(), ram_mb_, avail_mb(), machine.processors,
         machine.low_ram ? ", Android Go" : "", tier_name());
 }
 
@@ -132,12 +132,23 @@ void Device::set_state(const DeviceState& state) {
     state_.save(engine_.files);
 }
 
+Renderers Device::renderers() const {
+    return {.now = engine_.process->renderer(),
+            .next = next_renderer(engine_.files),
+            .switchable = platform_.is_android() || !config_.hook("TYV_RENDER_SWITCH").empty()};
+}
+
 void Device::set_next_renderer(const std::string& name) {
-    engine_.process->set_next_renderer(name);
+    kv::set_next_renderer(engine_.files, name);
     DeviceState state = state_;
     state.expected_renderer = name;
     set_state(state);
     log::print("[device] рендер со следующего запуска: {}", name);
+}
+
+void Device::mix_ios_sound() {
+    if (platform_.is_ios() && kv::mix_ios_sound(engine_.files))
+        log::print("[device] звук iOS: Playback со следующего запуска (override.cfg)");
 }
 
 std::uint64_t Device::gfx_cache_bytes() {

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "core/device_state.h"
+#include "core/overrides.h"
 #include "engine/base/signal.h"
 
 namespace kv {
@@ -67,7 +68,12 @@ public:
 
     const DeviceState& state() const { return state_; }
     void set_state(const DeviceState& state);
+
+    // --- taken up by a phone when the program starts again ---
+
+    Renderers renderers() const;
     void set_next_renderer(const std::string& name);
+    void mix_ios_sound();  // with that of other programs
 
     // --- what the graphics driver has prepared; measuring takes its time, on any thread ---
 

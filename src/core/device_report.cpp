@@ -53,7 +53,7 @@ void DeviceReport::note_device() {
     note(fmt::format("device={} os={} arch={} apk={}", machine.model, machine.system_version,
                      machine.architecture, platform_.package_version()));
     note(fmt::format("gpu={} driver={} renderer={}", device_.gpu(), engine_.gpu->facts().version,
-                     engine_.process->renderers().now));
+                     engine_.process->renderer()));
     note_memory();
 }
 

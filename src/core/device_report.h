@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "engine/base/object.h"
+#include "engine/base/signal.h"
 
 namespace kv {
 
@@ -25,6 +25,12 @@ public:
 
     void note(const std::string& text);
     void note_memory();
+
+    // What the world holds, for a line each minute. Whoever keeps some of it adds its count.
+    struct World {
+        int objects = 0, effects = 0, cached_models = 0, freed_models = 0, squares = 0;
+    };
+    Signal<World&> counting;
 
     std::string report() const;  // all of it
 

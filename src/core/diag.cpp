@@ -30,7 +30,7 @@ void Diag::start() {
     const Machine& machine = engine_.process->machine();
     add_line(fmt::format("--- старт: {} {}, GPU {} / {}, рендер {}, память {} МБ", machine.model,
                          machine.system, device_.gpu(), engine_.gpu->facts().version,
-                         engine_.process->renderers().now, device_.ram_mb()));
+                         engine_.process->renderer(), device_.ram_mb()));
     engine_.schedule.every(*this, 2, [this] { flush(); });
     engine_.window->event.connect(*this, [this](Event& event) {
         const auto* notice = std::get_if<Notice>(&event);

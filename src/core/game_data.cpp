@@ -210,7 +210,7 @@ std::string GameData::sysmsg(int id, const Value::List& parameters) {
 SystemMessage GameData::chat_message(int id, Colour otherwise) {
     if (is_product_message(id)) {
         const Value& message = *tables_.whole(PRODUCT_MESSAGES)->find(std::to_string(id));
-        return {message[0].as_text(), colour_of(message[1], otherwise)};
+        return {i18n_.t(message[0].as_text()), colour_of(message[1], otherwise)};
     }
     const std::string nameless = fill("msg #%d", id);
     const Value& message = entry("sysmsg", id);

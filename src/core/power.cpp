@@ -56,7 +56,7 @@ void Power::start() {
 void Power::check_last_run() {
     const auto exits = engine_.process->exit_records();
     const Settings wanted = settings();
-    const Renderers renderers = engine_.process->renderers();
+    const Renderers renderers = device_.renderers();
     const std::string made_up_gpu = config_.hook("TYV_GPU_NAME");
 
     CrashGuards guards;

@@ -43,7 +43,7 @@ public:
         return {"Графика",
                 {{"Видеочип",
                   fmt::format("{} · {}", device_.gpu(), service<Engine>().gpu->facts().version)},
-                 {"Отрисовка", process_.renderers().now},
+                 {"Отрисовка", process_.renderer()},
                  {"Качество / 3D", quality()}},
                 {}};
     }

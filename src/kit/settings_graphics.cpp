@@ -81,7 +81,7 @@ private:
     }
 
     void renderer() {
-        const Renderers renderers = service<Engine>().process->renderers();
+        const Renderers renderers = service<Device>().renderers();
         if (!renderers.switchable) return;
         choice("Отрисовка", {{"Vulkan", Renderers::VULKAN}, {"OpenGL ES", Renderers::GL}},
                renderers.next, [this](const Value& value) {

@@ -165,8 +165,8 @@ void SessionReport::note_minute() {
 }
 
 void SessionReport::note_world() {
-    World world;
-    counting.emit(world);
+    DeviceReport::World world;
+    service<DeviceReport>().counting.emit(world);
     const Engine& engine = service<Engine>();
     note(
         fmt::format("мир: узлов {}, объектов {}, эффектов {}, моделей в кэше {} (освобождено {}), "

@@ -6,7 +6,6 @@
 
 namespace kv {
 
-class DeviceReport;
 class Net;
 class ServerClient;
 
@@ -17,12 +16,6 @@ public:
     explicit SessionReport(Net& net) : net_(net) {}
 
     void ready() override;
-
-    // What the world holds. Whoever keeps some of it adds its count.
-    struct World {
-        int objects = 0, effects = 0, cached_models = 0, freed_models = 0, squares = 0;
-    };
-    Signal<World&> counting;
 
 private:
     void note(const std::string& text) const;

@@ -58,6 +58,35 @@ TEST(Device, only_heavy_steps_are_noted) {
     EXPECT_EQ(noted, std::vector<std::string>{"модуль: +5 МБ, 499 мс, всего 5 МБ"});
 }
 
+TEST(Device, tells_a_phone_what_to_apply_at_the_next_start) {
+    TestClient client;
+    Device& device = client.core.device;
+    const auto file = [&] { return client.files.read_text("user:/override.cfg", 1000); };
+    const std::string sound =
+        "[audio]\ngeneral/ios/session_category=3\ngeneral/ios/mix_with_others=true\n";
+    const std::string drawing =
+        "[rendering]\nrenderer/rendering_method=\"gl_compatibility\"\n"
+        "renderer/rendering_method.mobile=\"gl_compatibility\"\n";
+    EXPECT_EQ(device.renderers().next, Renderers::VULKAN);
+    device.set_next_renderer(Renderers::GL);
+    EXPECT_EQ(device.renderers().next, Renderers::GL);
+    EXPECT_EQ(device.state().expected_renderer, Renderers::GL);
+    EXPECT_EQ(file(), drawing);
+
+    device.mix_ios_sound();
+    EXPECT_EQ(file(), drawing) << "no iPhone";
+    client.process.answers.machine.system = "iOS";
+    device.mix_ios_sound();
+    EXPECT_EQ(file(), drawing + "\n" + sound);
+    device.set_next_renderer(Renderers::VULKAN);
+    EXPECT_EQ(file(), sound);
+
+    client.files.remove("user:/override.cfg");
+    device.set_next_renderer(Renderers::GL);
+    device.set_next_renderer(Renderers::VULKAN);
+    EXPECT_FALSE(client.files.exists("user:/override.cfg")) << "nothing is left to apply";
+}
+
 TEST(Device, clears_what_the_graphics_driver_has_prepared) {
     TestClient client;
     Device& device = client.core.device;

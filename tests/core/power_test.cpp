@@ -102,11 +102,12 @@ TEST_F(PowerTest, after_two_deaths_lowers_the_quality_and_says_so_in_the_world) 
 }
 
 TEST_F(PowerTest, starts_again_with_the_renderer_that_does_not_crash) {
-    client.process.answers.renderers = {Renderers::VULKAN, Renderers::VULKAN, true};
+    client.process.answers.machine.system = "Android";
+    client.process.answers.renderer = Renderers::VULKAN;
     client.core.device.set_state({.lobby_since = 1, .failed_lobbies = 1, .first_settings = 2});
     power.start();
     EXPECT_TRUE(client.run());
-    EXPECT_EQ(client.process.answers.renderers.next, Renderers::GL);
+    EXPECT_EQ(client.core.device.renderers().next, Renderers::GL);
     EXPECT_EQ(on_disk().expected_renderer, Renderers::GL);
 }
 

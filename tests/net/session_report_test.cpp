@@ -15,12 +15,13 @@ using testing::Not;
 
 class SessionReportTest : public testing::Test, protected TestSession {
 protected:
+    SessionReportTest() { tree.root().make<SessionReport>(net); }
+
     std::string text() { return core.report.report(); }
     void show(const std::string& scene) {
         scenes.add(scene, [] { return std::make_unique<Node>(); });
         scenes.change(scene);
     }
-    SessionReport& report_ = tree.root().make<SessionReport>(net);
 };
 
 TEST_F(SessionReportTest, names_stages_and_gateways_but_no_address) {
@@ -57,7 +58,7 @@ TEST_F(SessionReportTest, tells_once_a_minute_how_the_world_runs) {
 
     enter_world();
     show("world");
-    report_.counting.connect(report_, [](SessionReport::World& world) { world.objects += 12; });
+    core.report.counting.connect(net, [](DeviceReport::World& world) { world.objects += 12; });
     net.game()->pings().sent(clock.ms());
     net.game()->pings().answered(clock.ms() + 40);
     net.game()->pings().take(50);

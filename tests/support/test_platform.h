@@ -45,7 +45,7 @@ struct TestProcess final : Process {
         std::optional<Connectivity> connectivity;
         std::vector<ExitRecord> exit_records;
         KeyStore* key_store = nullptr;
-        Renderers renderers;
+        std::string renderer = "gl_compatibility";
         bool is_phone = false;  // can vibrate and so on
     } answers;
 
@@ -75,8 +75,7 @@ struct TestProcess final : Process {
     std::optional<Connectivity> connectivity() const override { return answers.connectivity; }
     std::vector<ExitRecord> exit_records() const override { return answers.exit_records; }
     KeyStore* key_store() override { return answers.key_store; }
-    Renderers renderers() const override { return answers.renderers; }
-    void set_next_renderer(const std::string& name) override { answers.renderers.next = name; }
+    std::string renderer() const override { return answers.renderer; }
 
     bool vibrate(int milliseconds) override {
         if (answers.is_phone) vibrations.push_back(milliseconds);

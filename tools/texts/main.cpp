@@ -25,7 +25,7 @@ ConfigFile updated(const ConfigFile& old, const std::vector<ShownText>& shown) {
 int main(int argc, char** argv) {
     using namespace kv;
     const auto project = std::filesystem::absolute(argc > 1 ? argv[1] : ".");
-    const auto shown = shown_texts(project / "src");
+    const auto shown = shown_texts(project);
     Files files({.user = project / "content/texts", .app = {}});
     for (const auto& [name, is_folder] : files.list("user:/")) {
         ConfigFile catalogue;

@@ -19,6 +19,13 @@ constexpr std::array NOT_FOR_PLAYERS{"app/gallery", "selftest/"};
 constexpr std::array LOG_CALLS{"fmt::format", "log::print", "log::warn", "log::error",
                                "mark_event",  "note",       "note_cost"};
 
+constexpr auto MESSAGES = "content/bundle/korvane_messages.txt";
+
+std::string contents(const fs::path& path) {
+    std::ifstream file(path);
+    return {std::istreambuf_iterator(file), {}};
+}
+
 bool is_digit(char c) { return std::isdigit(static_cast<unsigned char>(c)); }
 bool is_word(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_' || c == ':'; }
 
@@ -125,7 +132,8 @@ std::vector<ShownText> shown_texts_in(std::string_view code, const std::string& 
     return Scanner(code, path).run();
 }
 
-std::vector<ShownText> shown_texts(const fs::path& sources) {
+std::vector<ShownText> shown_texts(const fs::path& project) {
+    const fs::path sources = project / "src";
     std::set<std::string> paths;
     for (const auto& entry : fs::recursive_directory_iterator(sources))
         if (entry.is_regular_file()) paths.insert(fs::relative(entry.path(), sources));
@@ -133,10 +141,11 @@ std::vector<ShownText> shown_texts(const fs::path& sources) {
     for (const std::string& path : paths) {
         const auto starts = [&](const char* start) { return path.starts_with(start); };
         if (std::ranges::any_of(NOT_FOR_PLAYERS, starts)) continue;
-        std::ifstream file(sources / path);
-        const std::string code{std::istreambuf_iterator(file), {}};
-        std::ranges::move(shown_texts_in(code, path), std::back_inserter(all));
+        std::ranges::move(shown_texts_in(contents(sources / path), path), std::back_inserter(all));
     }
+    const Value messages = parse_json(contents(project / MESSAGES), MESSAGES);
+    for (const auto& [id, message] : messages.map())
+        all.push_back({message[0].text(), "messages", MESSAGES + (":" + id)});
     return all;
 }
 

@@ -18,8 +18,9 @@ struct ShownText {
 // - what goes to the log and to the device report: inside fmt::format(...), log::...(...),
 //   note(...) and a few others,
 // - lines that end with the comment "untranslated", and statements below such a comment,
-// - sources that no player gets to see.
-std::vector<ShownText> shown_texts(const std::filesystem::path& sources);
+// - sources that no player gets to see;
+// and what the product's own messages say.
+std::vector<ShownText> shown_texts(const std::filesystem::path& project);
 
 std::vector<ShownText> shown_texts_in(std::string_view code, const std::string& path);
 

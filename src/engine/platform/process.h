@@ -65,13 +65,6 @@ struct ExitRecord {
     std::int64_t proportional_kb = 0, resident_kb = 0;
 };
 
-// Ways of drawing. Phones may offer two and take up a choice at the next start of the program.
-struct Renderers {
-    static constexpr const char *GL = "gl_compatibility", *VULKAN = "mobile";
-    std::string now = GL, next = GL;
-    bool switchable = false;
-};
-
 // Keys that never leave the system's own store.
 class KeyStore {
 public:
@@ -115,8 +108,7 @@ public:
     virtual std::optional<Connectivity> connectivity() const { return {}; }
     virtual std::vector<ExitRecord> exit_records() const { return {}; }  // the last one first
     virtual KeyStore* key_store() { return nullptr; }
-    virtual Renderers renderers() const { return {}; }
-    virtual void set_next_renderer(const std::string& name) {}
+    virtual std::string renderer() const { return "gl_compatibility"; }  // or "mobile": Vulkan
 
     // False when the system cannot do it.
     virtual bool vibrate(int milliseconds) { return false; }
