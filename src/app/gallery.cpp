@@ -323,11 +323,11 @@ struct Page {
     const char* name;
     void (*show)(Control&);
 };
-constexpr Page PAGES[]{{"Windows", show_windows}, {"Controls", show_controls},
-                       {"Text", show_text},       {"Writing", show_writing},
-                       {"Boxes", show_boxes},     {"Drawing", show_drawing},
-                       {"Motion", show_motion},   {"Game", show_skin},
-                       {"Lobby", show_lobby},     {"Settings", show_settings}};
+constexpr Page PAGES[]{
+    {"Windows", show_windows},   {"Controls", show_controls}, {"Text", show_text},
+    {"Writing", show_writing},   {"Boxes", show_boxes},       {"Drawing", show_drawing},
+    {"Motion", show_motion},     {"Game", show_skin},         {"Lobby", show_lobby},
+    {"Settings", show_settings}, {"People", show_people}};
 
 }  // namespace
 

@@ -2,15 +2,19 @@
 
 #include "app/gallery_parts.h"
 #include "engine/base/tree.h"
+#include "engine/scene/camera.h"
 #include "engine/ui/check_box.h"
 #include "engine/ui/option_list.h"
 #include "engine/ui/progress_bar.h"
 #include "engine/ui/scroll_area.h"
 #include "engine/ui/slider.h"
 #include "engine/ui/text_field.h"
+#include "engine/ui/world_picture.h"
 #include "kit/game_window.h"
 #include "kit/lobby_ui.h"
 #include "kit/menu_icons.h"
+#include "kit/name_plate.h"
+#include "kit/speech_bubble.h"
 #include "kit/stat_bar.h"
 #include "kit/ui_style.h"
 #include "kit/widgets.h"
@@ -88,6 +92,42 @@ void show_skin(Control& page) {
     row.set_theme(page.service<UiStyle>().theme());
     show_bag(row);
     show_parts(row);
+}
+
+void show_people(Control& page) {
+    struct Person {
+        const char *name, *title;
+        Repute repute;
+        const char* says;
+        Colour colour;
+    };
+    constexpr Person PEOPLE[]{
+        {"Ярослава", "Следопыт", {}, "Кто идёт к северной башне?", WHITE},
+        {"Тимьян", "", {.recommendations = 120}, "", WHITE},
+        {"Лиходей", "Враг короны", {.karma = 400}, "", WHITE},
+        {"Эльга",
+         "Хранитель",
+         {.pvp_flag = 1},
+         "Лавка у пристани открыта до заката, а потом я ухожу в горы за янтарём и вернусь, только "
+         "когда сойдёт снег и откроют перевал",
+         Colour::hex(0x8fd18f)}};
+    auto& picture = page.make<WorldPicture>(WorldPicture::Kind{.samples = 4});
+    picture.world.surroundings().background = Colour::hex(0x4a5a4c);
+    auto& camera = picture.world.make<Camera>();
+    camera.set_position({0, 0.1f, 1.2f});
+    camera.make_current();
+    float x = -1.05f;
+    for (const Person& person : PEOPLE) {
+        auto& body = picture.world.make<Node3D>();
+        body.set_position({x, 0, 0});
+        x += 0.7f;
+        auto& plate = body.make<NamePlate>(person.name);
+        plate.set_colour(name_colour(person.repute));
+        ClanPlate clan;
+        clan.title = person.title;
+        plate.set_clan(clan);
+        SpeechBubble::say(body, person.says, person.colour);
+    }
 }
 
 void show_lobby(Control& page) {

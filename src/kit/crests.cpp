@@ -15,6 +15,13 @@ std::string key_of(Crests::News what, std::int32_t id) {
     return static_cast<char>(what) + std::to_string(id);
 }
 
+// Crests have few pixels, and each is to be seen.
+TexturePtr sharp_texture(const Image& image) {
+    constexpr int TIMES = 4;
+    return Texture::make(
+        image.resized(image.width() * TIMES, image.height() * TIMES, Filter::nearest));
+}
+
 std::string path_of(const std::string& key) { return std::string(Crests::DIR) + key + ".png"; }
 
 }  // namespace
@@ -31,8 +38,7 @@ TexturePtr Crests::tex(std::int32_t crest_id, CrestOf whose) {
 
     constexpr std::size_t LARGEST_FILE = 65'536;
     if (const auto file = engine_.files.read(path_of(key), LARGEST_FILE))
-        if (auto image = decode_image(*file))
-            return textures_[key] = Texture::make(std::move(*image));
+        if (const auto image = decode_image(*file)) return textures_[key] = sharp_texture(*image);
 
     const Net& net = engine_.tree.service<Net>();
     net.send(whose == CrestOf::clan ? write(ClanCrestRequest{crest_id})
@@ -44,7 +50,7 @@ TexturePtr Crests::store(std::int32_t crest_id, ByteView picture, CrestOf whose)
     const std::string key = key_of(news_of(whose), crest_id);
     TexturePtr texture;
     if (Image image = decode_crest(picture, crest_size(whose)); !image.empty()) {
-        texture = Texture::make(image);
+        texture = sharp_texture(image);
         std::erase_if(saves_, [](const Job& job) { return job.done(); });
         saves_.push_back(engine_.workers.run(
             "crest", Priority::normal,

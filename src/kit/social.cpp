@@ -7,6 +7,7 @@
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
 #include "engine/ui/label.h"
+#include "engine/ui/picture.h"
 #include "faces/chat.h"
 #include "kit/forms.h"
 #include "kit/module.h"
@@ -17,6 +18,13 @@ namespace kv {
 
 void make_dot(Node& parent, bool online) {
     parent.make<Label>("●", 20, online ? ONLINE : OFFLINE).set_min_size({22, 0});
+}
+
+Picture& make_crest(Node& parent, TexturePtr crest, float height) {
+    const Vec2 size = crest ? crest->size() : Vec2(1);
+    auto& picture = parent.make<Picture>(std::move(crest), size * (height / size.y));
+    picture.set_sizing({.y = Fill::centre});
+    return picture;
 }
 
 void whisper_to(Node& from, const std::string& name) {

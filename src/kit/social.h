@@ -5,12 +5,16 @@
 
 #include "engine/base/colour.h"
 #include "engine/base/node.h"
+#include "engine/render/texture.h"
 
 // What the windows about other players share.
 namespace kv {
 
+class Picture;
+
 inline constexpr Colour ONLINE = Colour::hex(0x8fd18f), OFFLINE = Colour::hex(0x6a6a6a);
 void make_dot(Node& parent, bool online);
+Picture& make_crest(Node& parent, TexturePtr crest, float height = 24);  // empty without one
 
 void whisper_to(Node& from, const std::string& name);  // asks for the words
 void send_whisper(const Node& from, const std::string& name, const std::string& text);

@@ -43,12 +43,12 @@ TEST_F(CrestsTest, a_missing_crest_is_asked_for_every_30_seconds_at_most) {
 
 TEST_F(CrestsTest, clans_and_alliances_have_crests_of_their_own) {
     session.say(write(AllyCrest{{5, picture(CrestOf::alliance)}}));
-    EXPECT_EQ(crests.tex(5, CrestOf::alliance)->size(), Vec2(8, 12));
+    EXPECT_EQ(crests.tex(5, CrestOf::alliance)->size(), Vec2(32, 48));
     EXPECT_EQ(crests.tex(5), nullptr);
     session.frame();
     EXPECT_EQ(asked<ClanCrestRequest>(), 1u);
     session.say(write(ClanCrest{5, picture()}));
-    EXPECT_EQ(crests.tex(5)->size(), Vec2(16, 12));
+    EXPECT_EQ(crests.tex(5)->size(), Vec2(64, 48));
 }
 
 TEST_F(CrestsTest, a_crest_is_on_the_disk_the_next_time) {
