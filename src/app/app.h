@@ -4,6 +4,7 @@
 
 #include "core/core.h"
 #include "engine/engine.h"
+#include "figures/figures.h"
 #include "kit/kit.h"
 
 namespace kv {
@@ -21,6 +22,7 @@ private:
     Engine engine_;
     Core core_{engine_};
     Kit kit_{core_, engine_};
+    Figures figures_{core_, engine_};
 };
 
 }  // namespace kv

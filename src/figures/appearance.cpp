@@ -8,7 +8,6 @@
 #include "core/config.h"
 #include "core/device.h"
 #include "core/tables.h"
-#include "engine/base/json.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/engine.h"
@@ -16,7 +15,7 @@
 #include "engine/scene/mesh_node.h"
 #include "faces/figure.h"
 #include "figures/dresser.h"
-#include "figures/model_files.h"
+#include "figures/model_reader.h"
 #include "figures/outfit.h"
 #include "figures/weapon_fx.h"
 
@@ -93,9 +92,14 @@ AnimationPlayer* bring_player_forward(Node3D& model) {
 
 }  // namespace
 
-Appearance::Appearance(const Config& config, Tables& tables, Device& device, WeaponFx& weapon_fx,
-                       Engine& engine)
-    : config_(config), tables_(tables), device_(device), weapon_fx_(weapon_fx), engine_(engine) {}
+Appearance::Appearance(const Config& config, const ModelReader& reader, Tables& tables,
+                       Device& device, WeaponFx& weapon_fx, Engine& engine)
+    : config_(config),
+      reader_(reader),
+      tables_(tables),
+      device_(device),
+      weapon_fx_(weapon_fx),
+      engine_(engine) {}
 
 Appearance::~Appearance() = default;
 
@@ -212,11 +216,9 @@ std::vector<std::string> Appearance::npc_files(std::int32_t npc_id, std::int32_t
 }
 
 Appearance::File Appearance::load(const std::string& path) const {
-    if (path.ends_with(".glb")) return read_model(engine_, path);
-    if (!path.ends_with(".json")) return read_texture(engine_, path);
-    constexpr std::size_t LARGEST = 1 << 20;  // bytes
-    const std::string text = engine_.files.read_text(path, LARGEST);
-    return std::make_shared<const Value>(text.empty() ? Value() : parse_json(text, path));
+    if (path.ends_with(".glb")) return reader_.model(path);
+    if (path.ends_with(".json")) return reader_.table(path);
+    return reader_.texture(path);
 }
 
 void Appearance::store(const std::string& path, File file) {
@@ -372,7 +374,7 @@ std::unique_ptr<Node3D> Appearance::mount_rider(std::unique_ptr<Node3D> rider,
     if (!own) own = seats->find(std::to_string(mount_type));
     static const Value USUAL;
     const Value& seat = own ? *own : USUAL;
-    const std::string bone = seat["bone"].as_text("Seat"), pose = seat["pose"].as_text("SitWait");
+    const std::string bone = seat["bone"].as_text("Seat"), pose = seat["pose"].as_text("Ride");
     const auto scale = static_cast<float>(seat["scale"].as_real(1));
     const auto offset = [&](std::size_t i) {
         return static_cast<float>(seat["offset"][i].as_real());

@@ -19,6 +19,7 @@ class Config;
 class Device;
 class Engine;
 class MeshNode;
+class ModelReader;
 class Node3D;
 class Tables;
 class WeaponFx;
@@ -32,8 +33,8 @@ struct Outfit;
 // A service. Main thread, except where noted.
 class Appearance : public Object {
 public:
-    Appearance(const Config& config, Tables& tables, Device& device, WeaponFx& weapon_fx,
-               Engine& engine);
+    Appearance(const Config& config, const ModelReader& reader, Tables& tables, Device& device,
+               WeaponFx& weapon_fx, Engine& engine);
     ~Appearance() override;
 
     static constexpr const char* ROOT = "world:/characters/";
@@ -115,6 +116,7 @@ private:
     void forget_empty_folders();
 
     const Config& config_;
+    const ModelReader& reader_;
     Tables& tables_;
     Device& device_;
     WeaponFx& weapon_fx_;

@@ -6,8 +6,9 @@
 namespace kv {
 
 Figures::Figures(Core& core, Engine& engine)
-    : weapon_fx(core.tables, engine),
-      look(core.config, core.tables, core.device, weapon_fx, engine),
+    : reader(core.assets, engine.graphics.textures),
+      weapon_fx(reader, core.tables, engine),
+      look(core.config, reader, core.tables, core.device, weapon_fx, engine),
       cloths(core.config, engine.tree) {
     engine.tree.provide(weapon_fx);
     engine.tree.provide(look);

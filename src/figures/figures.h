@@ -2,6 +2,7 @@
 
 #include "figures/appearance.h"
 #include "figures/cloths.h"
+#include "figures/model_reader.h"
 #include "figures/weapon_fx.h"
 
 namespace kv {
@@ -12,6 +13,7 @@ struct Core;
 struct Figures {
     Figures(Core& core, Engine& engine);
 
+    const ModelReader reader;
     WeaponFx weapon_fx;
     Appearance look;
     Cloths cloths;

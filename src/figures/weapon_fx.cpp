@@ -5,7 +5,7 @@
 #include "core/tables.h"
 #include "engine/engine.h"
 #include "engine/scene/mesh_node.h"
-#include "figures/model_files.h"
+#include "figures/model_reader.h"
 #include "figures/shader_builder.h"
 
 namespace kv {
@@ -21,7 +21,8 @@ void each_mesh(Node& node, Visit visit) {
 
 }  // namespace
 
-WeaponFx::WeaponFx(Tables& tables, Engine& engine) : tables_(tables), engine_(engine) {
+WeaponFx::WeaponFx(const ModelReader& reader, Tables& tables, Engine& engine)
+    : reader_(reader), tables_(tables), engine_(engine) {
     engine.tree.frame_start.connect(*this, &WeaponFx::show_ready);
 }
 
@@ -67,12 +68,11 @@ std::shared_ptr<const WeaponFx::Compiled> WeaponFx::compile(const Value& graph,
 TexturePtr WeaponFx::picture(const std::string& path) {
     auto& known = pictures_[path];
     if (known) return known;
-    auto texture = Texture::awaited(Sampling::mipmaps);
-    known = texture;
-    engine_.workers.run("weapon picture", Priority::normal, [this, texture, path](StopFlag) {
-        deliver_picture(engine_, ROOT + path, texture);
-    });
-    return known;
+    auto awaited = Texture::awaited(Sampling::mipmaps);
+    engine_.workers.run(
+        "weapon picture", Priority::normal,
+        [&reader = reader_, awaited, path](StopFlag) { reader.fill(awaited, ROOT + path); });
+    return known = awaited;
 }
 
 bool WeaponFx::Compiled::is_ready() const {

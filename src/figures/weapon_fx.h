@@ -15,13 +15,14 @@ namespace kv {
 
 class Engine;
 class MeshNode;
+class ModelReader;
 class Node3D;
 class Tables;
 
 // The moving lights on weapons that have some. A service.
 class WeaponFx : public Object {
 public:
-    WeaponFx(Tables& tables, Engine& engine);
+    WeaponFx(const ModelReader& reader, Tables& tables, Engine& engine);
 
     // Path of the weapon's model below the figures' folder -> name of a material -> its graph.
     std::shared_ptr<const Value::Map> data() const;
@@ -47,6 +48,7 @@ private:
     TexturePtr picture(const std::string& path);
     void show_ready();
 
+    const ModelReader& reader_;
     Tables& tables_;
     Engine& engine_;
     std::map<std::string, std::shared_ptr<const Compiled>> compiled_;  // by key and material

@@ -1,0 +1,60 @@
+#include "figures/model_reader.h"
+
+#include "core/assets.h"
+#include "engine/base/json.h"
+#include "engine/base/log.h"
+#include "engine/files/image_codec.h"
+#include "engine/render/textures.h"
+#include "engine/scene/gltf.h"
+#include "figures/cloth.h"
+
+namespace kv {
+namespace {
+
+constexpr int LONGEST_EDGE = 512;  // of a picture, in pixels
+
+}  // namespace
+
+std::shared_ptr<const Node3D> ModelReader::model(const std::string& path) const {
+    const Bytes file = assets_.bytes(path);
+    if (file.empty()) return nullptr;
+    auto model = import_gltf(file, {.texture = [this](const GltfPicture& picture) {
+                                 const auto image = decode_image(picture.file);
+                                 return delivered(image ? image->limited(LONGEST_EDGE) : Image());
+                             }});
+    if (!model) {
+        log::warn("glTF не загружен: {}: {}", path, model.error());
+        return nullptr;
+    }
+    const std::string cloth = path.substr(0, path.rfind('.')) + ".cloth.json";
+    const auto* skeleton = (*model)->find_below<Skeleton>();
+    if (const auto plan = table(cloth); !plan->is_null() && skeleton) {
+        if (auto shape = ClothShape::from(*plan, *skeleton))
+            (*model)->set_extra(std::move(*shape));
+        else
+            log::warn("ткань не подходит к модели: {}", cloth);
+    }
+    return std::move(*model);
+}
+
+TexturePtr ModelReader::texture(const std::string& path) const {
+    return delivered(assets_.image(path, LONGEST_EDGE));
+}
+
+std::shared_ptr<const Value> ModelReader::table(const std::string& path) const {
+    const std::string text = assets_.text(path);
+    return std::make_shared<const Value>(text.empty() ? Value() : parse_json(text, path));
+}
+
+TexturePtr ModelReader::delivered(Image image) const {
+    if (image.empty()) return nullptr;
+    auto texture = Texture::awaited(Sampling::mipmaps);
+    textures_.deliver(texture, std::move(image));
+    return texture;
+}
+
+void ModelReader::fill(std::shared_ptr<Texture> awaited, const std::string& path) const {
+    textures_.deliver(std::move(awaited), assets_.image(path, LONGEST_EDGE));
+}
+
+}  // namespace kv
