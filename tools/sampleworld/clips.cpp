@@ -222,8 +222,8 @@ Motion special(const Stance& stance, int number) {
 const Pose CROUCH{{L_THIGH, {14, 0, 92}}, {R_THIGH, {10, 0, 30}}, {L_CALF, {0, 0, -100}},
                   {R_CALF, {0, 0, -112}}, {L_FOOT, {-10, 0, 12}}, {R_FOOT, {0, 0, 30}},
                   {SPINE, {0, 0, -26}},   {HEAD, {0, 0, 8}}};
-const Pose SEATED{{L_THIGH, {46, -10, 84}}, {R_THIGH, {46, -10, 84}}, {L_CALF, {0, 60, -118}},
-                  {R_CALF, {0, 60, -118}},  {SPINE, {0, 0, -10}},     {HEAD, {0, 0, 6}},
+const Pose SEATED{{L_THIGH, {46, -10, 84}}, {R_THIGH, {46, -10, 84}}, {L_CALF, {0, -50, -118}},
+                  {R_CALF, {0, -50, -118}}, {SPINE, {0, 0, -10}},     {HEAD, {0, 0, 6}},
                   {L_ARM, {10, 0, 30}},     {R_ARM, {10, 0, 30}},     {L_FOREARM, {0, 30, 40}},
                   {R_FOREARM, {0, 30, 40}}};
 const Pose RIDING{{L_THIGH, {38, 0, 62}},  {R_THIGH, {38, 0, 62}},   {L_CALF, {-24, 0, -70}},

@@ -42,8 +42,9 @@ struct Limb {
     float share;
 };
 constexpr Limb ARM[]{
-    {{0, 41.2f, 4.2f}, 1.7f, 1.6f, R_CLAVICLE, R_ARM, 0.5f},
-    {{0, 39.8f, 5.7f}, 1.9f, 1.6f, R_ARM, R_ARM, 0},
+    {{0, 40.6f, 3.6f}, 1.4f, 1.3f, R_CLAVICLE, R_ARM, 0.3f},
+    {{0, 40.3f, 5.1f}, 1.75f, 1.7f, R_CLAVICLE, R_ARM, 0.7f},
+    {{0, 38.9f, 6.1f}, 1.75f, 1.6f, R_ARM, R_ARM, 0},
     {{-0.1f, 36.5f, 6.5f}, 1.6f, 1.4f, R_ARM, R_ARM, 0},
     {{-0.2f, 33, 7.0f}, 1.35f, 1.25f, R_ARM, R_FOREARM, 0.5f},
     {{0, 30.5f, 7.3f}, 1.4f, 1.3f, R_FOREARM, R_FOREARM, 0},
@@ -116,7 +117,7 @@ void set_coordinates(MeshData& mesh, const std::function<Vec2(Vec3)>& place) {
 // Sways with both legs, the more the lower it hangs.
 Sculpture::Tie skirt_tie(Vec3 at) {
     const float height = (at.y - FLOOR) * 100;
-    const float low = glm::clamp((28 - height) / 10, 0.0f, 0.85f);
+    const float low = glm::clamp((29 - height) / 7, 0.0f, 0.92f);
     const float right = glm::clamp(0.5f + at.z * 100 / 5, 0.0f, 1.0f);
     return {{PELVIS, L_THIGH, R_THIGH, 0}, {1 - low, low * (1 - right), low * right, 0}};
 }
@@ -127,10 +128,10 @@ void skirt(Sculpture& shape, const Cloth& cloth, float length) {
     const auto at = [&](float height, float depth, float width, Colour colour) {
         return ring({0, height, 0}, {depth, width}, colour, PELVIS, PELVIS, 0);
     };
-    shape.tube({at(30, 2.8f, 4.1f, cloth.main), at(27, 3.6f, 5.0f, cloth.main),
-                at(hem + 2, 3.8f + wide * 1.6f, 5.1f + wide * 1.4f, cloth.main * SHADE),
-                at(hem + 2, 3.9f + wide * 1.6f, 5.2f + wide * 1.4f, cloth.trim),
-                at(hem, 4 + wide * 1.8f, 5.3f + wide * 1.6f, cloth.trim)},
+    shape.tube({at(31, 2.8f, 4.1f, cloth.main), at(27, 3.9f, 5.3f, cloth.main),
+                at(hem + 2, 4.1f + wide * 1.6f, 5.1f + wide * 1.4f, cloth.main * SHADE),
+                at(hem + 2, 4.2f + wide * 1.6f, 5.2f + wide * 1.4f, cloth.trim),
+                at(hem, 4.2f + wide * 1.8f, 5.3f + wide * 1.6f, cloth.trim)},
                12);
     shape.ties = nullptr;
 }
@@ -177,6 +178,8 @@ MeshData Body::upper(const Cloth& cloth, Colour skin, bool sleeves) const {
     std::vector<Ring> trunk;
     for (const Row& row : TRUNK[female]) {
         const bool neck = row.height > 42;
+        if (row.height < 30 && (cloth.cut == Cloth::belted || cloth.cut == Cloth::robe))
+            continue;  // the skirt begins here
         const Colour colour = neck ? cloth.trim : row.height < 31 ? cloth.main * SHADE : cloth.main;
         trunk.push_back(ring({row.ahead, row.height, 0},
                              Vec2(row.depth, row.width) + Vec2(cloth.loose + 0.15f), colour,
@@ -187,10 +190,10 @@ MeshData Body::upper(const Cloth& cloth, Colour skin, bool sleeves) const {
     const std::span<const Limb> arm = ARM;
     if (sleeves) {
         limbs(shape, arm, cloth.loose, cloth.main, cloth.main * SHADE, slim);
-        bands(shape, ARM[4], ARM[5], 0.6f, 1, cloth.loose + 0.15f, cloth.trim, slim);
+        bands(shape, ARM[5], ARM[6], 0.6f, 1, cloth.loose + 0.15f, cloth.trim, slim);
     } else {
         limbs(shape, arm, 0, skin, skin, slim);
-        limbs(shape, arm.first(3), cloth.loose + 0.2f, cloth.main, cloth.main * SHADE, slim);
+        limbs(shape, arm.first(4), cloth.loose + 0.2f, cloth.main, cloth.main * SHADE, slim);
     }
     if (cloth.cut != Cloth::plain) {
         const Row& waist = TRUNK[female][2];
@@ -238,7 +241,7 @@ MeshData Body::hands(const Cloth& cloth) const {
                        {{1.8f, 23.4f, 7.0f}, 0.45f, 0.45f, R_HAND, R_HAND, 0}};
     limbs(shape, thumb, cloth.loose * 0.3f, cloth.main, cloth.main, slim);
     if (cloth.cut != Cloth::plain)
-        bands(shape, ARM[4], ARM[5], 0.3f, 1, cloth.loose + 0.3f, cloth.trim, slim);
+        bands(shape, ARM[5], ARM[6], 0.3f, 1, cloth.loose + 0.3f, cloth.trim, slim);
     return shape.finish(true);
 }
 
@@ -307,7 +310,7 @@ MeshData Body::hair(int style, bool under_hat) const {
                    static_cast<std::uint32_t>(style), sides);
     };
     const float crown = under_hat ? 0.94f : 1;
-    lump({-0.8f, 48.6f, 0}, Vec3(3.7f, 3.9f, 3.55f) * crown);  // from the brow to the neck
+    lump({-1, 48.7f, 0}, Vec3(3.85f, 3.9f, 3.8f) * crown);  // from the brow to the neck
     lump({-1.9f, 46.4f, 0}, {2.4f, 3.2f, 3.2f});
     const bool full = !under_hat;
     switch (style) {

@@ -1,5 +1,6 @@
 #include "sampleworld/icons.h"
 #include "sampleworld/players.h"
+#include "sampleworld/squares.h"
 #include "sampleworld/tables.h"
 
 // Writes the sample world into a folder: `sampleworld FOLDER`. The same program always writes the
@@ -9,4 +10,7 @@ int main(int argc, char** argv) {
     kv::sample::write_tables(folder);
     kv::sample::write_icons(folder);
     kv::sample::write_players(folder / "characters");
+    kv::sample::write_squares(folder);
+    kv::sample::write_scenery(folder);
+    kv::sample::write_layers(folder);
 }

@@ -50,6 +50,19 @@ void Sculpture::face(const std::vector<Vec3>& corners) {
         list.insert(list.end(), {made[0], made[i - 1], made[i]});
 }
 
+void Sculpture::board(const std::vector<Vec3>& corners, float thick) {
+    const Vec3 out =
+        glm::normalize(glm::cross(corners[1] - corners[0], corners.back() - corners[0]));
+    std::vector<Vec3> back;
+    for (const Vec3 corner : corners) back.insert(back.begin(), corner - out * thick);
+    face(corners);
+    face(back);
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        const Vec3 a = corners[i], b = corners[(i + 1) % corners.size()];
+        face({b, a, a - out * thick, b - out * thick});
+    }
+}
+
 void Sculpture::box(Vec3 least, Vec3 most, Vec2 top) {
     const Vec3 middle = (least + most) * 0.5f, half = (most - least) * 0.5f;
     const auto at = [&](float x, float y, float z) {
@@ -83,7 +96,8 @@ void Sculpture::tube(const std::vector<Ring>& rings, int sides) {
     for (std::size_t i = 0; i < rings.size(); ++i) {
         const Ring& ring = rings[i];
         const Vec3 way = rings[std::min(i + 1, rings.size() - 1)].at - rings[i > 0 ? i - 1 : 0].at;
-        const Vec3 along = glm::normalize(way);
+        const bool still = way == Vec3(0);  // between two colours
+        const Vec3 along = glm::normalize(still ? rings.back().at - rings.front().at : way);
         const Vec3 side = std::abs(along.z) > 0.9f ? Vec3(1, 0, 0) : Vec3(0, 0, 1);
         const Vec3 width = glm::normalize(side - along * glm::dot(side, along));
         const Vec3 depth = glm::cross(along, width);
@@ -121,15 +135,14 @@ void Sculpture::rod(Vec3 from, Vec3 to, float thick, float thin, int sides) {
 
 void Sculpture::lump(Vec3 centre, Vec3 half, float rugged, std::uint32_t seed, int sides) {
     const auto from = static_cast<std::uint32_t>(mesh_.positions.size());
-    const int rows = sides / 2 + 1;
+    const int rows = sides / 2;
     std::vector<Ring> rings;
-    for (int i = 1; i < rows; ++i) {
+    for (int i = 0; i <= rows; ++i) {
         const float turn = TURN / 2 * static_cast<float>(i) / static_cast<float>(rows);
         rings.push_back({centre - Vec3(0, std::cos(turn) * half.y, 0),
-                         Vec2(half.x, half.z) * std::sin(turn), colour, bone, bone});
+                         Vec2(half.x, half.z) * std::max(std::sin(turn), 0.12f), colour, bone,
+                         bone});
     }
-    rings.front().at.y = centre.y - half.y * 0.92f;
-    rings.back().at.y = centre.y + half.y * 0.92f;
     tube(rings, sides);
     const Vec3 middle = place * centre;
     for (std::uint32_t i = from; i < mesh_.positions.size(); ++i)

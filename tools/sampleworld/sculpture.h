@@ -34,6 +34,8 @@ public:
 
     // A flat face, its corners counter-clockwise for who looks at it.
     void face(const std::vector<Vec3>& corners);
+    // The same as a board: as thick behind the face.
+    void board(const std::vector<Vec3>& corners, float thick);
     // The top may be narrower or wider than the bottom.
     void box(Vec3 least, Vec3 most, Vec2 top = {1, 1});
     // An upright wedge like a roof: its ridge runs along x above the middle.

@@ -1,0 +1,331 @@
+#include <fmt/format.h>
+
+#include "sampleworld/scenery.h"
+#include "sampleworld/sculpture.h"
+
+namespace kv::sample {
+namespace {
+
+using namespace palette;
+
+constexpr float DEEP = -0.9f;  // foundations reach below sloping ground
+
+struct House {
+    const char* name;
+    float length, width, wall;
+    int floors;
+    Colour plaster, roof;
+    float rise;
+    bool chimney;
+};
+constexpr House HOUSES[]{
+    {"house_cottage", 2.6f, 2.0f, 1.15f, 1, PLASTER, STRAW, 1.25f, true},
+    {"house_fisher", 2.3f, 1.9f, 1.1f, 1, SAGE, SLATE, 1.0f, false},
+    {"house_tall", 2.6f, 2.2f, 1.15f, 2, PLASTER, TILE, 1.35f, true},
+    {"house_merchant", 3.4f, 2.5f, 1.2f, 2, ROSE, TILE, 1.5f, true},
+    {"house_inn", 4.4f, 3.0f, 1.25f, 2, CREAM, TILE, 1.7f, true},
+    {"house_store", 4.0f, 2.6f, 1.7f, 1, PALE_PLANK, SLATE, 1.3f, false},
+};
+
+// Courses of tiles on both slopes, their ridge along x.
+void add_roof(Sculpture& shape, float length, float width, float base, float rise, Colour colour,
+              float over = 0.26f) {
+    constexpr int COURSES = 5;
+    const float half = width / 2 + over, x = length / 2 + over,
+                foot = base - rise * over / (width / 2);
+    for (const float side : {1.0f, -1.0f})
+        for (int i = 0; i < COURSES; ++i) {
+            const auto at = [&](float share, float lift) {
+                return Vec2(std::lerp(foot, base + rise, share) + lift, side * half * (1 - share));
+            };
+            const Vec2 low = at(static_cast<float>(i) / COURSES, 0.07f),
+                       high = at((static_cast<float>(i) + 1.15f) / COURSES, 0.02f);
+            const float tone = 0.93f + 0.14f * chance(static_cast<std::uint32_t>(i), side > 0);
+            shape.colour = colour * Colour{tone, tone, tone, 1};
+            shape.board({{-x * side, low.x, low.y},
+                         {x * side, low.x, low.y},
+                         {x * side, high.x, high.y},
+                         {-x * side, high.x, high.y}},
+                        0.06f);
+        }
+    shape.colour = TIMBER;
+    shape.box({-x - 0.02f, base + rise, -0.05f}, {x + 0.02f, base + rise + 0.1f, 0.05f});
+}
+
+void add_window(Sculpture& shape, float x, float y, float front, float size = 0.3f) {
+    shape.colour = TIMBER;
+    shape.box({x - size / 2 - 0.04f, y - 0.05f, front - 0.02f},
+              {x + size / 2 + 0.04f, y + size + 0.05f, front + 0.035f});
+    shape.surface = "glow";
+    shape.colour = PANE;
+    shape.box({x - size / 2, y, front}, {x + size / 2, y + size, front + 0.045f});
+    shape.surface = "paint";
+    shape.colour = TIMBER;
+    shape.box({x - 0.012f, y, front}, {x + 0.012f, y + size, front + 0.055f});
+    shape.colour = TEAL;
+    for (const float side : {-1.0f, 1.0f}) {
+        const float middle = x + side * (size * 0.5f + size * 0.24f + 0.05f);
+        shape.box({middle - size * 0.24f, y - 0.02f, front},
+                  {middle + size * 0.24f, y + size + 0.02f, front + 0.04f});
+    }
+}
+
+void add_door(Sculpture& shape, float x, float front, float width = 0.46f) {
+    shape.colour = TIMBER;
+    shape.box({x - width / 2 - 0.06f, 0, front - 0.02f},
+              {x + width / 2 + 0.06f, 0.92f, front + 0.04f});
+    shape.colour = PLANK;
+    shape.box({x - width / 2, 0.05f, front}, {x + width / 2, 0.85f, front + 0.06f});
+    shape.colour = AMBER;
+    shape.box({x + width * 0.3f, 0.42f, front + 0.05f}, {x + width * 0.4f, 0.5f, front + 0.085f});
+    shape.colour = STONE;
+    shape.box({x - width / 2 - 0.1f, DEEP, front}, {x + width / 2 + 0.1f, 0.06f, front + 0.26f});
+}
+
+// Windows in a row from one end to the other; `door` leaves room in the middle.
+void add_windows(Sculpture& shape, float length, float y, float front, bool door) {
+    const int count = static_cast<int>(length / 0.95f);
+    for (int i = 0; i < count; ++i) {
+        const float x =
+            (static_cast<float>(i) + 0.5f) / static_cast<float>(count) * length - length / 2;
+        if (!door || std::abs(x) > 0.55f) add_window(shape, x, y, front);
+    }
+}
+
+Sculpture build(const House& house) {
+    Sculpture shape;
+    const float top = house.wall * static_cast<float>(house.floors);
+    const Vec3 half(house.length / 2, 0, house.width / 2);
+    shape.colour = STONE;
+    shape.box({-half.x - 0.06f, DEEP, -half.z - 0.06f}, {half.x + 0.06f, 0.24f, half.z + 0.06f});
+    for (int floor = 0; floor < house.floors; ++floor) {
+        const float low = static_cast<float>(floor) * house.wall, out = floor > 0 ? 0.1f : 0,
+                    high = low + house.wall;
+        const Vec3 reach = half + Vec3(out, 0, out);
+        shape.colour = house.plaster;
+        shape.box({-reach.x, low, -reach.z}, {reach.x, high, reach.z});
+        shape.colour = TIMBER;
+        for (const float x : {-1.0f, 1.0f})
+            for (const float z : {-1.0f, 1.0f})
+                shape.box({x * reach.x - 0.06f, low, z * reach.z - 0.06f},
+                          {x * reach.x + 0.06f, high, z * reach.z + 0.06f});
+        shape.box({-reach.x - 0.04f, high - 0.1f, -reach.z - 0.04f},
+                  {reach.x + 0.04f, high, reach.z + 0.04f});
+        if (floor > 0)
+            shape.box({-reach.x - 0.03f, low - 0.04f, -reach.z - 0.03f},
+                      {reach.x + 0.03f, low + 0.07f, reach.z + 0.03f});
+        const float sill = low + house.wall * 0.42f;
+        add_windows(shape, house.length, sill, reach.z, floor == 0);
+        shape.place.basis = turned(std::numbers::pi_v<float>);
+        add_windows(shape, house.length, sill, reach.z, false);
+        shape.place = {};
+    }
+    const float out = house.floors > 1 ? 0.1f : 0;
+    shape.colour = house.plaster;
+    shape.ridge({-half.x - out, top, -half.z - out},
+                {half.x + out, top + house.rise * 0.97f, half.z + out});
+    shape.colour = TIMBER;
+    for (const float x : {-1.0f, 1.0f})
+        shape.box({x * (half.x + out) - 0.03f, top, -0.05f},
+                  {x * (half.x + out) + 0.03f, top + house.rise * 0.9f, 0.05f});
+    add_roof(shape, house.length + out * 2, house.width + out * 2, top, house.rise, house.roof);
+    add_door(shape, 0, half.z);
+    if (house.chimney) {
+        shape.colour = DARK_STONE;
+        shape.box({half.x * 0.55f - 0.16f, top, -0.42f},
+                  {half.x * 0.55f + 0.16f, top + house.rise + 0.35f, -0.1f}, {0.9f, 0.9f});
+        shape.colour = TILE;
+        shape.box({half.x * 0.55f - 0.19f, top + house.rise + 0.35f, -0.45f},
+                  {half.x * 0.55f + 0.19f, top + house.rise + 0.42f, -0.07f});
+    }
+    return shape;
+}
+
+void hang_sign(Sculpture& shape, float x, float y, float front, Colour colour) {
+    shape.colour = IRON;
+    shape.box({x - 0.02f, y, front}, {x + 0.02f, y + 0.03f, front + 0.6f});
+    shape.colour = colour;
+    shape.box({x - 0.03f, y - 0.36f, front + 0.18f}, {x + 0.03f, y - 0.03f, front + 0.56f});
+}
+
+Model lighthouse() {
+    Sculpture shape;
+    const auto ring = [](float y, float half, Colour colour) {
+        return Ring{{0, y, 0}, Vec2(half), colour};
+    };
+    std::vector<Ring> tower{ring(DEEP, 2.0f, DARK_STONE), ring(0.7f, 1.8f, STONE)};
+    for (int i = 0; i < 5; ++i) {
+        const Colour colour = i % 2 == 0 ? CLOTH : TILE;
+        const float y = 0.7f + static_cast<float>(i) * 1.7f;
+        tower.push_back(ring(y, 1.6f - y * 0.075f, colour));
+        tower.push_back(ring(y + 1.7f, 1.6f - (y + 1.7f) * 0.075f, colour));
+    }
+    shape.tube(tower, 14);
+    shape.tube({ring(9.1f, 1.35f, TIMBER), ring(9.3f, 1.4f, TIMBER)}, 14);
+    shape.surface = "glow";
+    shape.tube({ring(9.3f, 0.62f, PANE), ring(10.3f, 0.62f, PANE)}, 8);
+    shape.surface = "paint";
+    shape.tube({ring(10.25f, 1.05f, SLATE), ring(10.4f, 0.95f, SLATE), ring(11.3f, 0.06f, SLATE)},
+               8);
+    for (int i = 0; i < 8; ++i) {
+        const float turn = static_cast<float>(i) * std::numbers::pi_v<float> / 4;
+        const Vec3 at(std::cos(turn) * 1.3f, 9.3f, std::sin(turn) * 1.3f);
+        shape.colour = IRON;
+        shape.rod(at, at + Vec3(0, 0.4f, 0), 0.03f, 0.03f, 4);
+        shape.rod(Vec3(at.x * 0.52f, 9.3f, at.z * 0.52f), Vec3(at.x * 0.52f, 10.3f, at.z * 0.52f),
+                  0.035f, 0.035f, 4);
+    }
+    add_door(shape, 0, 1.62f);
+    return modelled(shape);
+}
+
+Model windmill() {
+    Sculpture shape;
+    shape.tube({{{0, DEEP, 0}, Vec2(1.5f), STONE},
+                {{0, 0.6f, 0}, Vec2(1.4f), STONE},
+                {{0, 0.6f, 0}, Vec2(1.35f), PLASTER},
+                {{0, 4, 0}, Vec2(1.0f), PLASTER},
+                {{0, 4, 0}, Vec2(1.12f), TIMBER},
+                {{0, 4.2f, 0}, Vec2(1.1f), TIMBER},
+                {{0, 5.2f, 0}, Vec2(0.1f), STRAW}},
+               10);
+    add_door(shape, 0, 1.32f);
+    add_window(shape, 0, 2.2f, 1.2f);
+    shape.colour = TIMBER;
+    shape.rod({0, 4.1f, 0.8f}, {0, 4.15f, 1.6f}, 0.09f, 0.07f);
+    for (int i = 0; i < 4; ++i) {
+        shape.place =
+            Transform3::moved({0, 4.15f, 1.5f}) *
+            Transform3{turned(0, 0, static_cast<float>(i) * std::numbers::pi_v<float> / 2 + 0.4f),
+                       {}};
+        shape.colour = TIMBER;
+        shape.box({-0.04f, 0, 0}, {0.04f, 3, 0.05f});
+        shape.colour = CLOTH;
+        shape.board({{0.05f, 0.6f, 0.03f},
+                     {0.65f, 0.6f, 0.09f},
+                     {0.65f, 2.95f, 0.09f},
+                     {0.05f, 2.95f, 0.03f}},
+                    0.02f);
+    }
+    shape.place = {};
+    return modelled(shape);
+}
+
+// A tower with a bell, in the middle of the village.
+Model bell_tower() {
+    Sculpture shape;
+    shape.colour = STONE;
+    shape.box({-0.95f, DEEP, -0.95f}, {0.95f, 3.6f, 0.95f}, {0.86f, 0.86f});
+    shape.colour = DARK_STONE;
+    shape.box({-1.05f, DEEP, -1.05f}, {1.05f, 0.3f, 1.05f});
+    shape.box({-0.95f, 3.6f, -0.95f}, {0.95f, 3.75f, 0.95f});
+    shape.colour = TIMBER;
+    for (const float x : {-0.8f, 0.8f})
+        for (const float z : {-0.8f, 0.8f})
+            shape.box({x - 0.08f, 3.75f, z - 0.08f}, {x + 0.08f, 4.8f, z + 0.08f});
+    shape.colour = AMBER;
+    shape.tube({{{0, 4.0f, 0}, Vec2(0.36f), AMBER},
+                {{0, 4.15f, 0}, Vec2(0.27f), AMBER},
+                {{0, 4.5f, 0}, Vec2(0.2f), AMBER},
+                {{0, 4.62f, 0}, Vec2(0.06f), AMBER}},
+               10);
+    shape.colour = SLATE;
+    shape.tube({{{0, 4.75f, 0}, Vec2(1.45f), SLATE},
+                {{0, 4.85f, 0}, Vec2(1.4f), SLATE},
+                {{0, 6.5f, 0}, Vec2(0.05f), SLATE}},
+               4);
+    add_door(shape, 0, 0.93f);
+    add_window(shape, 0, 2.2f, 0.87f, 0.34f);
+    return modelled(shape);
+}
+
+// --- the wall to the north, with its gate ---
+
+void add_battlements(Sculpture& shape, float length, float top, float half) {
+    shape.colour = STONE.lightened(0.06f);
+    for (float x = -length / 2 + 0.2f; x < length / 2; x += 0.5f)
+        for (const float z : {-half, half})
+            shape.box({x - 0.13f, top, z - 0.07f}, {x + 0.13f, top + 0.22f, z + 0.07f});
+}
+
+Model wall() {
+    Sculpture shape;
+    shape.colour = STONE;
+    shape.box({-2.5f, DEEP * 2, -0.35f}, {2.5f, 1.9f, 0.35f}, {1, 0.85f});
+    for (int i = 0; i < 16; ++i) {  // single stones
+        const auto n = static_cast<std::uint32_t>(i);
+        const float x = chance(n, 1) * 4.4f - 2.2f, y = chance(n, 2) * 1.5f,
+                    side = i % 2 == 0 ? 1.0f : -1.0f;
+        shape.colour = STONE.mixed(DARK_STONE, chance(n, 3));
+        shape.box({x - 0.16f, y, side * 0.31f - 0.05f},
+                  {x + 0.16f, y + 0.16f, side * 0.31f + 0.05f});
+    }
+    add_battlements(shape, 5, 1.9f, 0.26f);
+    return modelled(shape);
+}
+
+Model gatehouse() {
+    Sculpture shape;
+    for (const float side : {-1.0f, 1.0f}) {
+        shape.colour = STONE;
+        shape.box({side * 1.75f - 0.65f, DEEP * 2, -0.75f}, {side * 1.75f + 0.65f, 3.1f, 0.75f},
+                  {0.92f, 0.92f});
+        shape.colour = DARK_STONE;
+        shape.box({side * 1.75f - 0.7f, 3.1f, -0.8f}, {side * 1.75f + 0.7f, 3.25f, 0.8f});
+        shape.tube({{{side * 1.75f, 3.25f, 0}, Vec2(1.0f), TILE},
+                    {{side * 1.75f, 4.5f, 0}, Vec2(0.04f), TILE}},
+                   4);
+    }
+    shape.colour = STONE;
+    shape.box({-1.2f, 2.1f, -0.5f}, {1.2f, 2.85f, 0.5f});
+    add_battlements(shape, 2.2f, 2.85f, 0.42f);
+    shape.colour = TEAL;
+    shape.board({{-0.45f, 2.0f, 0.52f},
+                 {0.45f, 2.0f, 0.52f},
+                 {0.45f, 2.75f, 0.52f},
+                 {-0.45f, 2.75f, 0.52f}},
+                0.02f);
+    shape.colour = AMBER;
+    shape.lump({0, 2.38f, 0.53f}, {0.16f, 0.16f, 0.03f}, 0, 0);
+    return modelled(shape);
+}
+
+Model gate_leaf() {
+    Sculpture shape;
+    for (int i = 0; i < 8; ++i) {
+        const float x = -1.1f + static_cast<float>(i) * 0.275f,
+                    tone = 0.92f + 0.16f * chance(static_cast<std::uint32_t>(i));
+        shape.colour = PLANK * Colour{tone, tone, tone, 1};
+        shape.box({x + 0.01f, 0, -0.06f}, {x + 0.265f, 2.1f, 0.06f});
+    }
+    shape.colour = IRON;
+    for (const float y : {0.35f, 1.6f}) shape.box({-1.08f, y, -0.09f}, {1.08f, y + 0.12f, 0.09f});
+    return modelled(shape);
+}
+
+}  // namespace
+
+Model modelled(Sculpture& shape) {
+    return {.parts = {{"mesh", shape.finish()}},
+            .looks = {{"glow", {.light = {0.3f, 0.2f, 0.08f, 1}}}}};
+}
+
+std::vector<Scenery> houses() {
+    std::vector<Scenery> all;
+    for (const House& house : HOUSES) {
+        Sculpture shape = build(house);
+        if (house.floors > 1)
+            hang_sign(shape, house.length * 0.32f, 1.35f, house.width / 2 + 0.1f,
+                      house.length > 4 ? AMBER : TEAL);
+        all.push_back({house.name, modelled(shape)});
+    }
+    all.push_back({"lighthouse", lighthouse()});
+    all.push_back({"windmill", windmill()});
+    all.push_back({"bell_tower", bell_tower()});
+    all.push_back({"wall", wall()});
+    all.push_back({"gatehouse", gatehouse()});
+    all.push_back({"gate_leaf", gate_leaf()});
+    return all;
+}
+
+}  // namespace kv::sample

@@ -1,0 +1,134 @@
+#include "sampleworld/land.h"
+
+#include <vector>
+
+#include "sampleworld/sculpture.h"
+
+namespace kv::sample {
+namespace {
+
+float smooth(float from, float to, float value) {
+    const float t = glm::clamp((value - from) / (to - from), 0.0f, 1.0f);
+    return t * t * (3 - 2 * t);
+}
+
+using Way = std::vector<Vec2>;
+
+float distance_to(const Way& way, Vec2 place) {
+    float least = std::numeric_limits<float>::max();
+    for (std::size_t i = 1; i < way.size(); ++i) {
+        const Vec2 part = way[i] - way[i - 1];
+        const float share =
+            glm::clamp(glm::dot(place - way[i - 1], part) / glm::dot(part, part), 0.0f, 1.0f);
+        least = std::min(least, glm::distance(place, way[i - 1] + part * share));
+    }
+    return least;
+}
+
+const std::vector<Way> ROADS{
+    {{0, 0},
+     {0, -12},
+     {3, -34},
+     {-6, -70},
+     {14, -120},
+     {10, -180},
+     {-30, -250},
+     {-20, -380}},                                                     // north
+    {{0, 0}, {-12, 1}, {-34, 1}, {-60, -14}, {-84, -52}, {-92, -84}},  // to the lake
+    {{-60, -14}, {-130, 10}, {-210, -20}, {-330, 30}},                 // west
+    {{0, 0}, {12, 2}, {40, -4}, {70, 14}, {92, 46}},                   // to the lighthouse
+    {{40, -4}, {110, -40}, {180, -60}, {290, -30}},                    // east
+    {{0, 0}, {2, 17}},                                                 // to the pier
+};
+// An arm of the sea that reaches inland west of the village.
+const Way INLET{{-24, 90}, {-28, 30}, {-27, -6}, {-38, -40}, {-52, -58}};
+
+}  // namespace
+
+float noise(Vec2 place, float size, std::uint32_t seed) {
+    // Every kind of hills lies along a grid of its own.
+    const float turn = static_cast<float>(seed) * 0.7f, c = std::cos(turn), n = std::sin(turn);
+    const Vec2 at = Vec2(place.x * c - place.y * n, place.x * n + place.y * c) / size,
+               cell = glm::floor(at);
+    const Vec2 t = at - cell, share = t * t * (3.0f - 2.0f * t);
+    const auto corner = [&](int x, int z) {
+        return chance(static_cast<std::uint32_t>(static_cast<int>(cell.x) + x) * 7919u + seed,
+                      static_cast<std::uint32_t>(static_cast<int>(cell.y) + z));
+    };
+    return std::lerp(std::lerp(corner(0, 0), corner(1, 0), share.x),
+                     std::lerp(corner(0, 1), corner(1, 1), share.x), share.y);
+}
+
+float coast(Vec2 place) {
+    const float bay =
+        20 + smooth(30, 110, std::abs(place.x - 6)) * 62 + smooth(150, 420, std::abs(place.x)) * 60;
+    const float ragged =
+        (noise({place.x, 0}, 46, 1) - 0.5f) * 22 * smooth(24, 60, std::abs(place.x));
+    return bay + ragged - place.y;
+}
+
+float nearest_road(Vec2 place) {
+    float least = std::numeric_limits<float>::max();
+    for (const Way& road : ROADS) least = std::min(least, distance_to(road, place));
+    return least;
+}
+
+float height(Vec2 place) {
+    const float inland = coast(place), far = glm::length(place);
+    // Beach, meadows, hills, and mountains where the map ends.
+    float y = inland < 0 ? SEA - 0.2f + std::max(inland * 0.16f, -14.0f)
+                         : SEA - 0.2f + 1.3f * smooth(0, 9, inland);
+    const float hills = smooth(26, 190, inland);
+    const float waves =
+        noise(place, 92, 2) * 0.62f + noise(place, 38, 3) * 0.27f + noise(place, 15, 4) * 0.11f;
+    y += hills * (waves * 46 - 5) + smooth(8, 40, inland) * (waves - 0.45f) * 4;
+    const float edge =
+        glm::length(glm::max(Vec3(-place.x - 430, place.x - 250, -place.y - 440), Vec3(0)));
+    y += smooth(0, 170, edge) * smooth(10, 90, inland) * (30 + 60 * noise(place, 54, 5));
+    y = std::max(y, SEA + 1.1f * smooth(2, 12, inland) - 15 * smooth(2, 0, inland));
+    // The road to the lighthouse ends on a rock.
+    y = std::lerp(y, 4.5f + noise(place, 9, 6), smooth(22, 8, glm::distance(place, Vec2(95, 52))));
+    // Flat where people live.
+    y = std::lerp(0.0f, y, smooth(VILLAGE_SIZE, VILLAGE_SIZE + 26, far));
+    if (far < VILLAGE_SIZE + 26 && inland < 3)
+        y = std::min(y, std::lerp(SEA - 2.4f, 0.0f, smooth(1.2f, 2.6f, inland)));
+
+    const float lake = glm::distance(place, LAKE_AT) + (noise(place, 17, 7) - 0.5f) * 14;
+    y = std::lerp(LAKE + 0.7f, y, smooth(LAKE_SIZE + 22, LAKE_SIZE + 80, lake));
+    y -= 6.5f * smooth(LAKE_SIZE, LAKE_SIZE * 0.55f, lake);
+
+    const float arm = distance_to(INLET, place) + (noise(place, 8, 8) - 0.5f) * 2;
+    const float wide = 4.2f;
+    y = std::min(y, std::lerp(SEA + 0.9f, std::max(y, SEA + 0.9f), smooth(wide, wide + 16, arm)));
+    return y - 3 * smooth(wide + 1, wide - 2, arm);
+}
+
+float slope(Vec2 place) {
+    constexpr float STEP = 1.5f;
+    const Vec2 x(STEP, 0), z(0, STEP);
+    return glm::length(
+               Vec2(height(place + x) - height(place - x), height(place + z) - height(place - z))) /
+           (2 * STEP);
+}
+
+Vec4 cover(Vec2 place) {
+    const float y = height(place), ragged = noise(place, 5, 9), far = glm::length(place);
+    const float paved = std::max(smooth(9.5f, 7.5f, far + ragged * 1.5f),
+                                 smooth(1.9f, 1.0f, nearest_road(place) + (ragged - 0.5f) * 0.9f));
+    const float beach = smooth(SEA + 1.0f, SEA + 0.35f, y + ragged * 0.5f - 0.2f);
+    const float shore = smooth(LAKE_SIZE + 12, LAKE_SIZE + 4, glm::distance(place, LAKE_AT)) *
+                        smooth(LAKE + 0.9f, LAKE + 0.3f, y + ragged * 0.4f);
+    const float bare = std::max(smooth(0.55f, 0.95f, slope(place) + (ragged - 0.5f) * 0.25f),
+                                smooth(46, 62, y + ragged * 12));
+    Vec4 share(0);
+    float left = 1;
+    for (const auto& [layer, part] :
+         {std::pair{3, paved * (y > SEA ? 1.0f : 0.0f)}, {2, bare}, {1, std::max(beach, shore)}}) {
+        share[layer] = part * left;
+        left -= share[layer];
+    }
+    share[0] = left;
+    return share;
+}
+
+}  // namespace kv::sample

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <span>
+
+#include "faces/coordinates.h"
+
+// The lie of the land around a harbour village. Lengths are in scene units; places count from where
+// players enter the world, x eastwards, y upwards, z southwards.
+namespace kv::sample {
+
+inline constexpr Vec3 START{-713.38f, -31.2f, 2582.71f};  // in the scene
+inline constexpr Square FIRST{16, 24};                    // of three by three map squares
+inline constexpr int SQUARES = 3;
+
+inline constexpr float SEA = -1.1f, LAKE = 5;  // water levels
+inline constexpr Vec2 LAKE_AT{-118, -126};
+inline constexpr float LAKE_SIZE = 40;
+inline constexpr float VILLAGE_SIZE = 27;
+
+// Soft hills between 0 and 1. Equal numbers give equal values.
+float noise(Vec2 place, float size, std::uint32_t seed);
+
+float height(Vec2 place);
+float slope(Vec2 place);         // 1: as steep as a roof
+float coast(Vec2 place);         // how far inland; negative on the sea
+float nearest_road(Vec2 place);  // from its middle
+
+// How much of grass, sand, rock and path the ground shows.
+Vec4 cover(Vec2 place);
+
+}  // namespace kv::sample

@@ -1,0 +1,120 @@
+#include <algorithm>
+#include <cmath>
+
+#include "engine/files/image_codec.h"
+#include "sampleworld/output.h"
+#include "sampleworld/sculpture.h"
+#include "sampleworld/squares.h"
+
+namespace kv::sample {
+namespace {
+
+constexpr int EDGE = 256;  // pixels for four units of ground
+
+Colour lit(Colour colour, float by) { return colour * Colour{by, by, by, 1}; }
+
+// Soft patches that repeat without a seam, from 0 to 1.
+float patches(Vec2 share, int count, std::uint32_t seed) {
+    const Vec2 at = share * static_cast<float>(count), cell = glm::floor(at), t = at - cell,
+               s = t * t * (3.0f - 2.0f * t);
+    const auto corner = [&](int x, int y) {
+        return chance(
+            static_cast<std::uint32_t>((static_cast<int>(cell.x) + x) % count) + seed * 131,
+            static_cast<std::uint32_t>((static_cast<int>(cell.y) + y) % count));
+    };
+    return std::lerp(std::lerp(corner(0, 0), corner(1, 0), s.x),
+                     std::lerp(corner(0, 1), corner(1, 1), s.x), s.y);
+}
+
+struct Stone {
+    float edge;  // how far from it, 0 between two stones
+    std::uint32_t number;
+};
+Stone stone_at(Vec2 share, int count, std::uint32_t seed) {
+    const Vec2 at = share * static_cast<float>(count);
+    const int x = static_cast<int>(at.x), y = static_cast<int>(at.y);
+    float nearest = 9, second = 9;
+    std::uint32_t number = 0;
+    for (int j = y - 1; j <= y + 1; ++j)
+        for (int i = x - 1; i <= x + 1; ++i) {
+            const auto a = static_cast<std::uint32_t>((i + count) % count),
+                       b = static_cast<std::uint32_t>((j + count) % count);
+            const Vec2 middle(static_cast<float>(i) + 0.18f + 0.64f * chance(a + seed, b),
+                              static_cast<float>(j) + 0.18f + 0.64f * chance(b, a + seed + 7));
+            const float away = glm::distance(at, middle);
+            if (away < nearest) number = a * 97 + b;
+            second = std::clamp(away, nearest, second);
+            nearest = std::min(nearest, away);
+        }
+    return {second - nearest, number};
+}
+
+Image picture(Colour (*colour)(Vec2)) {
+    Image image(EDGE, EDGE);
+    for (int y = 0; y < EDGE; ++y)
+        for (int x = 0; x < EDGE; ++x)
+            image.set(x, y, colour(Vec2(x, y) / static_cast<float>(EDGE)));
+    return image;
+}
+
+Colour earth(Vec2 at) {
+    return lit(Colour::hex(0x9C8A66),
+               0.86f + 0.14f * patches(at, 9, 1) + 0.14f * patches(at, 31, 2));
+}
+
+// Thousands of blades, each a short stroke that leans as it likes.
+Image grass() {
+    Image image = picture([](Vec2 at) {
+        return lit(Colour::hex(0x83A158),
+                   0.86f + 0.16f * patches(at, 5, 3) + 0.1f * patches(at, 23, 4));
+    });
+    for (std::uint32_t i = 0; i < 5200; ++i) {
+        const Vec2 foot(chance(i, 1) * EDGE, chance(i, 2) * EDGE);
+        const float lean = (chance(i, 3) - 0.5f) * 1.4f, length = 4 + 6 * chance(i, 4);
+        const Colour tone = lit(Colour::hex(chance(i, 6) < 0.3f ? 0xA9BC68 : 0x8CAB5C),
+                                0.82f + 0.34f * chance(i, 5));
+        for (float step = 0; step < length; ++step) {
+            const int x = static_cast<int>(foot.x + lean * step + EDGE) % EDGE,
+                      y = static_cast<int>(foot.y - step + EDGE) % EDGE;
+            image.blend(x, y, tone.with_alpha(0.25f + 0.5f * step / length));
+        }
+    }
+    return image;
+}
+
+Colour sand(Vec2 at) {
+    const float ripple = std::sin((at.y * 7 + patches(at, 4, 5) * 1.3f) * 2 * 3.14159265f);
+    return lit(Colour::hex(0xDFCB9C),
+               0.95f + 0.025f * ripple + 0.06f * patches(at, 40, 6) + 0.05f * patches(at, 7, 8));
+}
+
+Colour rock(Vec2 at) {
+    const auto [edge, number] =
+        stone_at(at + Vec2(patches(at, 8, 9), patches(at, 8, 10)) * 0.035f, 5, 3);
+    const float crack = std::clamp(edge * 9, 0.0f, 1.0f);
+    return lit(Colour::hex(0x9D968E), (0.74f + 0.2f * crack) * (0.92f + 0.14f * chance(number, 5)) +
+                                          0.1f * patches(at, 27, 11));
+}
+
+Colour path(Vec2 at) {
+    const auto [edge, number] = stone_at(at, 11, 5);
+    const float stone = std::clamp((edge - 0.1f) * 5, 0.0f, 1.0f);
+    const Colour cobble =
+        lit(Colour::hex(0xB9A88C).mixed(Colour::hex(0xA7A29A), chance(number, 2)),
+            0.86f + 0.12f * stone + 0.1f * chance(number, 3) + 0.06f * patches(at, 33, 12));
+    return earth(at).mixed(cobble, stone);
+}
+
+}  // namespace
+
+void write_layers(const std::filesystem::path& folder) {
+    const auto write = [&](const char* name, const Image& image) {
+        write_file(folder / "maps/layers" / (std::string(name) + ".png"), encode_png(image, 9));
+    };
+    write("grass", grass());
+    write("sand", picture(sand));
+    write("rock", picture(rock));
+    write("path", picture(path));
+}
+
+}  // namespace kv::sample

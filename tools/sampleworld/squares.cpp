@@ -1,0 +1,122 @@
+#include "sampleworld/squares.h"
+
+#include <future>
+
+#include "engine/base/compress.h"
+#include "engine/base/text.h"
+#include "engine/files/image_codec.h"
+#include "sampleworld/land.h"
+#include "sampleworld/output.h"
+#include "sampleworld/scenery.h"
+#include "sampleworld/village.h"
+
+namespace kv::sample {
+namespace {
+
+constexpr int CELLS = 256, SPLAT = 512;  // along the edge of a square
+constexpr float LOW = -20, HIGH = 130;   // of heights that the files can hold, above the start
+constexpr std::array LAYERS{"grass", "sand", "rock", "path"};
+
+Value number(float value) { return std::round(value * 1000.0) / 1000; }
+
+Vec2 start(Square square) {
+    const Vec3 corner = start_of(square) - START;
+    return {corner.x, corner.z};
+}
+
+Bytes heights(Vec2 from) {
+    Bytes file;
+    for (int j = 0; j <= CELLS; ++j)
+        for (int i = 0; i <= CELLS; ++i) {
+            const float y = height(from + Vec2(i, j) * (SQUARE_EDGE / CELLS));
+            const auto level = static_cast<std::uint16_t>(
+                std::lround(glm::clamp((y - LOW) / (HIGH - LOW), 0.0f, 1.0f) * 65'535));
+            file.push_back(static_cast<std::uint8_t>(level));
+            file.push_back(static_cast<std::uint8_t>(level >> 8));
+        }
+    return file;
+}
+
+Image splat(Vec2 from) {
+    Image picture(SPLAT, SPLAT);
+    for (int j = 0; j < SPLAT; ++j)
+        for (int i = 0; i < SPLAT; ++i) {
+            const Vec4 share = cover(from + Vec2(i, j) * (SQUARE_EDGE / (SPLAT - 1)));
+            picture.set(i, j, {share.x, share.y, share.z, share.w});
+        }
+    return picture;
+}
+
+// The lake, and the sea as far as it reaches into the square.
+Value::List waters(Vec2 from) {
+    Value::List list;
+    const auto add = [&](Vec2 least, Vec2 most, float top) {
+        least = glm::max(least, from);
+        most = glm::min(most, from + SQUARE_EDGE);
+        if (least.x >= most.x || least.y >= most.y) return;
+        const float x = START.x, z = START.z;
+        list.push_back(Value::Map{{"box", Value::List{number(least.x + x), number(least.y + z),
+                                                      number(most.x + x), number(most.y + z)}},
+                                  {"top", number(top + START.y)},
+                                  {"bottom", number(LOW + START.y)}});
+    };
+    add(LAKE_AT - (LAKE_SIZE + 3), LAKE_AT + (LAKE_SIZE + 3), LAKE);
+    add({-2000, 0}, {2000, 2000}, SEA);
+    add({-64, -66}, {-16, 0}, SEA);  // the arm that reaches inland
+    return list;
+}
+
+Value::List actors(Square square, const std::vector<Prop>& props) {
+    Value::List list;
+    for (const Prop& prop : props) {
+        const Vec3 at = prop.at + START;
+        if (square_under(at) != square) continue;
+        Value::Map actor{{"mesh", prop.mesh},
+                         {"at", Value::List{number(at.x), number(at.y), number(at.z)}}};
+        if (prop.yaw != 0) actor.set("yaw", number(prop.yaw));
+        if (prop.scale != 1) actor.set("scale", number(prop.scale));
+        if (prop.opens) {
+            const Vec3i place = scene_to_server(at);
+            actor.set("mover", Value::List{place.x, place.y, place.z});
+        }
+        list.push_back(std::move(actor));
+    }
+    return list;
+}
+
+void write_square(const std::filesystem::path& folder, Square square,
+                  const std::vector<Prop>& props) {
+    const Vec2 from = start(square);
+    write_file(folder / "heights.u16", heights(from));
+    write_file(folder / "splat.png", encode_png(splat(from), 6));
+    write_json(folder / "actors.json", actors(square, props));
+    Value::Map info{{"ground", Value::Map{{"cells", CELLS},
+                                          {"low", number(LOW + START.y)},
+                                          {"high", number(HIGH + START.y)}}},
+                    {"layers", Value::List(LAYERS.begin(), LAYERS.end())},
+                    {"grass", Value::List{1.0, 0.04, 0.0, 0.0}}};
+    if (Value::List water = waters(from); !water.empty()) info.set("water", std::move(water));
+    write_json(folder / "square.json", info);
+}
+
+}  // namespace
+
+void write_scenery(const std::filesystem::path& folder) {
+    for (const auto make : {houses, plants, things})
+        for (const auto& [name, model] : make())
+            write_file(folder / "staticmeshes" / (name + ".glb"), write_glb(model));
+}
+
+void write_squares(const std::filesystem::path& folder) {
+    const std::vector<Prop> all = props();
+    std::vector<std::future<void>> made;
+    for (int y = 0; y < SQUARES; ++y)
+        for (int x = 0; x < SQUARES; ++x) {
+            const Square square{FIRST.x + x, FIRST.y + y};
+            made.push_back(std::async(std::launch::async, write_square,
+                                      folder / "maps" / square.name(), square, std::cref(all)));
+        }
+    for (auto& square : made) square.get();
+}
+
+}  // namespace kv::sample

@@ -1,0 +1,363 @@
+#include <numbers>
+
+#include "sampleworld/scenery.h"
+#include "sampleworld/sculpture.h"
+
+namespace kv::sample {
+namespace {
+
+using namespace palette;
+
+Model lamp() {
+    Sculpture shape;
+    shape.colour = DARK_STONE;
+    shape.box({-0.11f, -0.3f, -0.11f}, {0.11f, 0.14f, 0.11f}, {0.7f, 0.7f});
+    shape.colour = IRON;
+    shape.rod({0, 0.1f, 0}, {0, 1.25f, 0}, 0.035f, 0.025f, 6);
+    shape.box({-0.02f, 1.22f, 0}, {0.02f, 1.26f, 0.26f});
+    shape.surface = "glow";
+    shape.colour = PANE;
+    shape.box({-0.07f, 0.98f, 0.15f}, {0.07f, 1.15f, 0.29f}, {1.15f, 1.15f});
+    shape.surface = "paint";
+    shape.colour = IRON;
+    shape.tube({{{0, 1.15f, 0.22f}, Vec2(0.13f), IRON}, {{0, 1.24f, 0.22f}, Vec2(0.02f), IRON}}, 4);
+    shape.box({-0.08f, 0.95f, 0.14f}, {0.08f, 0.98f, 0.3f});
+    return modelled(shape);
+}
+
+Model well() {
+    Sculpture shape;
+    shape.tube({{{0, -0.4f, 0}, Vec2(0.62f), STONE},
+                {{0, 0.42f, 0}, Vec2(0.58f), STONE},
+                {{0, 0.42f, 0}, Vec2(0.62f), DARK_STONE},
+                {{0, 0.5f, 0}, Vec2(0.62f), DARK_STONE},
+                {{0, 0.5f, 0}, Vec2(0.45f), DARK_STONE},
+                {{0, 0.2f, 0}, Vec2(0.45f), TEAL}},
+               10);
+    shape.colour = TIMBER;
+    for (const float x : {-0.55f, 0.55f})
+        shape.box({x - 0.05f, 0, -0.05f}, {x + 0.05f, 1.35f, 0.05f});
+    shape.rod({-0.6f, 1.0f, 0}, {0.6f, 1.0f, 0}, 0.05f, 0.05f);
+    shape.colour = TILE;
+    for (const float side : {1.0f, -1.0f})
+        shape.board({{-0.75f * side, 1.25f, 0.55f * side},
+                     {0.75f * side, 1.25f, 0.55f * side},
+                     {0.75f * side, 1.7f, 0},
+                     {-0.75f * side, 1.7f, 0}},
+                    0.05f);
+    shape.colour = PLANK;
+    shape.rod({0.1f, 0.62f, 0}, {0.1f, 0.82f, 0}, 0.09f, 0.11f, 8);
+    return modelled(shape);
+}
+
+// Goods under a striped awning.
+Model stall(Colour stripe, Colour goods) {
+    Sculpture shape;
+    shape.colour = PLANK;
+    shape.box({-0.85f, 0.02f, -0.1f}, {0.85f, 0.46f, 0.4f});
+    shape.colour = PALE_PLANK;
+    shape.box({-0.92f, 0.46f, -0.16f}, {0.92f, 0.51f, 0.46f});
+    shape.colour = TIMBER;
+    for (const float x : {-0.85f, 0.85f}) {
+        shape.box({x - 0.035f, -0.2f, 0.38f}, {x + 0.035f, 1.15f, 0.45f});
+        shape.box({x - 0.035f, -0.2f, -0.6f}, {x + 0.035f, 1.5f, -0.53f});
+    }
+    for (int i = 0; i < 8; ++i) {
+        const float x = -0.96f + static_cast<float>(i) * 0.24f;
+        shape.colour = i % 2 == 0 ? stripe : CLOTH;
+        shape.board({{x, 1.08f, 0.66f},
+                     {x + 0.24f, 1.08f, 0.66f},
+                     {x + 0.24f, 1.54f, -0.66f},
+                     {x, 1.54f, -0.66f}},
+                    0.03f);
+        shape.board({{x, 0.96f, 0.67f},
+                     {x + 0.24f, 0.96f, 0.67f},
+                     {x + 0.24f, 1.1f, 0.67f},
+                     {x, 1.1f, 0.67f}},
+                    0.02f);
+    }
+    for (std::uint32_t i = 0; i < 14; ++i) {
+        shape.colour = goods.mixed(i % 3 == 0 ? AMBER : MOSS, chance(i) * 0.5f);
+        shape.lump({-0.75f + static_cast<float>(i % 7) * 0.25f, 0.55f, i < 7 ? 0.02f : 0.27f},
+                   Vec3(0.075f), 0.1f, i, 6);
+    }
+    return modelled(shape);
+}
+
+Model barrel() {
+    Sculpture shape;
+    shape.tube({{{0, 0, 0}, Vec2(0.15f), PLANK},
+                {{0, 0.09f, 0}, Vec2(0.175f), IRON},
+                {{0, 0.13f, 0}, Vec2(0.18f), PLANK},
+                {{0, 0.32f, 0}, Vec2(0.18f), PLANK},
+                {{0, 0.36f, 0}, Vec2(0.175f), IRON},
+                {{0, 0.45f, 0}, Vec2(0.15f), PLANK},
+                {{0, 0.45f, 0}, Vec2(0.13f), TIMBER}},
+               10);
+    return modelled(shape);
+}
+
+Model crate() {
+    Sculpture shape;
+    shape.colour = PALE_PLANK;
+    shape.box({-0.19f, 0, -0.19f}, {0.19f, 0.38f, 0.19f});
+    shape.colour = TIMBER;
+    for (const float x : {-0.19f, 0.19f})
+        for (const float z : {-0.19f, 0.19f})
+            shape.box({x - 0.03f, -0.01f, z - 0.03f}, {x + 0.03f, 0.4f, z + 0.03f});
+    for (const float y : {0.0f, 0.34f}) shape.box({-0.21f, y, -0.21f}, {0.21f, y + 0.05f, 0.21f});
+    return modelled(shape);
+}
+
+Model fence() {
+    Sculpture shape;
+    for (int i = 0; i < 3; ++i) {
+        const float x = -0.9f + static_cast<float>(i) * 0.9f;
+        shape.colour = TIMBER;
+        shape.box({x - 0.04f, -0.4f, -0.04f}, {x + 0.04f, 0.5f, 0.04f}, {0.6f, 0.6f});
+    }
+    shape.colour = PLANK;
+    for (const float y : {0.16f, 0.34f}) shape.box({-1, y, 0.03f}, {1, y + 0.07f, 0.06f});
+    return modelled(shape);
+}
+
+Model bench() {
+    Sculpture shape;
+    shape.colour = PLANK;
+    shape.box({-0.5f, 0.17f, -0.1f}, {0.5f, 0.21f, 0.12f});
+    shape.colour = STONE;
+    for (const float x : {-0.38f, 0.38f})
+        shape.box({x - 0.06f, -0.1f, -0.09f}, {x + 0.06f, 0.17f, 0.11f});
+    return modelled(shape);
+}
+
+// Three planks wide and five long, on piles.
+Model pier() {
+    Sculpture shape;
+    for (int i = 0; i < 12; ++i) {
+        const float z = -2.5f + static_cast<float>(i) * 0.417f,
+                    tone = 0.92f + 0.16f * chance(static_cast<std::uint32_t>(i));
+        shape.colour = PALE_PLANK * Colour{tone, tone, tone, 1};
+        shape.box({-0.95f, -0.08f, z + 0.012f}, {0.95f, 0, z + 0.405f});
+    }
+    for (const float x : {-0.85f, 0.85f})
+        for (const float z : {-1.9f, 0.6f}) {
+            shape.colour = TIMBER;
+            shape.rod({x, -5, z}, {x, 0.34f, z}, 0.1f, 0.09f, 7);
+            shape.colour = CLOTH;
+            shape.rod({x, 0.12f, z}, {x, 0.2f, z}, 0.115f, 0.115f, 7);
+        }
+    return modelled(shape);
+}
+
+// The stone edge of the harbour: what lies behind it is along +z.
+Model quay() {
+    Sculpture shape;
+    for (int i = 0; i < 5; ++i)
+        for (int row = 0; row < 3; ++row) {
+            const auto n = static_cast<std::uint32_t>(i * 3 + row);
+            const float x = -2.5f + static_cast<float>(i), tone = 0.92f + 0.14f * chance(n),
+                        y = 0.05f - static_cast<float>(row) * 0.55f;
+            shape.colour = (row == 0 ? STONE : DARK_STONE) * Colour{tone, tone, tone, 1};
+            shape.box({x + 0.01f, row == 2 ? -6 : y - 0.54f, -1},
+                      {x + 0.99f, y, 1.15f - (row == 0 ? 0 : 0.06f)});
+        }
+    shape.colour = IRON;
+    for (const float x : {-1.5f, 1.5f})
+        shape.rod({x, 0, 0.85f}, {x, 0.24f, 0.85f}, 0.06f, 0.09f, 7);
+    return modelled(shape);
+}
+
+// Over eleven units of water, its way along x.
+Model bridge() {
+    constexpr int PARTS = 12;
+    constexpr float HALF = 6.6f, WIDE = 1.05f;
+    const auto arch = [](float x) { return 0.12f + 1.0f * (1 - x * x / (HALF * HALF)); };
+    Sculpture shape;
+    for (int i = 0; i < PARTS; ++i) {
+        const float a = -HALF + static_cast<float>(i) * 2 * HALF / PARTS, b = a + 2 * HALF / PARTS,
+                    tone = 0.94f + 0.12f * chance(static_cast<std::uint32_t>(i));
+        shape.colour = STONE * Colour{tone, tone, tone, 1};
+        shape.board(
+            {{a, arch(a), WIDE}, {b, arch(b), WIDE}, {b, arch(b), -WIDE}, {a, arch(a), -WIDE}},
+            0.42f);
+        for (const float side : {-1.0f, 1.0f}) {
+            shape.colour = DARK_STONE;
+            const float z = side * WIDE;
+            for (const auto& [near, far] : {std::pair{z + 0.12f, z - 0.12f}})
+                shape.board({{a, arch(a) + 0.42f, near},
+                             {b, arch(b) + 0.42f, near},
+                             {b, arch(b) + 0.42f, far},
+                             {a, arch(a) + 0.42f, far}},
+                            0.5f);
+        }
+    }
+    for (const float x : {-2.2f, 2.2f}) {
+        shape.colour = STONE;
+        shape.box({x - 0.45f, -6, -1.1f}, {x + 0.45f, arch(x) - 0.2f, 1.1f}, {0.8f, 0.95f});
+    }
+    for (const float x : {-HALF, HALF})
+        for (const float z : {-WIDE, WIDE}) {
+            shape.colour = DARK_STONE;
+            shape.box({x - 0.2f, -1.5f, z - 0.2f}, {x + 0.2f, 0.75f, z + 0.2f});
+            shape.colour = AMBER;
+            shape.lump({x, 0.84f, z}, Vec3(0.13f), 0, 0);
+        }
+    return modelled(shape);
+}
+
+Model boat(Colour paint, bool sail) {
+    Sculpture shape;
+    const auto rib = [&](float x, float half, float low, Colour colour) {
+        return Ring{{x, 0.16f + low, 0}, {0.24f, half}, colour};
+    };
+    shape.tube(
+        {rib(-1.25f, 0.26f, 0.05f, paint), rib(-0.8f, 0.42f, 0, paint), rib(0.2f, 0.46f, 0, paint),
+         rib(0.95f, 0.28f, 0.06f, paint), rib(1.4f, 0.04f, 0.16f, paint)},
+        8);
+    shape.colour = PALE_PLANK;
+    shape.box({-1.15f, 0.3f, -0.33f}, {0.8f, 0.41f, 0.33f});
+    shape.colour = TIMBER;
+    for (const float x : {-0.7f, 0.1f})
+        shape.box({x - 0.09f, 0.4f, -0.42f}, {x + 0.09f, 0.46f, 0.42f});
+    if (sail) {
+        shape.rod({0.35f, 0.3f, 0}, {0.35f, 2.5f, 0}, 0.045f, 0.03f);
+        shape.colour = CLOTH;
+        shape.board({{0.3f, 0.75f, 0.02f}, {-0.95f, 0.75f, 0.16f}, {0.3f, 2.35f, 0.02f}}, 0.015f);
+        shape.colour = TILE;
+        shape.board({{0.3f, 0.62f, 0.02f},
+                     {-1.0f, 0.62f, 0.17f},
+                     {-0.95f, 0.75f, 0.16f},
+                     {0.3f, 0.75f, 0.02f}},
+                    0.016f);
+    }
+    return modelled(shape);
+}
+
+Model signpost() {
+    Sculpture shape;
+    shape.colour = TIMBER;
+    shape.rod({0, -0.3f, 0}, {0, 1.1f, 0}, 0.05f, 0.04f);
+    shape.colour = PALE_PLANK;
+    for (const auto& [y, turn] : {std::pair{0.85f, 0.3f}, {0.62f, 2.2f}, {0.4f, -1.4f}}) {
+        shape.place = {turned(turn), {0, y, 0}};
+        shape.board({{0, 0, 0.05f},
+                     {0.42f, 0, 0.05f},
+                     {0.52f, 0.07f, 0.05f},
+                     {0.42f, 0.14f, 0.05f},
+                     {0, 0.14f, 0.05f}},
+                    0.03f);
+    }
+    shape.place = {};
+    return modelled(shape);
+}
+
+Model hay() {
+    Sculpture shape;
+    shape.colour = STRAW;
+    shape.lump({0, 0.42f, 0}, {0.62f, 0.62f, 0.62f}, 0.06f, 3, 9);
+    shape.colour = TIMBER;
+    shape.rod({0, 0.8f, 0}, {0.02f, 1.25f, 0}, 0.025f, 0.02f, 5);
+    shape.facet();
+    return modelled(shape);
+}
+
+Model cart() {
+    Sculpture shape;
+    shape.colour = PLANK;
+    shape.box({-0.6f, 0.3f, -0.35f}, {0.6f, 0.36f, 0.35f});
+    for (const float z : {-0.35f, 0.35f})
+        shape.box({-0.6f, 0.36f, z - 0.02f}, {0.6f, 0.56f, z + 0.02f});
+    shape.colour = TIMBER;
+    for (const float z : {-0.25f, 0.25f})
+        shape.rod({0.5f, 0.33f, z}, {1.35f, 0.22f, z}, 0.03f, 0.025f, 5);
+    for (const float z : {-0.43f, 0.43f}) {
+        shape.rod({-0.1f, 0.27f, z - 0.03f}, {-0.1f, 0.27f, z + 0.03f}, 0.28f, 0.28f, 12);
+        shape.colour = IRON;
+        shape.rod({-0.1f, 0.27f, z - 0.05f}, {-0.1f, 0.27f, z + 0.05f}, 0.05f, 0.05f, 6);
+        shape.colour = TIMBER;
+    }
+    shape.colour = STRAW;
+    shape.lump({-0.05f, 0.48f, 0}, {0.5f, 0.2f, 0.3f}, 0.1f, 5);
+    return modelled(shape);
+}
+
+// Nets drying between poles.
+Model nets() {
+    Sculpture shape;
+    shape.colour = TIMBER;
+    for (const float x : {-0.9f, 0.0f, 0.9f})
+        shape.rod({x, -0.3f, 0}, {x * 1.03f, 0.95f, 0}, 0.035f, 0.03f, 5);
+    shape.rod({-0.95f, 0.85f, 0}, {0.95f, 0.85f, 0}, 0.02f, 0.02f, 5);
+    for (int i = 0; i < 15; ++i) {
+        const float x = -0.84f + static_cast<float>(i) * 0.12f;
+        shape.colour = TEAL.mixed(CLOTH, 0.45f);
+        shape.rod({x, 0.84f, 0.01f}, {x + 0.1f, 0.2f, 0.06f}, 0.008f, 0.008f, 3);
+        shape.rod({x + 0.1f, 0.84f, 0.01f}, {x, 0.2f, 0.06f}, 0.008f, 0.008f, 3);
+    }
+    return modelled(shape);
+}
+
+// From a time that nobody remembers.
+Model standing_stone(std::uint32_t seed) {
+    Sculpture shape;
+    shape.tube({{{0, -0.5f, 0}, {0.42f, 0.5f}, DARK_STONE},
+                {{0.05f, 0.9f, 0}, {0.36f, 0.42f}, STONE},
+                {{0.1f, 2.1f, 0.04f}, {0.28f, 0.34f}, STONE},
+                {{0.02f, 2.5f, 0}, {0.1f, 0.16f}, STONE}},
+               6);
+    shape.surface = "glow";
+    shape.colour = TEAL.lightened(0.3f);
+    for (std::uint32_t i = 0; i < 4; ++i) {
+        const float y = 0.7f + static_cast<float>(i) * 0.36f, z = (chance(i, seed) - 0.5f) * 0.24f;
+        shape.box({0.34f - y * 0.02f, y, z - 0.03f}, {0.43f - y * 0.025f, y + 0.2f, z + 0.03f});
+    }
+    shape.facet();
+    return modelled(shape);
+}
+
+Model campfire() {
+    Sculpture shape;
+    for (std::uint32_t i = 0; i < 8; ++i) {
+        const float turn = static_cast<float>(i) * std::numbers::pi_v<float> / 4;
+        shape.colour = DARK_STONE;
+        shape.lump({std::cos(turn) * 0.3f, 0.04f, std::sin(turn) * 0.3f}, Vec3(0.09f), 0.2f, i, 5);
+        shape.colour = TIMBER;
+        if (i % 2 == 0)
+            shape.rod({std::cos(turn) * 0.22f, 0.03f, std::sin(turn) * 0.22f}, {0, 0.24f, 0},
+                      0.035f, 0.03f, 5);
+    }
+    shape.surface = "glow";
+    shape.colour = AMBER;
+    shape.tube({{{0, 0.05f, 0}, Vec2(0.12f), AMBER},
+                {{0.01f, 0.18f, 0}, Vec2(0.09f), AMBER},
+                {{0, 0.4f, 0}, Vec2(0.01f), PANE}},
+               5);
+    return modelled(shape);
+}
+
+}  // namespace
+
+std::vector<Scenery> things() {
+    return {{"lamp", lamp()},
+            {"well", well()},
+            {"stall_fruit", stall(TILE, AMBER)},
+            {"stall_fish", stall(TEAL, SLATE)},
+            {"barrel", barrel()},
+            {"crate", crate()},
+            {"fence", fence()},
+            {"bench", bench()},
+            {"pier", pier()},
+            {"quay", quay()},
+            {"bridge", bridge()},
+            {"boat_blue", boat(TEAL, true)},
+            {"boat_red", boat(TILE, false)},
+            {"signpost", signpost()},
+            {"hay", hay()},
+            {"cart", cart()},
+            {"nets", nets()},
+            {"standing_stone", standing_stone(3)},
+            {"campfire", campfire()}};
+}
+
+}  // namespace kv::sample
