@@ -107,7 +107,7 @@ struct PlayerInfo {
     std::int32_t heading{}, obj_id{};
     std::string name;
     std::int32_t race{}, sex{}, base_class{};
-    std::array<std::int32_t, 12> paperdoll{};  // of what can be seen
+    std::array<std::int32_t, 12> paperdoll{}, paperdoll_aug{};  // of what can be seen
     std::int32_t pvp_flag{}, karma{};
     std::int32_t patk_spd{}, run_spd{}, walk_spd{}, swim_run_spd{}, swim_walk_spd{};
     double move_mult{};
@@ -115,7 +115,7 @@ struct PlayerInfo {
     std::int32_t hair_style{}, hair_color{}, face{};
     std::string title;
     std::int32_t clan_id{}, clan_crest{}, ally_id{}, ally_crest{};
-    bool standing{}, running{}, combat{}, dead{};
+    bool standing = true, running = true, combat{}, dead{};
     std::uint8_t mount_type{}, private_store{};
     std::vector<std::uint16_t> cubics;
     std::int32_t abnormal{};  // visible effects, a bit each
@@ -124,8 +124,8 @@ struct PlayerInfo {
     std::int32_t name_color{}, title_color{}, cw_level{};
 
     void fields(auto& io) {
-        io(pos, heading, obj_id, name, race, sex, base_class, paperdoll).skip(12 * 4);
-        io(pvp_flag, karma).skip(4)(patk_spd).skip(2 * 4);
+        io(pos, heading, obj_id, name, race, sex, base_class, paperdoll);
+        io(paperdoll_aug, pvp_flag, karma).skip(4)(patk_spd).skip(2 * 4);
         io(run_spd, walk_spd, swim_run_spd, swim_walk_spd).skip(4 * 4)(move_mult).skip(8);
         io(col_radius, col_height, hair_style, hair_color, face);
         io(title, clan_id, clan_crest, ally_id, ally_crest).skip(4);
@@ -134,6 +134,13 @@ struct PlayerInfo {
         io(enchant, team).skip(4)(noble, hero).skip(1 + 3 * 4)(name_color).skip(3 * 4);
         io(title_color, cw_level);
     }
+};
+
+// How others stand to the player, and how they are judged.
+struct RelationChanged {
+    static constexpr Op op{0xCE};
+    std::int32_t obj_id{}, relation{}, auto_attack{}, karma{}, pvp_flag{};
+    void fields(auto& io) { io(obj_id, relation, auto_attack, karma, pvp_flag); }
 };
 
 }  // namespace kv

@@ -128,7 +128,10 @@ public:
     void value(T& number) {
         number = in_.get<T>();
     }
-    void value(bool& on) { on = in_.rc() != 0; }
+    void value(bool& on) {
+        const bool now = in_.rc() != 0;
+        if (!in_.overrun()) on = now;
+    }
     void value(std::string& text) { text = in_.rs(); }
     template <class T>
     void value(std::optional<T>& tail) {
@@ -190,7 +193,7 @@ Message read(PacketReader& in) {
     return message;
 }
 
-// What the body lacks stays zero or empty.
+// What the body lacks is zero or empty; flags stay as they were.
 template <class Message>
 Message read(ByteView body) {
     PacketReader in(body, Message::op.sub < 0 ? 1 : 3);

@@ -43,7 +43,14 @@ struct AttackHits {
 
 struct StatusUpdate {
     static constexpr Op op{0x0E};
-    enum Attribute : std::int32_t { HP = 9, MAX_HP = 10, MP = 11, MAX_MP = 12 };
+    enum Attribute : std::int32_t {
+        HP = 9,
+        MAX_HP = 10,
+        MP = 11,
+        MAX_MP = 12,
+        PVP_FLAG = 26,
+        KARMA = 27
+    };
     struct Value {
         std::int32_t attribute{}, value{};
         void fields(auto& io) { io(attribute, value); }

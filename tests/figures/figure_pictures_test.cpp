@@ -2,11 +2,15 @@
 
 #include <cstdlib>
 #include <fstream>
+#include <map>
 
 #include "engine/files/image_codec.h"
 #include "engine/scene/animation_player.h"
+#include "faces/actor.h"
 #include "faces/figure.h"
 #include "figure_stage.h"
+#include "figures/visual_states.h"
+#include "net/net.h"
 #include "support/model_viewer.h"
 
 // With PICTURES=/tmp in the environment these tests keep what they see.
@@ -73,6 +77,71 @@ TEST(FigurePictures, shows_a_dressed_player) {
         if (i % 30 == 29) viewer.shoot();
     }
     viewer.keep("dressed");
+}
+
+PlayerLook armed(std::int32_t weapon) {
+    PlayerLook look{.model = "human_male_fighter"};
+    look.items[SLOT_CHEST] = MAIL;
+    look.items[SLOT_RHAND] = weapon;
+    return look;
+}
+
+struct Crowd final : Actors {
+    std::map<std::int32_t, ActorRecord> all;
+
+    ActorRecord* actor(std::int32_t obj) override {
+        const auto found = all.find(obj);
+        return found == all.end() ? nullptr : &found->second;
+    }
+    std::int32_t my_obj_id() const override { return 0; }
+    void set_own_repute(std::int32_t, std::int32_t) override {}
+};
+
+TEST(FigurePictures, shows_what_has_hold_of_players) {
+    FigureViewer viewer;
+    viewer.tree.root().make<Net>(viewer.tree);
+    Crowd crowd;
+    auto& vis = viewer.world.make<VisualStates>(crowd);
+    std::vector<VisualState> states(15);
+    for (VisualState& state : states) state.npc = false;
+    const std::array enchants{4, 7, 10, 16};
+    for (std::size_t i = 0; i < enchants.size(); ++i) states[i].enchant = enchants[i];
+    states[4].aug = 3000;
+    states[5].hero = true;
+    states[6].noble = true;
+    const std::array abnormal{64, 128, 2, 1, 512, 256, 2048, 8192};
+    for (std::size_t i = 0; i < abnormal.size(); ++i) states[i + 7].abnormal = abnormal[i];
+    states[14].team = 1;
+    viewer.camera.lens.field = 0.5f;
+    for (std::size_t i = 0; i < states.size(); ++i) {
+        auto& figure = static_cast<Node3D&>(
+            viewer.world.add(viewer.figures.look.build_player_model(armed(i == 3 ? DUAL : SABRE))));
+        const auto& who = *figure.extra<Figure>();
+        figure.find_below<AnimationPlayer>()->play("Wait_" + who.anim_suffix + "_MFighter",
+                                                   {.loop = true});
+        figure.set_position({0, 0, 0.5f * static_cast<float>(i)});
+        const auto obj = static_cast<std::int32_t>(i) + 1;
+        crowd.all[obj] = {.node = figure, .height = 0.46f};
+        vis.set_state(obj, states[i]);
+        viewer.look_from(figure.position() + Vec3(1.2f, 0.35f, 0.3f), figure.position());
+        viewer.wait(700);
+        viewer.shoot();
+        if (i == 6 || i + 1 == states.size()) viewer.keep("states_" + std::to_string(i));
+    }
+}
+
+TEST(FigurePictures, shows_a_rider) {
+    FigureViewer viewer;
+    auto& look = viewer.figures.look;
+    Node3D& figure = viewer.show(look.mount_rider(look.build_player_model(armed(SABRE)), BEAST));
+    const auto& who = *figure.extra<Figure>();
+    ASSERT_TRUE(who.player && who.rider);
+    viewer.wait(300);
+    viewer.shoot();
+    viewer.look_from({1.2f, 0.4f, 0.9f}, {0, 0.1f, 0});
+    viewer.wait(300);
+    viewer.shoot();
+    viewer.keep("rider");
 }
 
 }  // namespace

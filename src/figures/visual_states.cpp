@@ -1,0 +1,147 @@
+#include "figures/visual_states.h"
+
+#include <algorithm>
+
+#include "core/hang_watch.h"
+#include "engine/base/tree.h"
+#include "faces/actor.h"
+#include "figures/figure_spells.h"
+#include "net/net.h"
+#include "net/world_messages.h"
+
+namespace kv {
+
+void VisualStates::ready() {
+    auto& net = service<Net>();
+    net.on(*this, &VisualStates::take_own);
+    net.on(*this, &VisualStates::take_relation);
+    net.on(*this, &VisualStates::take_status);
+    constexpr double EVERY_SECONDS = 0.2;
+    every(EVERY_SECONDS, [this] { refresh(); });
+}
+
+// --- what the server tells ---
+
+void VisualStates::set_state(std::int32_t obj, VisualState state) {
+    if (!state.matters()) {
+        states.erase(obj);
+        return;
+    }
+    states.set(obj, std::move(state));
+    if (ActorRecord* actor = actors_.actor(obj)) apply(obj, *actor);
+}
+
+void VisualStates::take_own(const UserInfo& info) { set_state(info.obj_id, VisualState(info)); }
+
+void VisualStates::take_relation(const RelationChanged& r) {
+    if (ActorRecord* actor = actors_.actor(r.obj_id)) {
+        actor->auto_atk = r.auto_attack != 0;
+        if (std::exchange(actor->relation, r.relation) != r.relation && actor->node)
+            if (auto* plate = actor->node->child<NamePlate>()) plate->set_relation(r.relation);
+    }
+    judge(r.obj_id, r.karma, r.pvp_flag);
+}
+
+void VisualStates::take_status(const StatusUpdate& status) {
+    const VisualState* state = states.find(status.obj_id);
+    if (!state) return;
+    std::int32_t karma = state->karma, pvp_flag = state->pvp_flag;
+    for (const auto& [attribute, value] : status.values) {
+        if (attribute == StatusUpdate::KARMA) karma = value;
+        if (attribute == StatusUpdate::PVP_FLAG) pvp_flag = value;
+    }
+    if (karma != state->karma || pvp_flag != state->pvp_flag) judge(status.obj_id, karma, pvp_flag);
+}
+
+void VisualStates::judge(std::int32_t obj, std::int32_t karma, std::int32_t pvp_flag) {
+    if (obj == actors_.my_obj_id()) actors_.set_own_repute(karma, pvp_flag);
+    const VisualState* known = states.find(obj);
+    if (!known) return;
+    VisualState state = *known;
+    state.karma = karma;
+    state.pvp_flag = pvp_flag;
+    set_state(obj, std::move(state));
+}
+
+// --- team events ---
+
+int VisualStates::event_team() const {
+    const VisualState* own = states.find(actors_.my_obj_id());
+    if (!own || own->team == 0) return 0;
+    const bool opposed = std::ranges::any_of(states, [&](const auto& entry) {
+        return !entry.value.npc && entry.value.team != 0 && entry.value.team != own->team;
+    });
+    return opposed ? own->team : 0;
+}
+
+VisualStates::Side VisualStates::event_side_of(std::int32_t obj) const {
+    const int team = event_team();
+    const VisualState* state = states.find(obj);
+    if (team == 0 || !state || state->npc || state->team == 0 || obj == actors_.my_obj_id())
+        return Side::none;
+    return state->team == team ? Side::friendly : Side::enemy;
+}
+
+// --- what is seen ---
+
+const std::vector<VisualStates::Shown>* VisualStates::shown(std::int32_t obj) const {
+    const auto found = applied_.find(obj);
+    return found == applied_.end() || found->second.things.empty() ? nullptr
+                                                                   : &found->second.things;
+}
+
+void VisualStates::refresh() {
+    service<HangWatch>().at(HangWatch::PHASE_VISUAL_STATES);
+    for (auto entry = applied_.begin(); entry != applied_.end();) {
+        const auto here = entry++;
+        if (states.contains(here->first) && actors_.actor(here->first)) continue;
+        undo(here->first, here->second);
+        applied_.erase(here);
+    }
+    std::vector<std::int32_t> gone;
+    for (const auto& [obj, state] : states)
+        if (ActorRecord* actor = actors_.actor(obj))
+            apply(obj, *actor);
+        else
+            gone.push_back(obj);
+    for (const std::int32_t obj : gone) states.erase(obj);
+}
+
+void VisualStates::undo(std::int32_t obj, Applied& applied) {
+    for (const Shown& thing : std::exchange(applied.things, {}))
+        if (thing.node) thing.node->free();
+    if (auto* figure = applied.figure.get()) lift_spells(*figure);
+    if (ActorRecord* actor = actors_.actor(obj)) actor->vis_frozen = false;
+}
+
+void VisualStates::apply(std::int32_t obj, ActorRecord& actor) {
+    const VisualState& state = states[obj];
+    Applied& applied = applied_[obj];
+    if (!actor.node || (applied.figure == actor.node && applied.state == state)) return;
+    undo(obj, applied);
+    applied.figure = actor.node;
+    applied.state = state;
+    Node3D& figure = *actor.node;
+
+    actor.vis_frozen = cast_spells(figure, state);
+    const auto add = [&](const char* key, Node3D& node) { applied.things.push_back({key, node}); };
+    for (const SignKind& kind : all_signs())
+        if (kind.applies(state)) {
+            const SignLook& look = looks_.try_emplace(&kind, kind).first->second;
+            add(kind.key, figure.make<StateSign>(kind, look, actor.feet, actor.height));
+        }
+    if (const auto glow = WeaponGlow::of(state); glow.strength > 0)
+        for (const auto& shell : add_shells(figure, light_of(glow))) add("enchant", *shell);
+
+    if (auto* plate = state.npc ? nullptr : figure.child<NamePlate>())
+        plate->set_colour(
+            name_colour({state.karma, state.pvp_flag, state.name_color, state.recommendations}));
+}
+
+const MaterialPtr& VisualStates::light_of(const WeaponGlow& glow) {
+    auto known = std::ranges::find(glows_, glow, &std::pair<WeaponGlow, MaterialPtr>::first);
+    if (known == glows_.end()) known = glows_.insert(known, {glow, glow.material()});
+    return known->second;
+}
+
+}  // namespace kv
