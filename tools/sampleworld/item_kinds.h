@@ -21,6 +21,14 @@ struct Kind {
 };
 extern const std::vector<Kind> KINDS;
 
+// What an item is, by its number.
+struct Sort {
+    const Kind* kind = nullptr;  // null: one of those below
+    std::size_t name = 0;        // of the kind's
+    int grade = 0;               // 0 to 7
+};
+Sort sort_of(int id);
+
 // Things that the client knows by their numbers, alone or in a row.
 struct NamedItem {
     int id;

@@ -14,9 +14,11 @@ namespace {
 
 // Things whose kind somebody relies on; the rest of them is common.
 const std::map<int, const char*> FIXED_KINDS{
-    {2, "sword"},      {110, "shield"},   {621, "cloak"},    {858, "earring"},  {889, "ring"},
-    {1146, "chest"},   {1666, "recipe"},  {2381, "chest"},   {6377, "shield"},  {6529, "rod"},
-    {14000, "shield"}, {14003, "shield"}, {14005, "shield"}, {14006, "shield"}, {14007, "shield"},
+    {2, "sword"},      {52, "cloak"},     {81, "greatsword"}, {110, "shield"},   {614, "cloak"},
+    {621, "cloak"},    {858, "earring"},  {889, "ring"},      {1146, "chest"},   {1666, "recipe"},
+    {2381, "chest"},   {6377, "shield"},  {6529, "rod"},      {6580, "duals"},   {7575, "bow"},
+    {7836, "helmet"},  {14000, "shield"}, {14003, "shield"},  {14005, "shield"}, {14006, "shield"},
+    {14007, "shield"}, {30100, "chest"},  {30102, "chest"},   {30140, "chest"},  {30142, "chest"},
 };
 
 const Kind& kind_of(std::string_view icon) {
@@ -30,6 +32,7 @@ constexpr std::array GRADES{"none", "d", "c", "b", "a", "s", "s80", "s84"};
 constexpr std::array MAKES{Words{"", ""}, Words{"старой работы", "(old make)"},
                            Words{"второй ковки", "(second forging)"},
                            Words{"с зарубками", "(notched)"}, Words{"без клейма", "(no mark)"}};
+constexpr Words FESTIVE{"для праздников", "(for feasts)"};  // costumes
 
 Value::Map record(const Kind& kind, const std::string& name, const std::string& make, int grade,
                   const std::string& story) {
@@ -54,26 +57,36 @@ Value::Map record(const Kind& kind, const std::string& name, const std::string& 
 
 // The number of an item decides everything about it: each kind takes its turn, then come other
 // names, other origins and other makes.
-Value::Map common_item(int id, Tongue tongue) {
+struct Traits {
+    Sort sort;
+    std::size_t origin, make;
+};
+Traits traits(int id) {
     auto left = static_cast<std::size_t>(id);
     const auto next = [&](std::size_t count) {
         const std::size_t now = left % count;
         left /= count;
         return now;
     };
-    const Kind& common = KINDS[next(KINDS.size())];
-    const std::size_t name = next(common.names.size());
-    const Words& origin = ORIGINS[next(ORIGINS.size())];
-    const std::size_t make = next(MAKES.size());
-
-    const auto fixed = FIXED_KINDS.find(id);
-    const bool is_fixed = fixed != FIXED_KINDS.end();
-    const Kind& kind = is_fixed ? kind_of(fixed->second) : common;
-    const Words& noun = kind.names[is_fixed ? static_cast<std::size_t>(id % 8) : name];
-    const bool worn = std::string_view(kind.type) != "etc";
+    const Kind* kind = &KINDS[next(KINDS.size())];
+    std::size_t name = next(kind->names.size());
+    const std::size_t origin = next(ORIGINS.size());
+    std::size_t make = next(MAKES.size());
+    if (const auto fixed = FIXED_KINDS.find(id); fixed != FIXED_KINDS.end()) {
+        kind = &kind_of(fixed->second);
+        name = static_cast<std::size_t>((id > LAST_ITEM ? id / 2 : id) % 8);
+        make = MAKES.size() - 1;
+    }
+    const bool worn = std::string_view(kind->type) != "etc";
     const int grade = worn ? (id / 24 + id / 192) % static_cast<int>(GRADES.size()) : 0;
-    return record(kind, noun.in(tongue) + " " + origin.in(tongue),
-                  MAKES[is_fixed ? MAKES.size() - 1 : make].in(tongue), grade,
+    return {{kind, name, grade}, origin, make};
+}
+
+Value::Map common_item(int id, Tongue tongue) {
+    const auto& [sort, origin, make] = traits(id);
+    const Kind& kind = *sort.kind;
+    return record(kind, kind.names[sort.name].in(tongue) + " " + ORIGINS[origin].in(tongue),
+                  (id > LAST_ITEM ? FESTIVE : MAKES[make]).in(tongue), sort.grade,
                   kind.stories[static_cast<std::size_t>(id / 5 % 3)].in(tongue));
 }
 
@@ -97,9 +110,17 @@ Value::Map item(int id, Tongue tongue) {
 
 }  // namespace
 
+Sort sort_of(int id) {
+    const bool named = std::ranges::find(NAMED, id, &NamedItem::id) != NAMED.end();
+    const bool in_row = std::ranges::any_of(
+        ROWS, [&](const Row& row) { return row.first <= id && id <= row.last; });
+    return named || in_row ? Sort{} : traits(id).sort;
+}
+
 Value::Map items(Tongue tongue) {
     Value::Map table;
     for (int id = 1; id <= LAST_ITEM; ++id) table.set(std::to_string(id), item(id, tongue));
+    for (const int id : COSTUMES) table.set(std::to_string(id), item(id, tongue));
     return table;
 }
 

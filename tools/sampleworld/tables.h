@@ -9,6 +9,7 @@
 namespace kv::sample {
 
 inline constexpr int LAST_ITEM = 20'100;
+inline constexpr std::array COSTUMES{30'100, 30'102, 30'140, 30'142};  // cover the whole body
 inline constexpr int SKILLS = 500;
 inline constexpr int FIRST_DYE = 4'445, DYES = 180;  // among the items
 
