@@ -6,6 +6,7 @@
 #include "app/gallery_parts.h"
 #include "app/gallery_skin.h"
 #include "app/gallery_windows.h"
+#include "app/gallery_world.h"
 #include "app/gallery_writing.h"
 #include "engine/base/fill.h"
 #include "engine/files/image_codec.h"
@@ -327,7 +328,7 @@ constexpr Page PAGES[]{
     {"Windows", show_windows},   {"Controls", show_controls}, {"Text", show_text},
     {"Writing", show_writing},   {"Boxes", show_boxes},       {"Drawing", show_drawing},
     {"Motion", show_motion},     {"Game", show_skin},         {"Lobby", show_lobby},
-    {"Settings", show_settings}, {"People", show_people}};
+    {"Settings", show_settings}, {"People", show_people},     {"World", show_world}};
 
 }  // namespace
 

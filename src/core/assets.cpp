@@ -17,6 +17,8 @@ bool begins_with(ByteView file, std::string_view mark) { return text_of(file).st
 
 }  // namespace
 
+bool Assets::exists(std::string_view path) const { return files_.exists(path); }
+
 Bytes Assets::bytes(std::string_view path) const {
     Bytes file = files_.read(path, LARGEST).value_or(Bytes{});
     if (begins_with(file, "ZrZ2")) file = unsealed(file, path);

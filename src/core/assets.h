@@ -20,6 +20,7 @@ public:
     // The key of sealed files has 32 bytes; with any other they stay closed.
     Assets(const Files& files, Bytes key) : files_(files), key_(std::move(key)) {}
 
+    bool exists(std::string_view path) const;
     Bytes bytes(std::string_view path) const;       // empty when there are none
     std::string text(std::string_view path) const;  // likewise
 

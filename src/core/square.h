@@ -2,11 +2,15 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <cmath>
 #include <compare>
+#include <optional>
 #include <string>
+#include <string_view>
 
 #include "engine/base/geometry.h"
+#include "engine/base/numbers.h"
 
 namespace kv {
 
@@ -22,6 +26,13 @@ struct Square {
                 static_cast<int>(std::floor(server.y / SIZE)) + ORIGIN_Y};
     }
     std::string name() const { return fmt::format("{}_{}", x, y); }  // of its folder, too
+    static std::optional<Square> named(std::string_view name) {
+        const auto bar = std::min(name.find('_'), name.size());
+        const auto x = strict_int(name.substr(0, bar));
+        const auto y = strict_int(name.substr(std::min(bar + 1, name.size())));
+        if (!x || !y) return {};
+        return Square{saturated<int>(*x), saturated<int>(*y)};
+    }
 
     friend auto operator<=>(const Square&, const Square&) = default;
 };

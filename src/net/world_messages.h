@@ -6,6 +6,13 @@
 // What happens in the world, and what the player asks of it. "net/actor_info.h" tells who is there.
 namespace kv {
 
+struct ClientSetTime {
+    static constexpr Op op{0xEC};
+    std::int32_t minutes{};  // of the game's day
+    std::int32_t rate{};     // game minutes in a real one
+    void fields(auto& io) { io(minutes, rate); }
+};
+
 struct DeleteObject {
     static constexpr Op op{0x12};
     std::int32_t obj_id{};

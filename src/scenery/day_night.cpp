@@ -1,0 +1,79 @@
+#include "scenery/day_night.h"
+
+#include <cmath>
+
+#include "core/config.h"
+#include "core/hang_watch.h"
+#include "engine/base/log.h"
+#include "engine/base/numbers.h"
+#include "engine/base/tree.h"
+#include "engine/render/drawn_world.h"
+#include "net/net.h"
+#include "net/world_messages.h"
+
+namespace kv {
+namespace {
+
+constexpr double DAY = 24 * 60;  // minutes
+
+Colour colour(Vec3 c) { return {c.r, c.g, c.b, 1}; }
+
+}  // namespace
+
+DayNight::DayNight(Surroundings& world, MaterialPtr sky, MaterialPtr water)
+    : world_(world), sky_(std::move(sky)), water_(std::move(water)) {
+    set_updating(true);
+}
+
+void DayNight::enter() {
+    if (const auto hour = strict_real(service<Config>().hook("TYV_TIME"))) {
+        minutes = std::fmod(std::abs(*hour), 24) * 60;
+        pinned_ = true;
+    }
+    world_.sky = sky_;
+    apply(target());
+    if (auto* net = tree().find_service<Net>()) net->on(*this, &DayNight::take_time);
+}
+
+void DayNight::take_time(const ClientSetTime& time) {
+    if (pinned_) return;
+    minutes = std::fmod(std::abs(static_cast<double>(time.minutes)), DAY);
+    rate = time.rate > 0 ? time.rate : 6;
+    log::print("[env] ClientSetTime: {:.0f}, ratio {:.0f}", minutes, rate);
+}
+
+Daylight DayNight::target() const { return Daylight::at(hour()).overcast(clouds); }
+
+void DayNight::update(double dt) {
+    constexpr double STEP = 0.1;    // seconds: nobody sees finer ones
+    constexpr double CATCH_UP = 1;  // likewise, to get used to another time
+    service<HangWatch>().at(HangWatch::PHASE_DAY_NIGHT);
+    if (!pinned_) minutes = std::fmod(minutes + rate * dt / 60, DAY);
+    since_ += dt;
+    if (since_ < STEP) return;
+    apply(shown_.mixed(target(), static_cast<float>(std::min(since_ / CATCH_UP, 1.0))));
+    since_ = 0;
+}
+
+void DayNight::apply(const Daylight& light) {
+    shown_ = light;
+    const float away = 1 - 0.35f * clouds;  // the fog comes nearer under clouds
+    world_.lights.resize(1);
+    world_.lights[0] = {light.to_light, colour(light.light)};
+    world_.ambient = colour(light.ambient);
+    world_.fog = world_.background = colour(light.horizon);
+    world_.fog_begin = fog.begin * away * away;
+    world_.fog_end = fog.end * away;
+
+    for (const MaterialPtr& material : {sky_, water_}) {
+        material->set("to_light", light.to_light);
+        material->set("light", light.light);
+        material->set("zenith", light.zenith);
+        material->set("horizon", light.horizon);
+    }
+    sky_->set("cover", light.cover);
+    sky_->set("stars", light.stars);
+    water_->set("day", light.ambient + light.light * 0.55f);
+}
+
+}  // namespace kv

@@ -1,0 +1,116 @@
+#include "scenery/ground.h"
+
+#include "core/assets.h"
+#include "engine/base/log.h"
+#include "engine/base/numbers.h"
+#include "engine/base/value.h"
+#include "engine/scene/rays.h"
+#include "faces/coordinates.h"
+
+namespace kv {
+namespace {
+
+// The corners of a grid, counted along x first; the triangles of each cell share the diagonal from
+// its first corner.
+void add_cell(std::vector<std::uint32_t>& indices, int first, int row) {
+    const auto a = static_cast<std::uint32_t>(first), b = a + 1, c = a + row, d = c + 1;
+    indices.insert(indices.end(), {a, c, d, a, d, b});
+}
+
+}  // namespace
+
+std::shared_ptr<const Ground> Ground::read(const Assets& assets, const std::string& folder,
+                                           const Value& square, Vec3 start, int splat_max) {
+    const Value& form = square["ground"];
+    if (form.is_null()) return nullptr;
+    const auto ground = std::make_shared<Ground>();
+    const auto cells = form["cells"].as_int();
+    const Bytes samples = assets.bytes(folder + "heights.u16");
+    if (cells <= 0 || cells > 256 || cells % PATCH != 0 ||
+        samples.size() != static_cast<std::size_t>((cells + 1) * (cells + 1)) * 2) {
+        log::warn("{} has no sound ground", folder);
+        return nullptr;
+    }
+    ground->cells_ = static_cast<int>(cells);
+    ground->start_ = start;
+    const auto low = static_cast<float>(form["low"].as_real());
+    const float step = (static_cast<float>(form["high"].as_real()) - low) / 65'535;
+    ground->heights_.resize(samples.size() / 2);
+    for (std::size_t i = 0; i < ground->heights_.size(); ++i)
+        ground->heights_[i] = low + step * load<std::uint16_t>(&samples[i * 2]);
+    for (std::size_t i = 0; i < ground->grass_.size(); ++i)
+        ground->grass_[i] = static_cast<float>(square["grass"][i].as_real());
+    ground->splat_ = assets.image(folder + "splat.png", splat_max);
+    if (ground->splat_.empty()) ground->splat_ = Image(1, 1, {1, 0, 0, 0});
+    return ground;
+}
+
+float Ground::cell() const { return SQUARE_EDGE / static_cast<float>(cells_); }
+
+float Ground::height_at(float x, float z) const {
+    const auto last = static_cast<float>(cells_);
+    const float u = std::clamp((x - start_.x) / cell(), 0.0f, last);
+    const float v = std::clamp((z - start_.z) / cell(), 0.0f, last);
+    const int i = std::min(static_cast<int>(u), cells_ - 1);
+    const int j = std::min(static_cast<int>(v), cells_ - 1);
+    const float s = u - static_cast<float>(i), t = v - static_cast<float>(j);
+    const float first = height(i, j), opposite = height(i + 1, j + 1);
+    return s > t ? first + (height(i + 1, j) - first) * s + (opposite - height(i + 1, j)) * t
+                 : first + (height(i, j + 1) - first) * t + (opposite - height(i, j + 1)) * s;
+}
+
+// Rise over one cell. At the edges it follows the curve of the last three corners, so that two
+// squares agree about the corners between them.
+float Ground::slope(int at, int last, auto&& height) const {
+    if (at == 0) return (-3 * height(0) + 4 * height(1) - height(2)) / 2;
+    if (at == last) return (3 * height(last) - 4 * height(last - 1) + height(last - 2)) / 2;
+    return (height(at + 1) - height(at - 1)) / 2;
+}
+
+Vec3 Ground::normal(int i, int j) const {
+    return glm::normalize(Vec3(-slope(i, cells_, [&](int x) { return height(x, j); }), cell(),
+                               -slope(j, cells_, [&](int z) { return height(i, z); })));
+}
+
+float Ground::grass_at(float x, float z) const {
+    const Vec2 share = glm::clamp(Vec2(x - start_.x, z - start_.z) / SQUARE_EDGE, 0.0f, 1.0f);
+    const Vec2 pixel = share * Vec2(splat_.width() - 1, splat_.height() - 1) + 0.5f;
+    const Colour weights = splat_.at(static_cast<int>(pixel.x), static_cast<int>(pixel.y));
+    return weights.r * grass_[0] + weights.g * grass_[1] + weights.b * grass_[2] +
+           weights.a * grass_[3];
+}
+
+MeshData Ground::patch(int first_i, int first_j, int step) const {
+    const int side = PATCH / step, row = side + 3;  // with a hanging corner on either side
+    const float hanging = cell() * static_cast<float>(step) * 0.5f;
+    MeshData mesh;
+    auto& indices = mesh.surfaces.emplace_back().indices;
+    for (int v = -1; v <= side + 1; ++v)
+        for (int u = -1; u <= side + 1; ++u) {
+            const int i = first_i + std::clamp(u, 0, side) * step;
+            const int j = first_j + std::clamp(v, 0, side) * step;
+            const bool hangs = u < 0 || v < 0 || u > side || v > side;
+            mesh.positions.push_back(start_ + Vec3(static_cast<float>(i) * cell(),
+                                                   height(i, j) - (hangs ? hanging : 0),
+                                                   static_cast<float>(j) * cell()));
+            mesh.normals.push_back(normal(i, j));
+            if (u <= side && v <= side)
+                add_cell(indices, static_cast<int>(mesh.positions.size()) - 1, row);
+        }
+    return mesh;
+}
+
+std::shared_ptr<const Triangles> Ground::triangles() const {
+    std::vector<Vec3> corners;
+    std::vector<std::uint32_t> indices;
+    for (int j = 0; j <= cells_; ++j)
+        for (int i = 0; i <= cells_; ++i) {
+            corners.push_back(start_ + Vec3(static_cast<float>(i) * cell(), height(i, j),
+                                            static_cast<float>(j) * cell()));
+            if (i < cells_ && j < cells_)
+                add_cell(indices, static_cast<int>(corners.size()) - 1, cells_ + 1);
+        }
+    return Triangles::make(std::move(corners), std::move(indices));
+}
+
+}  // namespace kv

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/base/space.h"
+#include "engine/files/image.h"
+#include "engine/render/mesh.h"
+
+namespace kv {
+
+class Assets;
+class Triangles;
+class Value;
+
+// The ground of one map square: its shape and what covers it. Made once; any thread.
+class Ground {
+public:
+    // Null, with a warning, when the square's files are damaged or it has none.
+    static std::shared_ptr<const Ground> read(const Assets& assets, const std::string& folder,
+                                              const Value& square, Vec3 start, int splat_max);
+
+    static constexpr int PATCH = 32;  // cells along the edge of one piece
+
+    int cells() const { return cells_; }  // along the edge of the square
+    float cell() const;                   // its edge
+    Vec3 start() const { return start_; }
+    const Image& splat() const { return splat_; }
+
+    float height(int i, int j) const { return heights_[j * (cells_ + 1) + i]; }  // of a corner
+    float height_at(float x, float z) const;  // as the triangles lie; beyond the edge, as there
+    Vec3 normal(int i, int j) const;
+    float grass_at(float x, float z) const;  // how thickly it stands, from 0 to 1
+
+    // One piece of the surface, in the scene. With a larger step it has fewer corners. Its rim
+    // hangs down, which hides the gaps to neighbours with another step.
+    MeshData patch(int i, int j, int step) const;
+    std::shared_ptr<const Triangles> triangles() const;
+
+private:
+    float slope(int at, int last, auto&& height) const;
+
+    int cells_ = 0;
+    Vec3 start_{0};
+    std::vector<float> heights_;
+    Image splat_;
+    std::array<float, 4> grass_{};  // on each layer
+};
+using GroundPtr = std::shared_ptr<const Ground>;
+
+}  // namespace kv

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <atomic>
+#include <functional>
+
+#include "core/square.h"
+#include "engine/base/workers.h"
+#include "engine/scene/node3d.h"
+#include "scenery/ground.h"
+#include "scenery/pictures.h"
+#include "scenery/quality.h"
+
+namespace kv {
+
+class Value;
+
+// A part of a map square on its way into the scene.
+struct MapPart {
+    std::unique_ptr<Node3D> node;
+    std::vector<TexturePtr> pictures;  // without them it would flash white
+    bool solid = false;                // rays hit it
+};
+
+enum class Fall { none, rain, snow };
+
+// What a map square is built on.
+struct MapBase {
+    Square place;              // where it lies
+    GroundPtr ground;          // may be null
+    std::vector<Box3> waters;  // their upper sides are the surfaces
+    Fall fall = Fall::none;
+    MaterialPtr grass;  // null where none grows
+    std::vector<MapPart> parts;
+};
+
+// Makes map squares from their files; map_format.md tells what these hold. Any thread.
+class MapReader {
+public:
+    MapReader(const Assets& assets, Textures& textures, const Clock& clock, int noise_edge);
+
+    // Of all squares.
+    Pictures pictures;
+    const TexturePtr noise;
+    const MaterialPtr water;
+
+    struct Request {
+        std::string key;  // of the square
+        QualityPreset quality;
+    };
+    MapBase base(const Request& square);
+    // What stands there, part by part. `announce` hears before how many there will be.
+    void rest(const Request& square, const std::function<void(int)>& announce,
+              const std::function<void(MapPart)>& hand_over, const StopFlag& stop);
+
+    struct Swept {
+        int models, pictures;
+    };
+    Swept sweep(std::int64_t idle_ms) { return {models_.sweep(idle_ms), pictures.sweep(idle_ms)}; }
+
+private:
+    struct Model;
+    using ModelPtr = std::shared_ptr<const Model>;
+
+    // Null, with a warning, when the file is missing or damaged. `used` gets its textures, whose
+    // images come later.
+    std::unique_ptr<Node3D> load_glb(const std::string& path, int tex_max,
+                                     std::vector<TexturePtr>& used);
+    ModelPtr model(const std::string& path, int tex_max);
+    static std::vector<MapPart> patches(const Ground& ground, float ground_range,
+                                        const MaterialPtr& material,
+                                        const std::vector<TexturePtr>& pictures);
+    MapPart building(const Request& square);
+    static void place(const Value& actor, const Model& model, float mesh_range, MapPart& part);
+
+    const Assets& assets_;
+    Textures& textures_;
+    Shelf<const Model> models_;
+};
+
+}  // namespace kv

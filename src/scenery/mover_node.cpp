@@ -1,0 +1,12 @@
+#include "scenery/mover_node.h"
+
+#include "engine/scene/rays.h"
+
+namespace kv {
+
+void MoverNode::set_mover_open(bool open) {
+    set_visible(!open);
+    child<Collider>()->set_solid(!open);
+}
+
+}  // namespace kv

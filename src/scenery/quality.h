@@ -1,0 +1,28 @@
+#pragma once
+
+#include <array>
+
+namespace kv {
+
+// How much of the world is shown. Distances in scene units, pictures by their longest edge.
+struct QualityPreset {
+    float far;        // where the picture ends
+    float fog_share;  // of that, where the fog begins
+    bool shadows;
+    float shadow_radius;
+    int shadow_map;
+    float ground_range;  // up to there the ground has all its corners
+    float mesh_range;    // how far things are seen, in their own sizes
+    int tex_max, layer_max, splat_max, clouds_max;
+    float grass_range;
+    int grass;  // tufts on a square unit where it stands thickest
+    int drops;  // of rain or snow
+};
+
+inline constexpr std::array<QualityPreset, 3> QUALITY_PRESETS{{
+    {180, 0.5f, false, 0, 0, 70, 50, 256, 256, 128, 256, 0, 0, 0},
+    {280, 0.45f, true, 22, 1024, 110, 80, 512, 512, 256, 512, 14, 6, 1500},
+    {600, 0.4f, true, 36, 2048, 180, 140, 1024, 512, 256, 512, 24, 10, 4000},
+}};
+
+}  // namespace kv

@@ -1,0 +1,211 @@
+#include "scenery/square_loader.h"
+
+#include <algorithm>
+
+#include "engine/base/log.h"
+#include "engine/render/textures.h"
+#include "faces/coordinates.h"
+
+namespace kv {
+namespace {
+
+constexpr int JOBS = 3;  // at once; workers have more to do than this
+
+bool is_there(const TexturePtr& picture) { return picture->size() != Vec2(0); }
+
+}  // namespace
+
+SquareLoader::SquareLoader(MapReader& reader, Workers& workers, Textures& textures,
+                           const Clock& clock)
+    : reader_(reader), workers_(workers), textures_(textures), clock_(clock) {}
+
+SquareLoader::~SquareLoader() {
+    for (const LoadPtr& load : loads_) ending_.push_back(load->job);
+    for (const Job& job : ending_) job.stop();
+    for (Job& job : ending_) join_serving(job, [this] { textures_.serve_queue(); });
+}
+
+// --- what is wanted ---
+
+void SquareLoader::load(MapReader::Request square, Node& root, Base base) {
+    const auto load = std::make_shared<Load>(std::move(square), root);
+    if (base == Base::at_once) {
+        const auto start = clock_.ms();
+        hand_over(*load, reader_.base(load->square));
+        for (MapPart& part : load->parts) part.pictures.clear();
+        while (add_part(*load)) {
+        }
+        log::print("[gfx] {} основа сразу: {} мс", load->square.key, clock_.ms() - start);
+    }
+    loads_.push_back(load);
+    sort();
+    start_jobs();
+}
+
+void SquareLoader::unload(Node& root) {
+    std::erase_if(loads_, [&](const LoadPtr& load) {
+        if (load->root.id() != root.id()) return false;
+        finish(load);
+        return true;
+    });
+    std::erase_if(loaded_, [&](const Loaded& loaded) { return loaded.root.id() == root.id(); });
+    waters.remove(root.id());
+    leaving_.emplace_back(root);
+}
+
+// The job may still run for a while.
+void SquareLoader::finish(const LoadPtr& load) {
+    load->job.stop();
+    ending_.push_back(load->job);
+}
+
+int SquareLoader::unload_rest() {
+    const auto count = static_cast<int>(leaving_.size());
+    while (free_part()) {
+    }
+    return count;
+}
+
+void SquareLoader::prioritize(const std::vector<std::string>& keys) {
+    if (keys == wanted_) return;
+    wanted_ = keys;
+    sort();
+}
+
+void SquareLoader::sort() {
+    std::ranges::stable_sort(loads_, {}, [this](const LoadPtr& load) {
+        return std::ranges::find(wanted_, load->square.key) - wanted_.begin();
+    });
+}
+
+// --- how far it is ---
+
+float SquareLoader::progress(const std::string& key) const {
+    const auto found =
+        std::ranges::find(loads_, key, [](const LoadPtr& l) { return l->square.key; });
+    if (found == loads_.end()) return 1;
+    Load& load = **found;
+    std::lock_guard lock(load.mutex);
+    if (!load.has_base || load.added < load.base_parts)
+        return 0.4f * static_cast<float>(load.added) / static_cast<float>(load.base_parts + 1);
+    return std::min(0.99f, 0.5f + 0.5f * static_cast<float>(load.added - load.base_parts) /
+                                      static_cast<float>(load.expected));
+}
+
+const MapBase* SquareLoader::base_at(float x, float z) const {
+    const auto found = std::ranges::find(loaded_, square_under({x, 0, z}),
+                                         [](const Loaded& loaded) { return loaded.base.place; });
+    return found == loaded_.end() ? nullptr : &found->base;
+}
+
+// --- on a worker ---
+
+void SquareLoader::start_jobs() {
+    auto running = std::ranges::count_if(
+        loads_, [](const LoadPtr& load) { return load->started && !load->job.done(); });
+    for (const LoadPtr& load : loads_) {
+        if (running >= JOBS) return;
+        if (load->started) continue;
+        load->started = true;
+        load->job = workers_.run("map square " + load->square.key, Priority::normal,
+                                 [this, load](const StopFlag& stop) { make(*load, stop); });
+        ++running;
+    }
+}
+
+void SquareLoader::make(Load& load, const StopFlag& stop) {
+    if (!load.has_base && !stop.stopped()) hand_over(load, reader_.base(load.square));
+    reader_.pictures.read_awaited();
+    reader_.rest(
+        load.square,
+        [&](int parts) {
+            std::lock_guard lock(load.mutex);
+            load.expected = parts;
+        },
+        [&](MapPart part) {
+            std::lock_guard lock(load.mutex);
+            load.parts.push_back(std::move(part));
+        },
+        stop);
+    std::lock_guard lock(load.mutex);
+    load.complete = true;
+}
+
+void SquareLoader::hand_over(Load& load, MapBase base) {
+    std::lock_guard lock(load.mutex);
+    for (MapPart& part : base.parts) load.parts.push_back(std::move(part));
+    load.has_base = true;
+    load.base_parts = static_cast<int>(base.parts.size());
+    base.parts.clear();
+    load.base = std::move(base);
+}
+
+// --- into the scene and out of it ---
+
+void SquareLoader::settle(Load& load, Node& root) {
+    if (!load.base) return;
+    for (const Box3& box : load.base->waters) waters.add({root.id(), box});
+    loaded_.push_back({root, std::move(*load.base)});
+    load.base.reset();
+}
+
+bool SquareLoader::add_part(Load& load) {
+    Node* root = load.root.get();
+    if (!root) return false;
+    MapPart part;
+    {
+        std::lock_guard lock(load.mutex);
+        settle(load, *root);
+        const auto ready = std::ranges::find_if(
+            load.parts, [](const MapPart& p) { return std::ranges::all_of(p.pictures, is_there); });
+        if (ready == load.parts.end()) return false;
+        part = std::move(*ready);
+        load.parts.erase(ready);
+        ++load.added;
+    }
+    root->add(std::move(part.node));
+    if (part.solid) collision_added.emit(load.square.key);
+    return true;
+}
+
+bool SquareLoader::free_part() {
+    if (leaving_.empty()) return false;
+    Node* root = leaving_.front().get();
+    if (root && !root->children().empty()) {
+        root->children().back()->free_now();
+        return true;
+    }
+    if (root) root->free_now();
+    leaving_.pop_front();
+    return true;
+}
+
+// Roots that somebody has freed without a word.
+void SquareLoader::forget_freed() {
+    std::erase_if(loaded_, [this](const Loaded& loaded) {
+        if (loaded.root) return false;
+        waters.remove(loaded.root.id());
+        return true;
+    });
+}
+
+void SquareLoader::run(double milliseconds) {
+    const auto end = clock_.us() + static_cast<std::int64_t>(milliseconds * 1000);
+    free_part();
+    for (const LoadPtr& load : std::vector(loads_))
+        while (add_part(*load))
+            if (clock_.us() >= end) return;
+    std::erase_if(loads_, [this](const LoadPtr& load) {
+        std::lock_guard lock(load->mutex);
+        const bool over = !load->root || (load->complete && load->parts.empty());
+        if (over) finish(load);
+        return over;
+    });
+    forget_freed();
+    std::erase_if(ending_, [](const Job& job) { return job.done(); });
+    start_jobs();
+    while (clock_.us() < end && free_part()) {
+    }
+}
+
+}  // namespace kv

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <array>
+
+#include "engine/render/mesh.h"
+#include "engine/render/texture.h"
+
+// The surfaces of the world that have shaders of their own. Values that follow the time of day are
+// set by DayNight.
+namespace kv::surfaces {
+
+// Up to four layers, told apart by the splat picture. `noise` breaks their repetition.
+struct GroundLook {
+    std::array<TexturePtr, 4> layers;
+    TexturePtr splat, noise;
+    Vec3 start;                // of the map square
+    float shore = -1'000'000;  // surface of its water; the ground is wet there
+};
+MaterialPtr ground(const GroundLook& look);
+
+MaterialPtr water(TexturePtr noise);
+MaterialPtr sky(TexturePtr noise);
+MaterialPtr grass(TexturePtr ground, float range);  // takes its colour from the ground
+MaterialPtr rain();
+MaterialPtr snow();
+
+}  // namespace kv::surfaces

@@ -1,0 +1,92 @@
+#include "scenery/weather.h"
+
+#include <random>
+
+#include "core/config.h"
+#include "core/hang_watch.h"
+#include "engine/base/tree.h"
+#include "engine/scene/camera.h"
+#include "engine/scene/mesh_node.h"
+#include "engine/scene/world3d.h"
+#include "kit/settings_ui.h"
+#include "scenery/day_night.h"
+#include "scenery/surfaces.h"
+
+namespace kv {
+namespace {
+
+// Each drop has a place of its own in a box, from 0 to 1; the shader does the rest.
+MeshPtr drops_mesh(int count) {
+    std::minstd_rand dice(3);
+    const auto number = [&] { return static_cast<float>(dice() % 65'536) / 65'536; };
+    MeshData mesh{.surfaces = {{}}};
+    for (int i = 0; i < count; ++i) {
+        const Vec3 place{number(), number(), number()};
+        const auto first = static_cast<std::uint32_t>(mesh.positions.size());
+        for (const Vec2 corner : {Vec2(-1, -1), Vec2(1, -1), Vec2(1, 1), Vec2(-1, 1)}) {
+            mesh.positions.push_back(place);
+            mesh.coordinates.push_back(corner);
+        }
+        for (const std::uint32_t corner : {0, 1, 2, 0, 2, 3})
+            mesh.surfaces[0].indices.push_back(first + corner);
+    }
+    return Mesh::make(std::move(mesh));
+}
+
+}  // namespace
+
+Weather::Weather(World3D& world, const SquareLoader& squares, DayNight& day_night)
+    : world_(world),
+      squares_(squares),
+      day_night_(day_night),
+      rain_(surfaces::rain()),
+      snow_(surfaces::snow()),
+      drops_(make<BatchNode>(MeshPtr{}, rain_)) {
+    constexpr float EVERYWHERE = 1e6f;
+    drops_.instances.emplace_back();
+    drops_.set_box({Vec3(-EVERYWHERE), Vec3(EVERYWHERE)});
+    drops_.set_visible(false);
+    set_updating(true);
+}
+
+void Weather::enter() {
+    const std::string hook = service<Config>().hook("TYV_WEATHER");
+    if (hook == "rain") forced_ = Fall::rain;
+    if (hook == "snow") forced_ = Fall::snow;
+}
+
+void Weather::apply_quality() {
+    const auto& config = service<Config>();
+    const int drops = QUALITY_PRESETS[config.gfx_quality()].drops;
+    allowed_ = drops > 0 && service<SettingsUi>().value("weather").as_bool() &&
+               config.hook("TYV_WEATHER") != "off";
+    if (std::exchange(drops_made_, drops) != drops) drops_.set_mesh(drops_mesh(drops));
+}
+
+Fall Weather::due() const {
+    const Camera* camera = world_.camera();
+    if (!allowed_ || !camera) return Fall::none;
+    if (forced_ != Fall::none) return forced_;
+    const Vec3 eye = camera->world_position();
+    const MapBase* base = squares_.base_at(eye.x, eye.z);
+    return base ? base->fall : Fall::none;
+}
+
+void Weather::update(double dt) {
+    constexpr float CHANGE = 0.2f;  // of the strength in a second
+    service<HangWatch>().at(HangWatch::PHASE_WEATHER);
+    const Fall next = due();
+    if (strength_ <= 0 && next == Fall::none) return;
+    if (strength_ <= 0) fall_ = next;
+    const float step = CHANGE * static_cast<float>(dt);
+    strength_ = std::clamp(strength_ + (next == fall_ ? step : -step), 0.0f, 1.0f);
+    day_night_.clouds = strength_ * (fall_ == Fall::snow ? 0.75f : 0.9f);
+
+    const Daylight& light = day_night_.shown();
+    drops_.set_visible(strength_ > 0);
+    drops_.set_material(material());
+    material()->set("share", strength_);
+    material()->set("day", light.ambient + light.light * 0.5f + 0.1f);
+}
+
+}  // namespace kv
