@@ -6,12 +6,14 @@
 #include <string>
 
 #include "app/gallery.h"
+#include "app/scenes.h"
 #include "engine/base/flow.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/render/font_set.h"
 #include "engine/render/gles_gpu.h"
 #include "engine/ui/default_theme.h"
+#include "faces/scene_names.h"
 #include "net/net.h"
 #include "net/session_report.h"
 
@@ -51,9 +53,9 @@ App::App(Environment environment, std::unique_ptr<Window> window)
            .gpu = std::make_unique<GlesGpu>(),
            .fonts = std::make_unique<FontSet>(package_folder() / "fonts"),
            .folders = {.user = take(SDL_GetPrefPath("", "korvane")), .app = package_folder()}}) {
-    const auto number = [&](std::string_view name, int otherwise) {
+    const auto number = [&](std::string_view name) -> std::optional<int> {
         const auto value = strict_int(engine_.environment.arg(name).value_or(""));
-        return value ? saturated<int>(*value) : otherwise;
+        return value ? std::optional(saturated<int>(*value)) : std::nullopt;
     };
     Net& net = engine_.tree.root().make<Net>(engine_.tree);
     net.characters.connect(net, [this](const auto&) { core_.power.enter_lobby(); });
@@ -64,16 +66,20 @@ App::App(Environment environment, std::unique_ptr<Window> window)
     if (fs::exists(world)) engine_.files.mount(world.string());
 
     fill_default_theme(*engine_.ui.theme);
-    engine_.scenes.add("gallery",
-                       [page = number("--page=", 0)] { return std::make_unique<Gallery>(page); });
-    engine_.scenes.change("gallery");
+    add_scenes(engine_.scenes);
+    if (const auto page = number("--page=")) {
+        engine_.scenes.add("gallery", [page] { return std::make_unique<Gallery>(*page); });
+        engine_.scenes.change("gallery");
+    } else {
+        engine_.scenes.change(scene::BOOT);
+    }
     if (const auto file = engine_.environment.arg("--shot="))
-        shoot(engine_.tree.root(), *file, number("--shot-frames=", 30));
+        shoot(engine_.tree.root(), *file, number("--shot-frames=").value_or(30));
 }
 
 bool App::run() {
     // Without a display nobody could close the program, unless the caller knows what it does.
-    const bool told = !engine_.environment.arguments.empty() ||
+    const bool told = engine_.environment.arg("--shot=") ||
                       !engine_.environment.variable("SDL_VIDEODRIVER").empty();
     if (!engine_.window->has_display() && !told) {
         constexpr int SECONDS = 10;

@@ -6,6 +6,7 @@
 #include "engine/engine.h"
 #include "figures/figures.h"
 #include "kit/kit.h"
+#include "login/accounts_file.h"
 
 namespace kv {
 
@@ -23,6 +24,7 @@ private:
     Core core_{engine_};
     Kit kit_{core_, engine_};
     Figures figures_{core_, engine_};
+    AccountsFile accounts_{engine_};
 };
 
 }  // namespace kv

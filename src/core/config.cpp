@@ -11,7 +11,9 @@ namespace {
 constexpr auto SETTINGS_PATH = "user:/settings.cfg";
 constexpr int UPDATE_SETTINGS_VERSION = 2;
 
-std::string deployment_path(const std::string& own) {
+std::string deployment_path(const Environment& environment) {
+    std::string own = environment.variable(Hook("TYV_DEPLOYMENT").name);
+    if (const auto argument = environment.arg("--deployment=")) own = *argument;
     return own.empty() ? "app:/bundle/deployment.cfg" : std::filesystem::absolute(own).string();
 }
 
@@ -21,9 +23,14 @@ Config::Config(Files& files, Environment& environment, Build own)
     : build(std::move(own)), files_(files), environment_(environment) {
     if (!build.development) clear_test_hooks(environment);
     gfx_quality_ = first_gfx_quality();
-    deployment =
-        Deployment::read(files, deployment_path(hook("TYV_DEPLOYMENT")), build.development);
+    deployment = Deployment::read(files, deployment_path(environment), build.development);
     load();
+}
+
+std::string Config::packs_dir() const {
+    const std::string own = hook("TYV_PACKS_DIR");
+    return own.empty() ? "user:/packs/"
+                       : std::filesystem::absolute(std::filesystem::path(own) / "").string();
 }
 
 void Config::load() {

@@ -42,6 +42,8 @@ public:
     // The value of a test hook, "" when it is not set.
     std::string hook(Hook hook) const { return environment_.variable(hook.name); }
 
+    std::string packs_dir() const;  // where the installed content lies; ends in "/"
+
     std::string login;  // as typed last
     std::string update_url = build.update_url;
     void save() const;  // these two

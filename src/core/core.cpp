@@ -19,6 +19,7 @@ Core::Core(Engine& engine)
       diag(config, platform, device, engine),
       report(config, platform, mask, errors, report_file, device, engine),
       support(config, report, engine),
+      login_servers(config, engine.clock),
       tables(assets, device),
       data(engine.files, tables, i18n),
       zones(tables),
@@ -35,6 +36,7 @@ Core::Core(Engine& engine)
     engine.tree.provide(frame_report);
     engine.tree.provide(report);
     engine.tree.provide(support);
+    engine.tree.provide(login_servers);
     engine.tree.provide(tables);
     engine.tree.provide(data);
     engine.tree.provide(zones);

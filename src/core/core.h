@@ -11,6 +11,7 @@
 #include "core/game_data.h"
 #include "core/hang_watch.h"
 #include "core/i18n.h"
+#include "core/login_servers.h"
 #include "core/memory_watch.h"
 #include "core/platform.h"
 #include "core/power.h"
@@ -39,6 +40,7 @@ struct Core {
     Diag diag;
     DeviceReport report;
     Support support;
+    LoginServers login_servers;
     Tables tables;
     GameData data;
     ZoneNames zones;

@@ -1,9 +1,21 @@
 #include "core/deployment.h"
 
+#include <algorithm>
+
 #include "engine/base/crypto.h"
 #include "engine/files/config_file.h"
 
 namespace kv {
+namespace {
+
+bool is_this_machine(const GatewaySettings& gateway) {
+    const auto loopback = [](const std::string& host) {
+        return host.starts_with("127.") && host.find_first_not_of("0123456789.") == host.npos;
+    };
+    return loopback(gateway.primary) && std::ranges::all_of(gateway.backups, loopback);
+}
+
+}  // namespace
 
 Deployment Deployment::read(Files& files, const std::string& path, bool development) {
     ConfigFile file;
@@ -29,11 +41,13 @@ Deployment Deployment::read(Files& files, const std::string& path, bool developm
         .container_key = bytes("containers"),
         .update_key = bytes("updates"),
         .site = file.get("site", "domain").as_text(),
+        .account_site = file.get("site", "accounts").as_text(),
         .frame_report_url = file.get("telemetry", "frames").as_text(),
+        .guest = {file.get("guest", "login").as_text(), file.get("guest", "password").as_text()},
     };
     for (const Value& host : file.get("gateway", "backups").list())
         read.gateway.backups.push_back(host.as_text());
-    if (development) {
+    if (development || is_this_machine(read.gateway)) {
         constexpr std::size_t LARGEST_PEM = 64 << 10;
         read.gateway.port = static_cast<int>(file.get("gateway", "port").as_int(443));
         read.gateway.trust_anchor =

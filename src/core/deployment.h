@@ -17,7 +17,7 @@ struct GatewaySettings {
     std::string hmac_key;      // 64 hexadecimal characters that are the key as they stand
     std::string access_token;  // 16 to 512 characters
 
-    // Of development builds only.
+    // Only for development builds, and for gateways on this very machine.
     int port = 443;
     std::string trust_anchor;  // PEM, accepted besides those of the system
 };
@@ -46,7 +46,12 @@ struct Deployment {
     Bytes container_key;           // of sealed content files
     Bytes update_key;              // of requests to the update server
     std::string site;              // the product's own web domain, which reports may name
+    std::string account_site;      // "https://...", where players manage accounts; "": none
     std::string frame_report_url;  // where phones tell of bad minutes; "": nowhere
+
+    struct {
+        std::string login, password;
+    } guest;  // who may try the servers out
 
     static Deployment read(Files& files, const std::string& path, bool development);
 };

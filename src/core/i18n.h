@@ -34,7 +34,7 @@ public:
     std::string t(std::string_view text) const;
     template <class... A>
     std::string t(std::string_view pattern, const A&... values) const {
-        return fill(t(pattern), values...);
+        return kv::fill(t(pattern), values...);  // not that of std
     }
 
     std::string_view current() const { return language_->code; }

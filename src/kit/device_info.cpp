@@ -18,8 +18,6 @@
 namespace kv {
 namespace {
 
-constexpr auto PACKS = "user:/packs";
-
 class Collector {
 public:
     explicit Collector(const Tree& tree) : tree_(tree) {}
@@ -67,11 +65,12 @@ public:
     InfoSection storage() const {
         constexpr int LITTLE_MB = 1024;
         const auto& files = service<Files>();
+        const std::string packs = service<Config>().packs_dir();
         const auto free = files.free_space();
         const auto mb = [](std::uint64_t bytes) { return static_cast<double>(bytes >> 20); };
         return {"Место на устройстве",
                 {{"Свободно", free ? gigabytes(mb(*free)) : "?", free && mb(*free) < LITTLE_MB},
-                 {"Ресурсы игры", gigabytes(mb(files.folder_size(PACKS, Files::Depth::flat)))}},
+                 {"Ресурсы игры", gigabytes(mb(files.folder_size(packs, Files::Depth::flat)))}},
                 {}};
     }
 

@@ -102,6 +102,8 @@ std::filesystem::path Realm::write_deployment(const std::filesystem::path& folde
     file.set("gateway", "ca_file", std::filesystem::absolute(anchor).string());
     file.set("keys", "request_hmac", state_->gateway.hmac_key);
     file.set("keys", "access_token", state_->gateway.access_token);
+    file.set("guest", "login", state_->accounts.front().login);
+    file.set("guest", "password", state_->accounts.front().password);
     std::ofstream(anchor) << state_->certificate.certificate;
     std::ofstream(deployment) << file.text();
     return deployment;

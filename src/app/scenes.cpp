@@ -1,0 +1,29 @@
+#include "app/scenes.h"
+
+#include "app/character_list.h"
+#include "boot/boot.h"
+#include "engine/base/scenes.h"
+#include "faces/scene_names.h"
+#include "login/login_screen.h"
+
+namespace kv {
+namespace {
+
+template <class T>
+std::unique_ptr<Node> make() {
+    return std::make_unique<T>();
+}
+
+constexpr std::pair<const char*, std::unique_ptr<Node> (*)()> SCENES[]{
+    {scene::BOOT, make<Boot>},
+    {scene::LOGIN, make<LoginScreen>},
+    {scene::CHARACTERS, make<CharacterList>},
+};
+
+}  // namespace
+
+void add_scenes(Scenes& scenes) {
+    for (const auto& [name, maker] : SCENES) scenes.add(name, maker);
+}
+
+}  // namespace kv

@@ -1,0 +1,60 @@
+#include "boot/boot.h"
+
+#include "core/config.h"
+#include "engine/base/errand.h"
+#include "engine/base/fill.h"
+#include "engine/base/scenes.h"
+#include "engine/files/files.h"
+#include "faces/scene_names.h"
+#include "kit/lobby_ui.h"
+
+namespace kv {
+
+std::string mount_packs(Files& files, const std::string& folder, std::set<std::string>& mounted) {
+    for (const auto& [name, is_folder] : files.list(folder)) {
+        if (mounted.contains(name) || !(is_folder || name.ends_with(".pack"))) continue;
+        if (!files.mount(folder + name, Files::Mounting::replace))
+            return fill(
+                "No se puede leer el paquete «%s».\nVuelve a copiarlo e inténtalo de nuevo.", name);
+        mounted.insert(name);
+    }
+    if (!files.list("world:/").empty()) return {};
+    return fill("Faltan los recursos del juego.\nCopia sus paquetes en %s",
+                files.system_path(folder).string());
+}
+
+void Boot::ready() {
+    auto& lobby = service<LobbyUi>();
+    fill_parent();
+    set_theme(lobby.theme());
+    set_translates(false);
+    lobby.add_background(*this, 0.15f);
+
+    auto& column = make<Column>(28, Align::centre);
+    column.fill_parent(40);
+    lobby.logo(column, 96);
+    status_ = &column.make<Paragraph>("", 22, LobbyUi::TEXT);
+    status_->set_align(Align::centre);
+    retry_ = &column.make<Button>("Reintentar", [this] { install(); });
+    retry_->set_min_size({240, 56});
+    retry_->set_sizing({.x = Fill::centre});
+    install();
+}
+
+Flow Boot::install() {
+    retry_->set_visible(false);
+    status_->set_text("Preparando los recursos del juego...");
+    Errand<std::string> mounting(service<Workers>());
+    mounting.start("packs", [&, &files = service<Files>(), folder = service<Config>().packs_dir()](
+                                StopFlag) { return mount_packs(files, folder, mounted_); });
+    std::optional<std::string> trouble;
+    while (!(trouble = mounting.take())) co_await frames(1);
+    if (trouble->empty()) {
+        service<Scenes>().change(scene::LOGIN);
+    } else {
+        status_->set_text(*trouble);
+        retry_->set_visible(true);
+    }
+}
+
+}  // namespace kv

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <set>
+#include <string>
+
+#include "engine/base/flow.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+
+namespace kv {
+
+class Files;
+
+// The first screen: puts the installed content where everybody looks for it, then opens the login.
+class Boot : public Control {
+public:
+    void ready() override;
+
+private:
+    Flow install();
+
+    std::set<std::string> mounted_;  // packs, so that another try goes on with the rest
+    Label* status_ = nullptr;
+    Button* retry_ = nullptr;
+};
+
+// Mounts what lies in the folder of packs, except for what is mounted already. Answers what is
+// wrong, in words for the player; "" when the game can start. Any thread.
+std::string mount_packs(Files& files, const std::string& folder, std::set<std::string>& mounted);
+
+}  // namespace kv

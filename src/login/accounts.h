@@ -1,0 +1,62 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "login/password_cipher.h"
+
+namespace kv {
+
+class Device;
+class Files;
+
+// An account that has signed in on this device.
+struct AccountRecord {
+    std::string login, sid;  // as it was first typed, and the realm's id
+    std::string password;    // "" when it is not saved
+    int game_server = -1;    // the world and the proxy of the last time; -1: none
+    int proxy = -1;
+    std::string addr;       // of the login server, "host:port"
+    std::int64_t used = 0;  // Unix seconds of the last time
+
+    std::string key() const;  // the same for every way to write the login
+};
+
+// The accounts of this device and what the login screen remembers, in a file whose passwords no
+// other device can read. Every object has a copy of its own, which `load_file` renews.
+class Accounts {
+public:
+    explicit Accounts(Engine& engine);
+
+    static constexpr auto PATH = "user:/accounts.cfg";
+
+    bool remember = true;  // passwords, too
+    bool autologin = false;
+    bool debug = false;               // the login screen shows its developer panel
+    std::string last;                 // key of the account used last
+    std::string server;               // id of the realm chosen last
+    std::string last_addr;            // of the login server used last
+    std::vector<AccountRecord> list;  // the last used first
+
+    void load_file();
+    bool save_file() const;  // false: the old file stays, and the device report says so
+
+    std::vector<AccountRecord> of_server(std::string_view sid) const;
+    std::optional<AccountRecord> find(std::string_view key) const;
+    std::optional<AccountRecord> last_account() const { return find(last); }
+
+    // These save, too.
+    bool remember_login(const AccountRecord& now);  // what it leaves out stays as it was
+    bool remove(std::string_view key);
+    bool forget_passwords();
+
+private:
+    void sort();
+
+    Engine& engine_;
+    const PasswordCipher cipher_;
+};
+
+}  // namespace kv

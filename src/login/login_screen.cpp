@@ -1,0 +1,334 @@
+#include "login/login_screen.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "core/config.h"
+#include "core/device.h"
+#include "core/i18n.h"
+#include "core/platform.h"
+#include "core/support.h"
+#include "engine/base/numbers.h"
+#include "engine/base/text.h"
+#include "engine/engine.h"
+#include "faces/scene_names.h"
+#include "kit/lobby_ui.h"
+#include "kit/settings_window.h"
+#include "kit/ui_style.h"
+#include "login/accounts_panel.h"
+#include "login/choice_panel.h"
+#include "login/developer_panel.h"
+#include "login/fallback_screen.h"
+#include "login/keyboard_room.h"
+#include "login/language_chooser.h"
+#include "login/login_backdrop.h"
+#include "login/login_form.h"
+#include "login/realm_picker.h"
+#include "net/net.h"
+
+namespace kv {
+namespace {
+
+// On a screen of 1280 x 720.
+constexpr float WIDTH = 440, TOP = 236, MARGIN = 16, EDGE = 24;
+
+// At most once in a run of the program: who comes back to the login wants to stay there.
+struct AutologinDone {};
+
+// In the place of another panel.
+void appear(Control& panel) {
+    constexpr double SECONDS = 0.22;
+    panel.pivot = {panel.size().x / 2, 40};
+    panel.scale = Vec2(0.97f);
+    fade_in(panel, SECONDS);
+    Tween(panel).to(panel.scale, Vec2(1), {SECONDS});
+}
+
+}  // namespace
+
+// --- building ---
+
+void LoginScreen::ready() {
+    constexpr double CHECK_AFTER = 4;  // seconds
+    after(CHECK_AFTER, [this] { self_check(); });
+    fill_parent();
+    set_theme(service<LobbyUi>().theme());
+    accounts_.emplace(service<Engine>());
+    accounts_->load_file();
+    const bool listed = service<LoginServers>().is_listed_realm(accounts_->server);
+    realm_id_ = listed ? accounts_->server : LoginServers::DEFAULT;
+    road_ = &make<LoginRoad>(*accounts_);
+    build();
+    connect_parts();
+    fade_in(*root_, 0.35);
+    set_updating(true);
+    start();
+}
+
+void LoginScreen::build() {
+    backdrop_ = &make<LoginBackdrop>();
+    root_ = &make<Control>();
+    service<Platform>().fit_safe(*root_);
+    follow_presses(*root_);
+
+    logo_ = &root_->make<Control>();
+    logo_->catches = Catch::stop;
+    logo_->set_anchors({0.5f, 0, 0.5f, 0});
+    logo_->set_offsets(LoginBackdrop::LOGO);
+    panels_ = &root_->make<Control>();
+    const auto centre = [this](auto& panel, float bottom) {
+        panel.set_anchors({0.5f, 0, 0.5f, bottom});
+        panel.set_offsets({-WIDTH / 2, TOP, WIDTH / 2, bottom == 0 ? TOP : -MARGIN});
+        return &panel;
+    };
+    form_ = centre(panels_->make<LoginForm>(*road_, *accounts_), 0);
+    choice_ = centre(panels_->make<ChoicePanel>(*road_), 1);
+    saved_ = &panels_->make<AccountsPanel>(*accounts_);
+    saved_->set_anchors({0, 0, 0, 1});
+    saved_->set_offsets({EDGE, TOP, EDGE + 330, -64});
+    realms_ = &root_->make<RealmPicker>(*road_);
+    realms_->dock({0.5f, 0.5f}, {0, 90});
+    build_tools();
+    build_corner();
+
+    settings_ = &make<SettingsWindow>(std::vector{SettingsWindow::GRAPHICS, SettingsWindow::SOUND});
+    settings_->set_theme(service<UiStyle>().theme());
+
+    const auto fake = static_cast<float>(leading_real(service<Config>().hook("TYV_FAKE_KB")));
+    make<KeyboardRoom>(*root_, fake);
+    if (fake <= 0) return;
+    make<FakeKeyboard>(fake);
+    next_frame([this] { form_->login_field().grab_focus(); });
+}
+
+void LoginScreen::build_tools() {
+    constexpr Colour ORANGE = Colour::hex(0xf0a040), INK = Colour::hex(0x1c1508);
+    tools_ = &root_->make<DeveloperPanel>(*road_, *accounts_);
+    tools_->dock({1, 0}, {EDGE, 76});
+    tools_->set_min_size({320, 0});
+    auto& badge = root_->make<Panel>(LoginLook::box({ORANGE, CLEAR, 0, 12}, {14, 2, 14, 3}));
+    badge.make<Label>("ОТЛАДКА", 15, INK);
+    badge.catches = Catch::ignore;
+    badge.dock({0.5f, 0}, {0, 6});
+    badge_ = &badge;
+    show_tools(accounts_->debug || !service<Config>().hook("TYV_LOGIN_DEBUG").empty());
+}
+
+void LoginScreen::build_corner() {
+    auto& product = root_->make<Label>("Korvane", 17, LoginLook::TEXT_MUTED);
+    product.set_translates(false);
+    product.dock({1, 0}, {EDGE + 130, 28});
+    languages_ = &root_->make<LanguageChooser>();
+    languages_->dock({1, 0}, {EDGE, 20});
+
+    auto& corner = root_->make<Column>(8);
+    corner.dock({1, 1}, Vec2(EDGE));
+    add_corner_button(corner, LineIcon::GEAR, "Настройки", [this] { settings_->open(); });
+    add_corner_button(corner, LineIcon::HELP, "Тех. поддержка",
+                      [this] { service<Support>().open(); });
+    if (service<Platform>().can_quit())
+        add_corner_button(corner, LineIcon::DOOR, "Выйти из игры", [this] {
+            service<Net>().close();
+            service<Engine>().quit();
+        });
+}
+
+void LoginScreen::add_corner_button(Column& corner, LineIcon::Kind icon, const char* text,
+                                    Task action) {
+    corner.make<IconButton>(icon, text, [this, action = std::move(action)] {
+        form_->autologin().cancel();
+        action();
+    });
+}
+
+void LoginScreen::connect_parts() {
+    road_->done.connect(*this, [this] { service<Scenes>().change(scene::CHARACTERS); });
+    road_->changed.connect(*this, [this] {
+        if (road_->choosing())
+            show_view(View::choice);
+        else if (view_ == View::choice)
+            show_view(View::form);
+    });
+
+    form_->submitted.connect(*this, [this] { start_login(); });
+    form_->realm_asked.connect(*this, &LoginScreen::open_realm_picker);
+    form_->passwords_forgotten.connect(*this, &LoginScreen::fill_accounts);
+    form_->autologin().ended.connect(*this, [this] { start_login({}, true); });
+    saved_->chosen.connect(*this, &LoginScreen::take_account);
+    saved_->removed.connect(*this, &LoginScreen::remove_account);
+    realms_->picked.connect(*this, &LoginScreen::pick_realm);
+    tools_->used.connect(*this, [this] { form_->autologin().cancel(); });
+    tools_->address_picked.connect(*this,
+                                   [this](const LoginAddress& address) { start_login(address); });
+    languages_->chosen.connect(*this, [this] {
+        form_->autologin().cancel();
+        if (!road_->choosing()) road_->abandon();
+        fill_accounts();
+    });
+
+    logo_->input.connect(*this, [this](PointerEvent& event) {
+        constexpr double LONG_PRESS = 1.2;  // seconds
+        if (event.pointer != PointerEvent::FIRST) return;
+        if (event.kind == PointerEvent::Kind::down)
+            long_press_ = after(LONG_PRESS, [this] { toggle_debug(); });
+        else if (event.kind == PointerEvent::Kind::up)
+            long_press_.stop();
+    });
+
+    root_->resized.connect(*this, &LoginScreen::place_parts);
+    form_->resized.connect(*this, &LoginScreen::place_parts);
+    place_parts();
+}
+
+// Taller screens have the middle further down. A form that is too long for them goes up.
+void LoginScreen::place_parts() {
+    const float height = root_->size().y, lowered = std::max(0.0f, (height - 720) / 2);
+    logo_->shift.y = lowered;
+    panels_->fill_parent({0, lowered, 0, 0});
+    const float top = TOP + lowered, fitting = height - MARGIN - form_->size().y;
+    form_->shift.y = std::max(MARGIN, std::min(top, fitting)) - top;
+}
+
+void LoginScreen::update(double) { backdrop_->content_shift = logo_->shift.y + root_->shift.y; }
+
+// --- views ---
+
+void LoginScreen::show_view(View view) {
+    if (view == view_) return;
+    view_ = view;
+    panels_->set_visible(view != View::realms);
+    form_->set_visible(view == View::form);
+    choice_->set_visible(view == View::choice);
+    realms_->set_visible(view == View::realms);
+    if (view == View::form) appear(*form_);
+    if (view == View::choice) appear(*choice_);
+    if (view == View::realms) realms_->open(realm_id_);
+}
+
+void LoginScreen::fill_accounts() {
+    const auto realm = service<LoginServers>().realm_by_id(realm_id_);
+    form_->set_realm(realm->name);
+    saved_->fill_accounts(*realm);
+}
+
+void LoginScreen::open_realm_picker() {
+    road_->abandon();
+    show_view(View::realms);
+}
+
+void LoginScreen::pick_realm(const std::string& id) {
+    const bool other = id != realm_id_;
+    realm_id_ = accounts_->server = id;
+    accounts_->save_file();
+    fill_accounts();
+    show_view(View::form);
+    if (!other) return;
+    const auto accounts = accounts_->of_server(id);
+    form_->fill_from_account(accounts.empty() ? AccountRecord{} : accounts.front());
+}
+
+bool LoginScreen::on_go_back() {
+    if (settings_->is_open()) {
+        settings_->close();
+    } else if (languages_->is_open()) {
+        languages_->close();
+    } else if (view_ == View::choice) {
+        road_->leave_choice();
+    } else if (view_ == View::form) {
+        form_->autologin().cancel();
+        open_realm_picker();
+    } else {
+        return false;
+    }
+    return true;
+}
+
+// --- accounts ---
+
+void LoginScreen::take_account(const AccountRecord& account) {
+    form_->autologin().cancel();
+    road_->abandon();
+    form_->fill_from_account(account);
+    if (!account.password.empty()) start_login();
+}
+
+void LoginScreen::remove_account(const AccountRecord& account) {
+    form_->autologin().cancel();
+    if (!accounts_->remove(account.key()))
+        road_->set_status("Не удалось записать аккаунты на диск");
+    fill_accounts();
+}
+
+// --- logging in ---
+
+void LoginScreen::start() {
+    fill_accounts();
+    show_view(View::form);
+    if (start_by_hooks()) return;
+    const auto last = accounts_->last_account();
+    if (const auto& guest = service<Config>().deployment.guest; !last && !guest.login.empty())
+        form_->fill_from_account({.login = guest.login, .password = guest.password});
+    if (!last || last->sid != realm_id_) return;
+    form_->fill_from_account(*last);
+    Node& program = tree().root();
+    if (!accounts_->autologin || last->password.empty() || program.extra<AutologinDone>()) return;
+    program.set_extra(AutologinDone{});
+    form_->autologin().start(last->login);
+}
+
+bool LoginScreen::start_by_hooks() {
+    const auto& config = service<Config>();
+    road_->env_world = saturated<int>(strict_int(config.hook("TYV_SERVER")).value_or(-1));
+    const std::string login = config.hook("TYV_LOGIN");
+    if (login.empty()) return false;
+    constexpr int LOGIN_PORT = 2106;
+    env_login_ = true;
+    form_->login_field().set_text(login);
+    form_->password_field().set_text(config.hook("TYV_PASS"));
+    const auto target = LoginAddress::of(text::trim(config.hook("TYV_HOST")), LOGIN_PORT);
+    next_frame([this, target] { start_login(target); });
+    return true;
+}
+
+void LoginScreen::start_login(std::optional<LoginAddress> target, bool auto_world) {
+    const bool asks =
+        !env_login_ || road_->env_world >= 0 || !service<Config>().hook("TYV_PICK_SERVER").empty();
+    road_->start_login(
+        {.login = form_->login_field().text(),
+         .password = form_->password_field().text(),
+         .sid = realm_id_,
+         .target = std::move(target),
+         .keep = env_login_ ? PendingLogin::Keep::nothing : PendingLogin::Keep::account,
+         .manual = asks,
+         .auto_world = auto_world});
+}
+
+// --- for those who help ---
+
+void LoginScreen::toggle_debug() {
+    constexpr int BUZZ_MS = 40;
+    accounts_->debug = !tools_->visible();
+    accounts_->save_file();
+    service<Process>().vibrate(BUZZ_MS);
+    show_tools(accounts_->debug);
+    road_->set_status(accounts_->debug ? "Отладка включена" : "Отладка выключена");
+}
+
+void LoginScreen::show_tools(bool on) {
+    tools_->set_visible(on);
+    badge_->set_visible(on);
+}
+
+// Whatever has gone wrong, the player sees something that he can send.
+void LoginScreen::self_check() {
+    constexpr float LEAST_WIDTH = 300, LEAST_OPACITY = 0.5f;
+    const Rect place = root_->screen_rect(), screen{{0, 0}, ui().size()};
+    if (root_->shown() && root_->tint.a > LEAST_OPACITY && place.overlaps(screen) &&
+        place.size.x > LEAST_WIDTH)
+        return;
+    make<FallbackScreen>(fmt::format("интерфейс: {} {} {} {}, окно {} {}", place.at.x, place.at.y,
+                                     place.size.x, place.size.y, screen.size.x, screen.size.y));
+}
+
+}  // namespace kv

@@ -1,0 +1,241 @@
+#include "login/login_screen.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/ui/check_box.h"
+#include "faces/scene_names.h"
+#include "kit/settings_window.h"
+#include "login/accounts_panel.h"
+#include "login/choice_panel.h"
+#include "login/developer_panel.h"
+#include "login/fallback_screen.h"
+#include "login/language_chooser.h"
+#include "login/login_form.h"
+#include "login/realm_picker.h"
+#include "support/realm_session.h"
+
+namespace kv {
+namespace {
+
+using testing::StartsWith;
+
+class LoginScreenTest : public testing::Test, protected RealmSession {
+protected:
+    LoginScreenTest() {
+        scenes.add(scene::LOGIN, [] { return std::make_unique<LoginScreen>(); });
+        scenes.add(scene::CHARACTERS, [] { return std::make_unique<Control>(); });
+    }
+
+    void open_screen() {
+        scenes.change(scene::LOGIN);
+        frame();
+        frame();
+    }
+    void save_account(const std::string& login, const std::string& password = "lantern") {
+        Accounts accounts(*this);
+        accounts.load_file();
+        accounts.remember_login(
+            {.login = login, .sid = LoginServers::MAIN_REALM_ID, .password = password});
+    }
+    Accounts saved() {
+        Accounts accounts(*this);
+        accounts.load_file();
+        return accounts;
+    }
+
+    template <class T>
+    T& part() {
+        return *tree.root().find_below<T>();
+    }
+    template <class T>
+    bool shown() {
+        return part<T>().shown();
+    }
+    LoginRoad& road() { return part<LoginRoad>(); }
+    std::string login() { return part<LoginForm>().login_field().text(); }
+    template <class T>
+    T* find(const std::function<bool(T&)>& fits, Node* below = nullptr) {
+        for (const auto& child : (below ? *below : tree.root()).children()) {
+            if (auto* found = dynamic_cast<T*>(child.get()); found && fits(*found)) return found;
+            if (T* found = find(fits, child.get())) return found;
+        }
+        return nullptr;
+    }
+    Button* button_with(const std::string& name) {
+        auto* label = find<Label>([&](Label& l) { return l.text() == name; });
+        return label->ancestor<Button>();
+    }
+    bool offers_choice() {
+        return until([&] { return shown<ChoicePanel>() && net.login() && net.login()->waiting; });
+    }
+};
+
+TEST_F(LoginScreenTest, a_guest_enters_with_a_few_presses_and_is_known_from_then_on) {
+    open_screen();
+    EXPECT_EQ(login(), "anna");
+    tap(*button("Войти"));
+    EXPECT_TRUE(button("Войти")->disabled());
+    ASSERT_TRUE(offers_choice());
+    EXPECT_FALSE(shown<LoginForm>());
+    tap(*button("Играть"));
+    ASSERT_TRUE(until([&] { return road().choice().kind == ServerChoice::PROXY; }));
+    tap(*button("Играть"));
+    ASSERT_TRUE(until([&] { return scenes.current_name() == scene::CHARACTERS; }));
+
+    net.close();
+    core.config.deployment.guest = {};
+    open_screen();
+    EXPECT_EQ(login(), "anna");
+    EXPECT_FALSE(button("Войти")->disabled());
+}
+
+TEST_F(LoginScreenTest, the_back_key_closes_what_is_open_and_then_leads_to_the_realms) {
+    open_screen();
+    auto& screen = part<LoginScreen>();
+    tap(*button_with("Настройки"));
+    EXPECT_TRUE(shown<SettingsWindow>());
+    EXPECT_TRUE(screen.on_go_back());
+    EXPECT_FALSE(shown<SettingsWindow>());
+
+    tap(*button("Войти"));
+    ASSERT_TRUE(offers_choice());
+    EXPECT_TRUE(screen.on_go_back());
+    EXPECT_TRUE(shown<LoginForm>());
+    EXPECT_TRUE(screen.on_go_back());
+    EXPECT_TRUE(shown<RealmPicker>());
+    EXPECT_FALSE(shown<AccountsPanel>());
+    EXPECT_FALSE(screen.on_go_back());
+    frame();
+    tap(*button("Выбрать"));
+    EXPECT_TRUE(shown<LoginForm>());
+    EXPECT_EQ(saved().server, LoginServers::MAIN_REALM_ID);
+}
+
+TEST_F(LoginScreenTest, options_agree_with_each_other_and_with_the_file) {
+    save_account("anna");
+    open_screen();
+    const auto box = [&](const char* text) { return static_cast<CheckBox*>(button(text)); };
+    tap(*box("Запомнить пароль"));
+    EXPECT_EQ(saved().list.front().password, "");
+    EXPECT_FALSE(saved().remember);
+    tap(*box("Автовход"));
+    EXPECT_TRUE(box("Запомнить пароль")->is_on());
+    EXPECT_TRUE(saved().remember && saved().autologin);
+    tap(*box("Запомнить пароль"));
+    EXPECT_FALSE(box("Автовход")->is_on());
+    EXPECT_FALSE(saved().autologin);
+}
+
+TEST_F(LoginScreenTest, logs_in_by_itself_once_in_a_run) {
+    save_account("anna");
+    Accounts accounts = saved();
+    accounts.autologin = true;
+    accounts.save_file();
+
+    open_screen();
+    EXPECT_TRUE(shown<Autologin>());
+    advance(1100);
+    EXPECT_FALSE(road().busy());
+    EXPECT_EQ(part<Autologin>().find_below<Label>()->text(), "Автовход: anna через 2 с");
+    advance(2000);
+    EXPECT_TRUE(road().busy());
+    ASSERT_TRUE(until([&] { return scenes.current_name() == scene::CHARACTERS; }));
+
+    open_screen();
+    EXPECT_FALSE(shown<Autologin>());
+    EXPECT_EQ(login(), "anna");
+}
+
+TEST_F(LoginScreenTest, an_account_logs_in_or_asks_for_its_password) {
+    save_account("newcomer", "");
+    save_account("anna");
+    open_screen();
+    button_with("anna")->press();
+    EXPECT_TRUE(road().busy());
+    button_with("newcomer")->press();  // while the other one is being logged in
+    EXPECT_FALSE(road().busy());
+    EXPECT_EQ(road().status(), "Введите пароль");
+    frame();
+    frame();
+    EXPECT_TRUE(part<LoginForm>().password_field().has_focus());
+}
+
+TEST_F(LoginScreenTest, removing_an_account_takes_two_presses_within_three_seconds) {
+    save_account("anna");
+    open_screen();
+    const auto trash = [this] {
+        return find<Button>([](Button& b) { return b.tooltip() == "Удалить из списка"; });
+    };
+    trash()->press();
+    EXPECT_EQ(trash()->text(), "Удалить?");
+    advance(3100);
+    EXPECT_EQ(trash()->text(), "");
+    trash()->press();
+    trash()->press();
+    EXPECT_TRUE(saved().list.empty());
+    EXPECT_EQ(saved().last, "");
+}
+
+TEST_F(LoginScreenTest, another_language_ends_a_login_unless_there_is_a_choice) {
+    open_screen();
+    tap(*button("Войти"));
+    core.i18n.set_language("en");
+    part<LanguageChooser>().chosen.emit();
+    EXPECT_FALSE(road().busy());
+    EXPECT_EQ(login(), "anna");
+    tap(*button("Войти"));
+    ASSERT_TRUE(offers_choice());
+    part<LanguageChooser>().chosen.emit();
+    EXPECT_TRUE(road().busy());
+}
+
+TEST_F(LoginScreenTest, a_long_press_on_the_logo_opens_the_developer_panel) {
+    open_screen();
+    const Vec2 logo{640, 120};
+    const auto hold = [&](double ms) {
+        down(logo);
+        advance(ms);
+        up();
+    };
+    hold(1000);
+    EXPECT_FALSE(shown<DeveloperPanel>());
+    hold(3000);
+    EXPECT_TRUE(shown<DeveloperPanel>());
+    EXPECT_TRUE(saved().debug);
+    tap(*button("Игровой путь: авто"));
+    EXPECT_TRUE(button("Игровой путь: через Edge"));
+    tap(*button("Последний адрес"));
+    EXPECT_EQ(road().status(), "Входа ещё не было - адреса нет");
+    hold(1300);
+    EXPECT_FALSE(saved().debug);
+}
+
+TEST_F(LoginScreenTest, goes_up_when_the_keyboard_covers_a_field) {
+    open_screen();
+    advance(500);  // it has appeared
+    auto& field = part<LoginForm>().password_field();
+    const float bottom = field.ancestor<FramedField>()->screen_rect().end().y;
+    process.answers.keyboard = {.present = true, .height = 300};
+    field.grab_focus();
+    advance(1500);
+    EXPECT_NEAR(field.ancestor<FramedField>()->screen_rect().end().y, 720 - 300 - 14, 0.5f);
+    process.answers.keyboard.height = 0;
+    advance(1500);
+    EXPECT_FLOAT_EQ(field.ancestor<FramedField>()->screen_rect().end().y, bottom);
+}
+
+TEST_F(LoginScreenTest, a_screen_that_nobody_can_see_is_explained) {
+    open_screen();
+    part<LoginForm>().parent_control()->parent_control()->set_visible(false);
+    advance(4100);
+    ASSERT_TRUE(shown<FallbackScreen>());
+    button("Попробовать снова")->press();
+    frame();
+    frame();
+    EXPECT_FALSE(tree.root().find_below<FallbackScreen>());
+    advance(4100);
+    EXPECT_FALSE(tree.root().find_below<FallbackScreen>());
+}
+
+}  // namespace
+}  // namespace kv
