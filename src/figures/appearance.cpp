@@ -404,24 +404,32 @@ std::unique_ptr<Node3D> Appearance::mount_rider(std::unique_ptr<Node3D> rider,
     return mount;
 }
 
-// Puts a picture in place of the colour of these meshes. Figures that look alike share materials.
+std::vector<MeshNode*> Appearance::put_on(Node3D& figure, const std::string& part) {
+    const Node3D* worn = model(part, Missing::load);
+    if (!worn) return {};
+    Dresser dresser(figure);
+    auto meshes = dresser.put_on(*worn);
+    dresser.finish();
+    return meshes;
+}
+
+// Figures that look alike share materials.
 void Appearance::paint(const std::vector<MeshNode*>& meshes, const std::string& path,
-                       Missing missing) {
+                       Missing missing, std::string_view surface) {
     Picture* picture = find(pictures_, path, missing);
     if (!picture || !picture->texture) return;
+    const auto painted = [&](const MaterialPtr& plain) {
+        for (const auto& [before, after] : picture->painted)
+            if (before == plain || after == plain) return after;
+        StandardLook look = *plain->look();
+        look.textures[StandardLook::ALBEDO] = picture->texture;
+        return picture->painted.emplace_back(plain, std::make_shared<Material>(look)).second;
+    };
     for (MeshNode* mesh : meshes)
         for (int i = 0; mesh && i < std::ssize(mesh->mesh()->surfaces()); ++i) {
             const MaterialPtr plain = mesh->material(i);
-            if (!plain || !plain->look()) continue;
-            auto known = std::ranges::find(picture->painted, plain,
-                                           &std::pair<MaterialPtr, MaterialPtr>::first);
-            if (known == picture->painted.end()) {
-                StandardLook look = *plain->look();
-                look.textures[StandardLook::ALBEDO] = picture->texture;
-                picture->painted.emplace_back(plain, std::make_shared<Material>(look));
-                known = std::prev(picture->painted.end());
-            }
-            mesh->set_material(i, known->second);
+            const bool meant = surface.empty() || mesh->mesh()->surfaces()[i].name == surface;
+            if (meant && plain && plain->look()) mesh->set_material(i, painted(plain));
         }
 }
 

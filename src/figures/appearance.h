@@ -74,6 +74,12 @@ public:
     // The mount with the rider on its seat.
     std::unique_ptr<Node3D> mount_rider(std::unique_ptr<Node3D> rider, std::int32_t mount_npc,
                                         int mount_type = 1);
+    // One more part on a player. Answers its meshes.
+    std::vector<MeshNode*> put_on(Node3D& figure, const std::string& part);
+    // Puts a picture in place of the colour of these meshes, or only of the surfaces of that name.
+    void paint(const std::vector<MeshNode*>& meshes, const std::string& picture,
+               Missing missing = Missing::load, std::string_view surface = {});
+
     // Of one model; null without it.
     std::unique_ptr<Node3D> copy(const std::string& path, Missing missing = Missing::load);
 
@@ -112,7 +118,6 @@ private:
     const Node3D* model(const std::string& path, Missing missing);
     const Value& manifest(const std::string& model, Missing missing);
     void hold(Node3D& figure, const Outfit& outfit, Missing missing);
-    void paint(const std::vector<MeshNode*>& meshes, const std::string& path, Missing missing);
     void forget_empty_folders();
 
     const Config& config_;

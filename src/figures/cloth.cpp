@@ -13,7 +13,7 @@ namespace {
 constexpr Vec3 GRAVITY{0, -3.4f, 0};
 constexpr float DRAG = 2.5f;          // of the air, a second
 constexpr float STIFFNESS = 12;       // towards the shape at rest, a second squared
-constexpr float BREEZE = 0.35f;       // a second squared
+constexpr float BREEZE = 0.8f;        // a second squared
 constexpr float STEP = 1 / 60.0f;     // seconds; longer ones are divided
 constexpr int MOST_STEPS = 3;         // a frame
 constexpr int ROUNDS = 3;             // of pulling the threads tight, a step

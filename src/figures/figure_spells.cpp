@@ -71,7 +71,7 @@ bool cast_spells(Node3D& figure, const VisualState& state) {
 }
 
 void lift_spells(Node3D& figure) {
-    if (auto* head = figure.find_below<BigHead>()) head->free();
+    if (auto* head = figure.find_below<BigHead>()) head->free_now();
     each_mesh(figure, [](MeshNode& mesh) {
         const auto* flesh = mesh.extra<Flesh>();
         if (!flesh) return;

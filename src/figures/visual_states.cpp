@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "core/hang_watch.h"
+#include "core/tables.h"
 #include "engine/base/tree.h"
 #include "faces/actor.h"
+#include "figures/appearance.h"
 #include "figures/figure_spells.h"
 #include "net/net.h"
 #include "net/world_messages.h"
@@ -82,6 +84,22 @@ VisualStates::Side VisualStates::event_side_of(std::int32_t obj) const {
     return state->team == team ? Side::friendly : Side::enemy;
 }
 
+// --- cloaks ---
+
+const Value::Map& VisualStates::cloak_table() const {
+    return *service<Tables>().whole(std::string(Appearance::ROOT) + "cloaks.json");
+}
+
+const Value& VisualStates::cloak_visual(const EnchantedCloak& cloak) const {
+    return kv::cloak_visual(cloak_table(), cloak);
+}
+
+std::vector<Node3D*> VisualStates::apply_cloak(std::int32_t obj, Node3D& figure) const {
+    const auto cloak = cloak_by_obj.find(obj);
+    if (cloak == cloak_by_obj.end()) return {};
+    return put_on_cloak(service<Appearance>(), cloak_table(), cloak_visual(cloak->second), figure);
+}
+
 // --- what is seen ---
 
 const std::vector<VisualStates::Shown>* VisualStates::shown(std::int32_t obj) const {
@@ -109,7 +127,7 @@ void VisualStates::refresh() {
 
 void VisualStates::undo(std::int32_t obj, Applied& applied) {
     for (const Shown& thing : std::exchange(applied.things, {}))
-        if (thing.node) thing.node->free();
+        if (thing.node) thing.node->free_now();
     if (auto* figure = applied.figure.get()) lift_spells(*figure);
     if (ActorRecord* actor = actors_.actor(obj)) actor->vis_frozen = false;
 }
@@ -130,6 +148,7 @@ void VisualStates::apply(std::int32_t obj, ActorRecord& actor) {
             const SignLook& look = looks_.try_emplace(&kind, kind).first->second;
             add(kind.key, figure.make<StateSign>(kind, look, actor.feet, actor.height));
         }
+    for (Node3D* cloak : apply_cloak(obj, figure)) add("cloak", *cloak);
     if (const auto glow = WeaponGlow::of(state); glow.strength > 0)
         for (const auto& shell : add_shells(figure, light_of(glow))) add("enchant", *shell);
 

@@ -6,6 +6,7 @@
 
 #include "engine/base/node.h"
 #include "engine/base/ordered_map.h"
+#include "figures/enchanted_cloaks.h"
 #include "figures/state_signs.h"
 #include "figures/visual_state.h"
 #include "figures/weapon_glow.h"
@@ -33,6 +34,12 @@ public:
     enum class Side { none, friendly, enemy };
     Side event_side_of(std::int32_t obj) const;
 
+    // Enchanted cloaks by who wears them.
+    std::map<std::int32_t, EnchantedCloak> cloak_by_obj;
+    const Value& cloak_visual(const EnchantedCloak& cloak) const;  // "note" describes it
+    // On any figure, in sight or not. Answers what was added.
+    std::vector<Node3D*> apply_cloak(std::int32_t obj, Node3D& figure) const;
+
     // What is shown on somebody now; null when there is nothing.
     struct Shown {
         std::string key;
@@ -54,6 +61,7 @@ private:
     void take_status(const StatusUpdate& status);
     void judge(std::int32_t obj, std::int32_t karma, std::int32_t pvp_flag);
 
+    const Value::Map& cloak_table() const;
     void refresh();
     void apply(std::int32_t obj, ActorRecord& actor);
     void undo(std::int32_t obj, Applied& applied);

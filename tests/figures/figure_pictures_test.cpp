@@ -2,11 +2,9 @@
 
 #include <cstdlib>
 #include <fstream>
-#include <map>
 
 #include "engine/files/image_codec.h"
 #include "engine/scene/animation_player.h"
-#include "faces/actor.h"
 #include "faces/figure.h"
 #include "figure_stage.h"
 #include "figures/visual_states.h"
@@ -86,17 +84,6 @@ PlayerLook armed(std::int32_t weapon) {
     return look;
 }
 
-struct Crowd final : Actors {
-    std::map<std::int32_t, ActorRecord> all;
-
-    ActorRecord* actor(std::int32_t obj) override {
-        const auto found = all.find(obj);
-        return found == all.end() ? nullptr : &found->second;
-    }
-    std::int32_t my_obj_id() const override { return 0; }
-    void set_own_repute(std::int32_t, std::int32_t) override {}
-};
-
 TEST(FigurePictures, shows_what_has_hold_of_players) {
     FigureViewer viewer;
     viewer.tree.root().make<Net>(viewer.tree);
@@ -128,6 +115,22 @@ TEST(FigurePictures, shows_what_has_hold_of_players) {
         viewer.shoot();
         if (i == 6 || i + 1 == states.size()) viewer.keep("states_" + std::to_string(i));
     }
+}
+
+TEST(FigurePictures, shows_enchanted_cloaks) {
+    FigureViewer viewer;
+    viewer.tree.root().make<Net>(viewer.tree);
+    Crowd crowd;
+    auto& vis = viewer.world.make<VisualStates>(crowd);
+    for (const int enchant : {0, 3}) {
+        Node3D& figure = viewer.show(viewer.figures.look.build_player_model(armed(SABRE)));
+        vis.cloak_by_obj[-1] = {1, enchant};
+        ASSERT_EQ(vis.apply_cloak(-1, figure).size(), 1);
+        figure.set_yaw(2.4f);
+        viewer.wait(500);
+        viewer.shoot();
+    }
+    viewer.keep("cloaks");
 }
 
 TEST(FigurePictures, shows_a_rider) {

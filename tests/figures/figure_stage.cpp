@@ -1,5 +1,6 @@
 #include "figure_stage.h"
 
+#include "engine/files/image_codec.h"
 #include "sampleworld/output.h"
 #include "sampleworld/players.h"
 
@@ -110,6 +111,17 @@ void write_model(const fs::path& folder, const std::string& name, const Model& m
     write_file(folder / name, write_glb(model));
 }
 
+Value cloak_bones() {
+    Value::List strands;
+    for (int strand = 0; strand < STRANDS; ++strand) {
+        Value::List knots;
+        for (int row = 0; row < KNOTS; ++row)
+            knots.push_back("Cloak_" + std::to_string(strand) + "_" + std::to_string(row));
+        strands.push_back(std::move(knots));
+    }
+    return Value::Map{{"kind", "grid"}, {"strands", std::move(strands)}};
+}
+
 Value armour(const char* file, const char* slot, Value::Map more) {
     const Value parts = Value::List{Value::Map{{"glb", file}, {"slot", slot}}};
     more.set("type", "armor");
@@ -135,15 +147,7 @@ void write_content(const fs::path& root) {
     write_json(folder / "npc_beast/npc_beast.json",
                Value::Map{{"basic", Value::Map{{"wait", "Wait"}}}});
 
-    Value::List strands;
-    for (int strand = 0; strand < STRANDS; ++strand) {
-        Value::List knots;
-        for (int row = 0; row < KNOTS; ++row)
-            knots.push_back("Cloak_" + std::to_string(strand) + "_" + std::to_string(row));
-        strands.push_back(std::move(knots));
-    }
-    write_json(folder / "items/cloak.cloth.json",
-               Value::Map{{"kind", "grid"}, {"strands", std::move(strands)}});
+    write_json(folder / "items/cloak.cloth.json", cloak_bones());
 
     const Value sword = Value::Map{{"glb", "items/weapons/w_sabre.glb"}};
     const Value second = Value::Map{{"glb", "items/weapons/w_sabre.glb"}, {"hand", "left"}};
@@ -170,7 +174,30 @@ void write_content(const fs::path& root) {
                Value::Map{{"class_to_model", Value::Map{{"10_1", "human_female_mystic"}}},
                           {"by_race_sex_body", Value::Map{{"0_0_fighter", "human_male_fighter"}}}});
     write_json(folder / "mounts.json", Value::Map{{"1", Value::Map{{"pose", "Ride"}}}});
-    write_json(folder / "items/weapons/weapon_fx.json", Value::Map{});
+    write_model(folder, "items/cloaks/human_male_fighter.glb", cloak());
+    write_json(folder / "items/cloaks/human_male_fighter.cloth.json", cloak_bones());
+    write_json(folder / "cloaks.json",
+               Value::Map{{"model", "items/cloaks/%s.glb"},
+                          {"mesh", "cloak"},
+                          {"enchant", Value::List{"1", "1", "2"}},
+                          {"visuals",
+                           Value::Map{{"1", Value::Map{{"note", "plain"}, {"mesh", "cloak"}}},
+                                      {"2", Value::Map{{"note", "striped"},
+                                                       {"mesh", "cloak"},
+                                                       {"cloth", "items/cloaks/striped.png"}}},
+                                      {"7", Value::Map{{"note", "wings"}, {"mesh", "wings"}}}}}});
+    Image stripes(8, 8, Colour::hex(0x2F6F8C));
+    for (int y = 0; y < 8; y += 4) stripes.fill({0, y, 8, 2}, Colour::hex(0xF0E0B0));
+    write_file(folder / "items/cloaks/striped.png", encode_png(stripes, 1));
+
+    const Value flow = Value::Map{{"image", "items/weapons/flow.png"},
+                                  {"move", Value::List{-0.5, 0.0}},
+                                  {"colour", "ff9040"},
+                                  {"strength", 1.4}};
+    write_json(folder / "items/weapons/weapon_fx.json",
+               Value::Map{{"items/weapons/w_sabre.glb",
+                           Value::Map{{"grip", Value::Map{{"layers", Value::List{flow}}}}}}});
+    write_file(folder / "items/weapons/flow.png", encode_png(stripes, 1));
 }
 
 }  // namespace

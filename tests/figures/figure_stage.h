@@ -1,10 +1,13 @@
 #pragma once
 
 #include <filesystem>
+#include <map>
 
 #include "core/core.h"
 #include "engine/engine.h"
+#include "faces/actor.h"
 #include "figures/figures.h"
+#include "support/test_client.h"
 #include "support/test_folder.h"
 
 namespace kv {
@@ -23,6 +26,32 @@ struct FigureStage {
     }
     Core core;
     Figures figures;
+};
+
+// The same in a test that needs no pictures.
+struct FigureClient : TestClient {
+    FigureClient() { files.mount(figure_content().string()); }
+    ~FigureClient() { leave(); }
+
+    Figures figures{core, *this};
+    Appearance& look = figures.look;
+};
+
+// The registry of the world, as far as figures need it.
+struct Crowd final : Actors {
+    std::map<std::int32_t, ActorRecord> all;
+    std::int32_t own = 0;
+    std::int32_t karma = 0, pvp_flag = 0;
+
+    ActorRecord* actor(std::int32_t obj) override {
+        const auto found = all.find(obj);
+        return found == all.end() ? nullptr : &found->second;
+    }
+    std::int32_t my_obj_id() const override { return own; }
+    void set_own_repute(std::int32_t k, std::int32_t p) override {
+        karma = k;
+        pvp_flag = p;
+    }
 };
 
 }  // namespace kv

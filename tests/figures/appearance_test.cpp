@@ -1,0 +1,199 @@
+#include "figures/appearance.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/json.h"
+#include "engine/scene/animation_player.h"
+#include "engine/scene/mesh_node.h"
+#include "faces/figure.h"
+#include "figure_stage.h"
+#include "figures/outfit.h"
+
+namespace kv {
+namespace {
+
+constexpr const char* MALE = "human_male_fighter";
+
+std::vector<std::pair<std::int32_t, std::string>> weapons_of(const Node& node) {
+    std::vector<std::pair<std::int32_t, std::string>> found;
+    if (const auto* mark = node.extra<WeaponMark>())
+        if (const auto* hand = dynamic_cast<const Attachment*>(node.parent()))
+            found.emplace_back(mark->item, node.ancestor<Skeleton>()->bones()[hand->bone()].name);
+    for (const auto& child : node.children())
+        for (auto& weapon : weapons_of(*child)) found.push_back(std::move(weapon));
+    return found;
+}
+
+TEST(Appearance, equal_looks_have_equal_keys) {
+    PlayerLook look{.model = "m", .items = {1, 2}};
+    EXPECT_EQ(look.key(), "m:1,2,0,0,0,0,0,0,0,0,0,0");
+    look.face = 3;
+    EXPECT_EQ(look.key(), "m:1,2,0,0,0,0,0,0,0,0,0,0:h0.0.3");
+    EXPECT_EQ(paperdoll_slots({1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17}),
+              (VisualItems{1, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17}));
+}
+
+TEST(Appearance, a_body_follows_from_class_then_race_then_sex) {
+    FigureClient client;
+    EXPECT_EQ(client.look.player_model(0, 1, 10), "human_female_mystic");
+    EXPECT_EQ(client.look.player_model(0, 0, 5), MALE);
+    EXPECT_EQ(client.look.player_model(3, 1, 5), "human_female_fighter");
+    EXPECT_EQ(client.look.player_model(3, 0, 5), MALE);
+}
+
+TEST(Outfit, shows_what_lies_on_top) {
+    const Value items = parse_json(R"({
+"1": {"type": "armor", "body_part": 10, "parts": {"m": [{"glb": "coat", "slot": "upper"}]}},
+"2": {"type": "armor", "body_part": 11, "parts": {"m": [{"glb": "trousers", "slot": "lower"}]}},
+"3": {"type": "armor", "body_part": 15, "parts": {"m": [{"glb": "robe", "slot": "upper"}, {"glb": "hem", "slot": "lower"}]}},
+"4": {"type": "armor", "body_part": 16, "parts": {"m": [{"glb": "bear", "slot": "upper"}]}, "hair": "none"},
+"5": {"type": "armor", "body_part": 0, "parts": {"m": [{"glb": "shirt", "slot": "upper"}, {"glb": "socks", "slot": "boots"}]}},
+"6": {"type": "armor", "body_part": 9, "parts": {"m": [{"glb": "gauntlets", "slot": "gloves"}, {"glb": "sleeves", "slot": "upper"}]}},
+"7": {"type": "armor", "body_part": 6, "parts": {"m": [{"glb": "hat", "slot": "head"}]}, "hair": "ah"},
+"8": {"type": "armor", "body_part": 1, "parts": {"other": [{"glb": "x", "slot": "head"}]}}
+})",
+                                   "items");
+    const auto index = [&](std::int32_t id) {
+        return std::make_shared<const Value>(items[std::to_string(id)]);
+    };
+    struct Case {
+        const char* what;
+        std::vector<std::pair<VisualSlot, std::int32_t>> worn;
+        std::vector<std::string> seen;
+        const char* hair = "bh";
+    };
+    const Case cases[]{
+        {"both halves", {{SLOT_CHEST, 1}, {SLOT_LEGS, 2}}, {"coat", "trousers"}},
+        {"a robe hides trousers", {{SLOT_CHEST, 3}, {SLOT_LEGS, 2}}, {"robe", "hem"}},
+        {"a costume hides all but cloaks",
+         {{SLOT_CHEST, 4}, {SLOT_LEGS, 2}, {SLOT_HEAD, 7}},
+         {"bear"},
+         "none"},
+        {"a whole cloak hides the chest, too", {{SLOT_CHEST, 1}, {SLOT_BACK, 4}}, {"bear"}, "none"},
+        {"underwear only where nothing covers it",
+         {{SLOT_CHEST, 1}, {SLOT_UNDER, 5}},
+         {"coat", "socks"}},
+        {"later things replace earlier ones",
+         {{SLOT_CHEST, 1}, {SLOT_GLOVES, 6}},
+         {"gauntlets", "sleeves"}},
+        {"a hat changes the hair", {{SLOT_HEAD, 7}}, {"hat"}, "ah"},
+        {"made for other bodies", {{SLOT_HEAD, 8}}, {}}};
+    for (const Case& c : cases) {
+        VisualItems worn{};
+        for (const auto& [slot, item] : c.worn) worn[slot] = item;
+        Outfit outfit;
+        outfit.dress("m", worn, index);
+        std::vector<std::string> seen;
+        for (const auto& part : outfit.parts) seen.push_back(part.glb);
+        EXPECT_EQ(seen, c.seen) << c.what;
+        EXPECT_EQ(outfit.hair_mode, c.hair) << c.what;
+    }
+}
+
+TEST(Appearance, tells_which_files_a_player_needs) {
+    FigureClient client;
+    PlayerLook look{.model = "nobody_has_it", .hair_style = 2, .hair_color = 1, .face = 2};
+    look.items[SLOT_CHEST] = MAIL;
+    look.items[SLOT_RHAND] = look.items[SLOT_LRHAND] = DUAL;
+    const std::string root = Appearance::ROOT, own = root + MALE + "/";
+    std::vector<std::string> files{own + MALE + ".glb", own + MALE + ".json",
+                                   root + "items/mail.glb", root + "items/weapons/w_sabre.glb"};
+    EXPECT_EQ(client.look.player_files(look), files);
+
+    client.look.store(files[1], client.look.load(files[1]));
+    files.insert(files.end(),
+                 {own + "parts/hair_2_bh.glb", own + "hair/fair.png", own + "face/2.png"});
+    EXPECT_EQ(client.look.player_files(look), files);
+    for (const auto& file : files) EXPECT_TRUE(client.files.exists(file)) << file;
+
+    look.hair_style = 99;
+    look.hair_color = -1;
+    look.face = 0;
+    EXPECT_EQ(client.look.player_files(look).size(), 4);
+}
+
+TEST(Appearance, builds_a_player_from_what_is_there) {
+    FigureClient client;
+    PlayerLook look{.model = MALE, .face = 1};
+    look.items[SLOT_CHEST] = MAIL;
+    look.items[SLOT_RHAND] = look.items[SLOT_LRHAND] = DUAL;
+    const auto empty = client.look.build_player_model(look, Appearance::Missing::leave_out);
+    EXPECT_FALSE(empty->find_below<MeshNode>());
+    EXPECT_EQ(empty->extra<Figure>()->look, look.key());
+    EXPECT_EQ(client.look.loads, 0);
+
+    const auto figure = client.look.build_player_model(look);
+    const Figure& told = *figure->extra<Figure>();
+    EXPECT_EQ(told.model, MALE);
+    EXPECT_EQ(told.look, look.key());
+    EXPECT_EQ(told.anim_suffix, "Dual");
+    EXPECT_FLOAT_EQ(told.feet, -0.25f);
+    EXPECT_EQ(told.player, figure->find_below<AnimationPlayer>());
+    EXPECT_TRUE(figure->find_below("mail"));
+    EXPECT_FALSE(figure->find_below("body_upper"));
+    EXPECT_EQ(weapons_of(*figure), (std::vector<std::pair<std::int32_t, std::string>>{
+                                       {DUAL, "Bip01_R_Hand"}, {DUAL, "Bip01_L_Hand"}}));
+    const auto* skeleton = figure->find_below<Skeleton>();
+    EXPECT_EQ(figure->find_below<MeshNode>()->skin(),
+              static_cast<MeshNode*>(figure->find_below("mail"))->skin())
+        << "poses are worked out once";
+    EXPECT_NEAR(figure->family_box().most.y, 0.28f, 0.03f);
+    EXPECT_GE(skeleton->find("Bip01 R Hand"), 0);
+}
+
+TEST(Appearance, a_missing_npc_is_shown_as_another) {
+    FigureClient client;
+    client.expected_warnings = 1;
+    const auto guard = client.look.build_npc_model(client.look.npc_model(GUARD), GUARD);
+    const Figure& told = *guard->extra<Figure>();
+    EXPECT_EQ(told.model, MALE);
+    EXPECT_EQ(told.basic.wait, "Wait_1HS_MFighter");
+    EXPECT_FLOAT_EQ(told.feet, -0.25f * 1.5f);
+    EXPECT_EQ(weapons_of(*guard).size(), 1);
+    EXPECT_EQ(client.look.npc_files(GUARD).size(), 3);
+    EXPECT_TRUE(client.look.is_familiar(GHOST));
+    EXPECT_FALSE(client.look.build_npc_model("npc_nothing", 1)->find_below<MeshNode>());
+}
+
+TEST(Appearance, a_rider_sits_on_the_mount) {
+    FigureClient client;
+    auto rider = client.look.build_player_model({.model = MALE});
+    const std::string key = rider->extra<Figure>()->look;
+    const auto* player = rider->find_below<AnimationPlayer>();
+    const auto mounted = client.look.mount_rider(std::move(rider), BEAST);
+    const Figure& told = *mounted->extra<Figure>();
+    EXPECT_EQ(mounted->name(), "mounted");
+    EXPECT_EQ(told.model, "npc_beast");
+    EXPECT_EQ(told.look, key + "|mount:42000");
+    EXPECT_EQ(told.player, mounted->find_below<AnimationPlayer>());
+    EXPECT_EQ(told.rider.get(), player);
+    EXPECT_EQ(player->clip()->name, "Ride");
+    const auto* body = player->ancestor<Skeleton>();
+    ASSERT_TRUE(body);
+    const auto* rides = static_cast<const Node3D*>(player->parent())->find_below<Skeleton>();
+    const Vec3 hips = rides->world_bone_place(rides->find("Bip01_Pelvis")).origin;
+    EXPECT_NEAR(glm::distance(hips, Vec3(0, 0.16f, 0)), 0, 0.001f);
+}
+
+TEST(Appearance, forgets_models_that_nobody_uses) {
+    FigureClient client;
+    auto& look = client.look;
+    PlayerLook who{.model = MALE};
+    who.items[SLOT_CHEST] = MAIL;
+    auto figure = look.build_player_model(who);
+    who.items = {};
+    who.items[SLOT_HEAD] = HELMET;
+    look.build_player_model(who);
+    ASSERT_EQ(look.model_count(), 3);
+    client.clock.advance(10'000);
+    EXPECT_EQ(look.trim(20'000), 0);
+    EXPECT_EQ(look.trim(5000, 3000, 20'000), 0) << "too young";
+    EXPECT_EQ(look.trim(5000), 1) << "the helmet";
+    figure.reset();
+    EXPECT_EQ(look.trim(5000), 2);
+    EXPECT_EQ(look.trimmed_total, 3);
+    EXPECT_FALSE(look.is_cached(std::string(Appearance::ROOT) + MALE + "/" + MALE + ".json"));
+}
+
+}  // namespace
+}  // namespace kv
