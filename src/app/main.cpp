@@ -1,4 +1,5 @@
 #include "app/app.h"
+#include "core/config.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
@@ -15,7 +16,8 @@ kv::Vec2 window_size(const kv::Environment& environment) {
 }  // namespace
 
 int main(int argc, char** argv) {
-    const kv::Environment environment(argc, argv);
+    kv::Environment environment(argc, argv);
+    if (!kv::Build{}.development) kv::clear_test_hooks(environment);
     auto window = kv::open_window("Korvane", window_size(environment));
     if (!window) {
         kv::log::error("Korvane needs a window with OpenGL ES 3: {}", window.error());

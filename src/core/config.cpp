@@ -19,10 +19,8 @@ std::string deployment_path(const Environment& environment) {
 
 }  // namespace
 
-Config::Config(Files& files, Environment& environment, Build own)
-    : build(std::move(own)), files_(files), environment_(environment) {
-    if (!build.development) clear_test_hooks(environment);
-    gfx_quality_ = first_gfx_quality();
+Config::Config(Files& files, const Environment& environment)
+    : files_(files), environment_(environment), gfx_quality_(first_gfx_quality()) {
     deployment = Deployment::read(files, deployment_path(environment), build.development);
     load();
 }

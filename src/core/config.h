@@ -33,8 +33,7 @@ struct Build {
 // screens before the game remember.
 class Config : public Object {
 public:
-    // Takes the test hooks out of the environment when players run this build.
-    Config(Files& files, Environment& environment, Build own = {});
+    Config(Files& files, const Environment& environment);
 
     Build build;
     Deployment deployment;
@@ -61,7 +60,7 @@ private:
 
     Files& files_;
     const Environment& environment_;
-    int gfx_quality_ = 0;
+    int gfx_quality_;
 };
 
 }  // namespace kv

@@ -103,15 +103,18 @@ void Power::refresh() {
 
     const auto percent = strict_int(config_.hook("TYV_POWER_RES"));
     const Vec2 pixels = engine_.window->size();
-    scale_3d_ = kv::scale_3d({.percent = percent ? saturated<int>(*percent) : settings().res3d,
-                              .phone = platform_.is_mobile() || percent,
-                              .gfx_quality = config_.gfx_quality(),
-                              .short_side = std::min(pixels.x, pixels.y)});
+    engine_.graphics.scale_3d =
+        kv::scale_3d({.percent = percent ? saturated<int>(*percent) : settings().res3d,
+                      .phone = platform_.is_mobile() || percent,
+                      .gfx_quality = config_.gfx_quality(),
+                      .short_side = std::min(pixels.x, pixels.y)});
 }
+
+float Power::scale_3d() const { return engine_.graphics.scale_3d; }
 
 std::string Power::describe() const {
     std::string text = fmt::format("fps {}, разрешение 3D {}%", engine_.clock.frame_cap(),
-                                   rounded(scale_3d_ * 100));
+                                   rounded(scale_3d() * 100));
     if (idle_) text += " idle";
     if (background_) text += " bg";
     if (covered_) text += " loading";

@@ -42,8 +42,8 @@ public:
     void start();    // may have the program start again at once
     void refresh();  // shows changed settings without delay
 
-    int fps_limit() const;                        // by the settings alone
-    float scale_3d() const { return scale_3d_; }  // of the world's picture, on both axes
+    int fps_limit() const;   // by the settings alone
+    float scale_3d() const;  // of the world's picture, on both axes
     std::string describe() const;
 
     // --- kept up to date by the game ---
@@ -88,7 +88,6 @@ private:
     std::int64_t last_input_ = 0;  // ms
     Timer lobby_;
     ThermalCap heat_;
-    float scale_3d_ = 1;
     std::unique_ptr<PowerBench> bench_;
 };
 

@@ -24,6 +24,7 @@ void PowerBench::count() {
     }
     ++sum_.frames;
     sum_.draws += engine_.gpu->last_counts().draws;
+    sum_.gpu_ms += engine_.graphics.statistics().gpu_ms;
     sum_.seconds += engine_.clock.real_dt();
     seconds_left_ -= engine_.clock.real_dt();
     if (sum_.seconds >= PERIOD) print();
@@ -36,11 +37,11 @@ void PowerBench::print() {
     const double frames = sum_.frames;
     const auto ms = [&](std::int64_t us) { return static_cast<double>(us) / 1000 / frames; };
     log::print(
-        "[power] {:.1f} кадров/с, кадр {:.2f} мс: узлы {:.2f}, вся работа {:.2f}, рисование "
-        "{:.2f}, "
-        "вызовов {:.0f}; {}",
+        "[power] {:.1f} кадров/с, кадр {:.2f} мс: узлы {:.2f}, вся работа {:.2f}, "
+        "рисование {:.2f}, видеочип {:.2f}, вызовов {:.0f}; {}",
         frames / sum_.seconds, sum_.seconds * 1000 / frames, ms(sum_.nodes), ms(sum_.all),
-        ms(sum_.drawing), static_cast<double>(sum_.draws) / frames, power_.describe());
+        ms(sum_.drawing), sum_.gpu_ms / frames, static_cast<double>(sum_.draws) / frames,
+        power_.describe());
     sum_ = {};
 }
 

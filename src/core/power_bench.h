@@ -24,7 +24,7 @@ private:
 
     struct {
         int frames = 0;
-        double seconds = 0;
+        double seconds = 0, gpu_ms = 0;
         std::int64_t nodes = 0, drawing = 0, all = 0;  // µs of work
         std::int64_t draws = 0;
     } sum_;

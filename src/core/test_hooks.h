@@ -89,10 +89,7 @@ struct Hook {
     }
 };
 
-// Players' builds have none, whatever their names.
-inline void clear_test_hooks(Environment& environment) {
-    std::erase_if(environment.variables,
-                  [](const auto& variable) { return variable.first.starts_with("TYV_"); });
-}
+// Players' builds have none. Before any thread starts.
+inline void clear_test_hooks(Environment& environment) { environment.drop_env("TYV_"); }
 
 }  // namespace kv

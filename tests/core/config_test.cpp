@@ -10,9 +10,7 @@ namespace {
 
 class ConfigTest : public testing::Test {
 protected:
-    Config start(bool development = true) {
-        return {engine.files, engine.environment, {.development = development}};
-    }
+    Config start() { return {engine.files, engine.environment}; }
     void write(const std::string& path, std::string_view text) {
         ASSERT_TRUE(engine.files.write_whole(path, bytes_of(text)));
     }
@@ -32,12 +30,6 @@ TEST_F(ConfigTest, the_graphics_quality_comes_from_its_file_or_a_test_hook) {
         engine.environment.variables["TYV_GFX"] = hook;
         EXPECT_EQ(start().gfx_quality(), quality) << file << " " << hook;
     }
-}
-
-TEST_F(ConfigTest, players_builds_know_no_test_hooks) {
-    engine.environment.variables = {{"TYV_GFX", "2"}, {"TYV_OF_OLD", "1"}, {"HOME", "/home"}};
-    EXPECT_EQ(start(false).gfx_quality(), 1);
-    EXPECT_EQ(engine.environment.variables.size(), 1u);
 }
 
 TEST_F(ConfigTest, a_new_graphics_quality_is_told_once_and_stored) {

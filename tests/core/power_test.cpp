@@ -47,6 +47,13 @@ TEST_F(PowerTest, an_idle_or_hidden_game_draws_fewer_frames) {
     EXPECT_EQ(client.clock.frame_cap(), 10);
 }
 
+TEST_F(PowerTest, the_world_is_drawn_as_finely_as_the_player_of_a_phone_wants) {
+    client.process.answers.machine.system = "Android";
+    power.settings = [] { return Power::Settings{.res3d = 85}; };
+    power.start();
+    EXPECT_FLOAT_EQ(client.graphics.scale_3d, 0.85f);
+}
+
 TEST_F(PowerTest, marks_where_the_run_is_for_the_case_that_it_dies_there) {
     power.start();
     power.enter_lobby();

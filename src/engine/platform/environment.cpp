@@ -28,6 +28,14 @@ std::optional<std::string> Environment::arg(std::string_view start) const {
     return value;
 }
 
+void Environment::drop_env(std::string_view start) {
+    auto entry = variables.lower_bound(start);
+    while (entry != variables.end() && entry->first.starts_with(start)) {
+        unsetenv(entry->first.c_str());
+        entry = variables.erase(entry);
+    }
+}
+
 void Environment::start_again() const {
     std::vector<char*> argv{program_invocation_name};
     for (const auto& argument : arguments) argv.push_back(const_cast<char*>(argument.c_str()));

@@ -22,6 +22,9 @@ struct Environment {
     // What follows "--shot=", for example, in the last such argument.
     std::optional<std::string> arg(std::string_view start) const;
 
+    // Removes all variables whose names start so, from the process too. Before any thread starts.
+    void drop_env(std::string_view start);
+
     // Puts a new run of the program, with the same arguments, in the place of this one.
     [[noreturn]] void start_again() const;
 };

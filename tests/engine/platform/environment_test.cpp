@@ -21,13 +21,21 @@ TEST(Environment, keeps_the_last_argument_of_a_kind) {
     EXPECT_EQ(environment.arg("korvane"), std::nullopt);
 }
 
-TEST(Environment, holds_the_variables_of_the_start) {
+TEST(Environment, drops_a_family_of_variables_from_the_process_too) {
     setenv("KVT_ONE", "1=1", 1);
-    const auto environment = started_with({"korvane"});
-    setenv("KVT_ONE", "changed", 1);
+    setenv("KVT_EMPTY", "", 1);
+    setenv("KVU", "stays", 1);
+    auto environment = started_with({"korvane"});
     EXPECT_EQ(environment.variable("KVT_ONE"), "1=1");
-    EXPECT_EQ(environment.variable("KVT_TWO"), "");
-    unsetenv("KVT_ONE");
+
+    setenv("KVU", "changed", 1);  // after the start nobody looks at the process again
+    environment.drop_env("KVT_");
+    EXPECT_EQ(environment.variable("KVT_ONE"), "");
+    EXPECT_EQ(environment.variable("KVU"), "stays");
+    EXPECT_EQ(std::getenv("KVT_ONE"), nullptr);
+    EXPECT_EQ(std::getenv("KVT_EMPTY"), nullptr);
+    EXPECT_NE(std::getenv("KVU"), nullptr);
+    unsetenv("KVU");
 }
 
 TEST(Environment, starts_the_program_again_with_its_arguments) {
