@@ -16,6 +16,7 @@
 #include "faces/scene_names.h"
 #include "net/net.h"
 #include "net/session_report.h"
+#include "selftest/ui_test.h"
 
 namespace kv {
 namespace {
@@ -75,6 +76,8 @@ App::App(Environment environment, std::unique_ptr<Window> window)
     }
     if (const auto file = engine_.environment.arg("--shot="))
         shoot(engine_.tree.root(), *file, number("--shot-frames=").value_or(30));
+    if (const auto prefix = core_.config.hook("TYV_UI_TEST"); !prefix.empty())
+        ui_test(engine_.tree.root(), prefix);
 }
 
 bool App::run() {

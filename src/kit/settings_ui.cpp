@@ -1,6 +1,7 @@
 #include "kit/settings_ui.h"
 
 #include <algorithm>
+#include <array>
 #include <utility>
 
 #include "core/platform.h"
@@ -129,10 +130,12 @@ void SettingsUi::set_hud_data(Hand hand, const HudPlaces& places) {
 
 void SettingsUi::reset_layout() {
     for (const char* section : {"win", "hud", "hud_l"}) file_.erase(section);
-    for (const char* key : {"quick_list", "quick1", "quick2", "lefty"}) file_.set("ui", key, {});
+    constexpr std::array KEYS{"quick_list", "quick1", "quick2", "lefty"};
+    for (const char* key : KEYS) file_.set("ui", key, {});
     ++rev_;
     save_in(0);
     layout_reset.emit();
+    for (const char* key : KEYS) value_changed.emit(key);
 }
 
 // --- quick buttons ---

@@ -8,9 +8,11 @@
 #include "engine/base/tree.h"
 #include "engine/ui/label.h"
 #include "engine/ui/picture.h"
+#include "faces/character.h"
 #include "faces/chat.h"
 #include "kit/forms.h"
 #include "kit/module.h"
+#include "net/actor_info.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 
@@ -45,6 +47,11 @@ void send_whisper(const Node& from, const std::string& name, const std::string& 
 void hint(const Node& from, const std::string& text) {
     if (auto* chat = module<ChatFace>(from, "20_chat")) chat->add_line(text, Colour::hex(0xa0a0a0));
     log::print("[social] {}", text);
+}
+
+bool is_gm(const Node& from) {
+    const auto* character = module<CharacterFace>(from, "41_character");
+    return character && character->info().gm != 0;
 }
 
 std::string plain_punct(std::string_view text) {

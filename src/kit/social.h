@@ -7,7 +7,7 @@
 #include "engine/base/node.h"
 #include "engine/render/texture.h"
 
-// What the windows about other players share.
+// What windows need to know of players, and say to them.
 namespace kv {
 
 class Picture;
@@ -19,6 +19,8 @@ Picture& make_crest(Node& parent, TexturePtr crest, float height = 24);  // empt
 void whisper_to(Node& from, const std::string& name);  // asks for the words
 void send_whisper(const Node& from, const std::string& name, const std::string& text);
 void hint(const Node& from, const std::string& text);  // a grey line in the chat
+
+bool is_gm(const Node& from);  // the player is a game master
 
 // With the quotes, dashes and blanks that every keyboard has.
 std::string plain_punct(std::string_view text);
