@@ -142,18 +142,16 @@ vec3 kv_shine(Surface s, vec3 to_eye, vec3 to_source, vec3 strength) {
     float facing = max(dot(s.normal, to_source), 0.0);
     float sharpness = exp2(10.0 * (1.0 - s.roughness) + 1.0);
     float gloss = pow(max(dot(s.normal, normalize(to_eye + to_source)), 0.0), sharpness);
+    float dull = 1.0 - s.metallic * (1.0 - s.roughness);
     vec3 mirror = mix(vec3(0.04), s.colour, s.metallic) * (sharpness + 8.0) / 25.0;
-    return strength * facing * (s.colour * (1.0 - s.metallic) + mirror * gloss * (1.0 - s.roughness));
+    return strength * facing * (s.colour * dull + mirror * gloss * (1.0 - s.roughness));
 }
 
 vec3 kv_light_up(Surface s, vec3 place, vec3 normal) {
     vec3 to_eye = normalize(eye - place);
     vec3 sum = s.colour * kv_ambient.rgb;
-    for (int i = 0; i < int(kv_to_light[0].w); ++i) {
-        vec3 way = kv_to_light[i].xyz;
-        float reached = i == 0 ? kv_sunlight(place, normal) : 1.0;
-        sum += kv_shine(s, to_eye, way, kv_light[i].rgb * reached);
-    }
+    sum += kv_shine(s, to_eye, kv_to_light[0].xyz, kv_light[0].rgb * kv_sunlight(place, normal));
+    sum += kv_shine(s, to_eye, kv_to_light[1].xyz, kv_light[1].rgb);
     for (int i = 0; i < int(kv_to_light[1].w); ++i) {
         vec3 way = kv_lamp_at[i].xyz - place;
         float near = max(1.0 - length(way) / kv_lamp_at[i].w, 0.0);

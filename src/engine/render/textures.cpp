@@ -8,7 +8,11 @@
 namespace kv {
 namespace {
 
-constexpr int PIECE = 1 << 20;  // bytes that go up at once
+constexpr int PIECE = 1 << 18;  // bytes that go up at once
+// Some drivers take so long to make room for a picture that is larger than a piece.
+constexpr std::int64_t ROOM_US = 3000;
+
+bool is_large(const Image& image) { return image.pixels().size_bytes() > PIECE; }
 
 void limit(Image& image, int edge) {
     if (std::max(image.width(), image.height()) > edge) image = image.limited(edge);
@@ -43,7 +47,7 @@ std::optional<TexturePlace> Textures::find(const Texture& texture) {
                         Vec2(texture.own_.form.size), texture.premultiplied_};
 }
 
-// One piece of the image. Answers whether that was the last.
+// One piece of the image; the first makes room for it. Answers whether that was the last.
 bool Textures::upload(const Texture& texture, Load& load) {
     const Image& image = load.levels[load.level];
     const glm::ivec2 size{image.width(), image.height()};
@@ -51,8 +55,10 @@ bool Textures::upload(const Texture& texture, Load& load) {
         texture.home_ = atlas_.add(image);
         return true;
     }
-    if (!texture.own_)
+    if (!texture.own_) {
         texture.own_ = gpu_.make_texture({.size = size, .sampling = texture.sampling()});
+        return false;
+    }
     const int rows = std::clamp(PIECE / (4 * size.x), 1, size.y - load.row);
     gpu_.write(texture.own_, {0, load.row}, {size.x, rows}, image.row(load.row).data(),
                static_cast<int>(load.level));
@@ -82,20 +88,22 @@ void Textures::deliver(std::shared_ptr<Texture> texture, Image image) {
 
 void Textures::serve_queue(double milliseconds) {
     const std::int64_t end = clock_.us() + static_cast<std::int64_t>(milliseconds * 1000);
-    do {
+    for (bool first = true;; first = false) {
         Delivery* next;
         {
             std::lock_guard lock(mutex_);
             if (queue_.empty()) return;
             next = &queue_.front();  // stays in place while others are added behind it
         }
+        const bool makes_room = !next->texture->own_ && is_large(next->load.levels[0]);
+        if (!first && clock_.us() + (makes_room ? ROOM_US : 1) > end) return;
         const bool wanted = next->texture.use_count() > 1;
         if (wanted && !upload(*next->texture, next->load)) continue;
         next->texture->size_ = next->size;
         gate_.give_back(next->allowance);
         std::lock_guard lock(mutex_);
         queue_.pop_front();
-    } while (clock_.us() < end);
+    }
 }
 
 std::size_t Textures::queued() const {

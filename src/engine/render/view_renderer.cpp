@@ -158,7 +158,6 @@ surface_shader::ViewBlock ViewRenderer::block_for(const View& view) {
         block.lamp_at[i] = Vec4(lamps_[i].at, lamps_[i].range);
         block.lamp[i] = numbers(lamps_[i].colour, 0);
     }
-    block.to_light[0].w = static_cast<float>(lights);
     block.to_light[1].w = static_cast<float>(lamps);
     return block;
 }

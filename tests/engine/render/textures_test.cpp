@@ -38,9 +38,9 @@ TEST_F(TexturesTest, an_awaited_texture_has_no_size_until_its_image_has_arrived)
 TEST_F(TexturesTest, a_large_image_goes_up_in_pieces_and_keeps_its_size) {
     const auto texture = Texture::awaited(Sampling::mipmaps);
     textures.deliver(texture, Image(4096, 1024));  // the card holds 2048
-    for (int piece = 0; piece < 3; ++piece) textures.serve_queue(0);
-    EXPECT_EQ(texture->size(), Vec2(0));
-    textures.serve_queue(0);
+    int pieces = 0;
+    for (; texture->size() == Vec2(0); ++pieces) textures.serve_queue(0);
+    EXPECT_GE(pieces, 4);
     EXPECT_EQ(texture->size(), Vec2(4096, 1024));
     EXPECT_EQ(textures.find(*texture)->pixels, Vec2(2048, 512));
 }
