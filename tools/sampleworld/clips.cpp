@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -377,17 +378,20 @@ std::vector<Clip> player_clips(bool female, float scale) {
     return clips;
 }
 
-std::vector<Clip> villager_clips(float scale) {
+std::vector<Clip> villager_clips(std::string_view stance) {
+    const Stance& arms =
+        *ARMS[static_cast<std::size_t>(std::ranges::find(STANCES, stance) - STANCES.begin())];
     std::vector<Clip> clips;
     const auto add = [&](const char* role, float length, const Motion& motion) {
-        clips.push_back(make_clip(role, length, motion, HUMAN, scale));
+        clips.push_back(make_clip(role, length, motion, HUMAN));
     };
-    add("Wait", 4, standing(AT_EASE));
-    add("Walk", 0.7f, going(WALK, {}));
-    add("Run", 0.6f, going(RUN, {}));
-    add("AtkWait", 1.6f, standing(READY | ONE_HAND.guard, 1.6f));
-    add("Atk01", 0.9f, strike(ONE_HAND, 0));
-    add("Atk02", 0.9f, strike(ONE_HAND, 1));
+    add("Wait", 4, standing(AT_EASE | arms.carry));
+    add("Walk", 0.7f, going(WALK, arms.carry));
+    add("Run", 0.6f, going(RUN, arms.carry));
+    add("AtkWait", 1.6f, standing(READY | arms.guard, 1.6f));
+    add("Atk01", 0.9f, strike(arms, 0));
+    add("Atk02", 0.9f, strike(arms, 1));
+    add("SpAtk01", 1.3f, special(arms, 1));
     for (const Deed& deed : deeds())
         for (const char* name : {"Death", "SpWait", "CastMid", "MagicShot"})
             if (deed.name == std::string_view(name)) add(name, deed.length, deed.motion);

@@ -11,7 +11,7 @@ inline constexpr std::array STANCES{"1HS", "2HS", "Dual", "Bow", "Pole", "Fist",
 // All that players do. `scale` is that of the skeleton.
 std::vector<Clip> player_clips(bool female, float scale = 1);
 
-// What people do who only live here.
-std::vector<Clip> villager_clips(float scale = 1);
+// What people do who only live here, with their arms as in one of the stances.
+std::vector<Clip> villager_clips(std::string_view stance = "Hand");
 
 }  // namespace kv::sample

@@ -21,7 +21,7 @@ struct Kind {
 constexpr Kind TIME{TINYGLTF_COMPONENT_TYPE_FLOAT, TINYGLTF_TYPE_SCALAR};
 constexpr Kind PAIR{TINYGLTF_COMPONENT_TYPE_FLOAT, TINYGLTF_TYPE_VEC2};
 constexpr Kind POINT{TINYGLTF_COMPONENT_TYPE_FLOAT, TINYGLTF_TYPE_VEC3};
-constexpr Kind TURN{TINYGLTF_COMPONENT_TYPE_FLOAT, TINYGLTF_TYPE_VEC4};
+constexpr Kind TURN{TINYGLTF_COMPONENT_TYPE_SHORT, TINYGLTF_TYPE_VEC4, true};
 constexpr Kind PLACE{TINYGLTF_COMPONENT_TYPE_FLOAT, TINYGLTF_TYPE_MAT4};
 constexpr Kind SHARES{TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE, TINYGLTF_TYPE_VEC4, true};
 constexpr Kind JOINTS{TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE, TINYGLTF_TYPE_VEC4};
@@ -37,6 +37,17 @@ std::vector<double> light_of(Colour colour, bool with_alpha) {
     for (const float part : {colour.r, colour.g, colour.b}) parts.push_back(std::pow(part, 2.2));
     if (with_alpha) parts.push_back(colour.a);
     return parts;
+}
+
+std::vector<std::array<std::int16_t, 4>> turns(const Track& track) {
+    std::vector<std::array<std::int16_t, 4>> list;
+    for (const Vec4 turn : track.values) {
+        auto& parts = list.emplace_back();
+        for (int i = 0; i < 4; ++i)
+            parts[static_cast<std::size_t>(i)] = static_cast<std::int16_t>(
+                std::lround(turn[i] * std::numeric_limits<std::int16_t>::max()));
+    }
+    return list;
 }
 
 class Writer {
@@ -210,7 +221,7 @@ private:
             times.minValues = {track.times.front()};
             times.maxValues = {track.times.back()};
             if (track.part == Track::Part::turn)
-                sampler.output = add(track.values, TURN);
+                sampler.output = add(turns(track), TURN);
             else
                 sampler.output =
                     add(std::vector<Vec3>(track.values.begin(), track.values.end()), POINT);

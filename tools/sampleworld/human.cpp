@@ -330,6 +330,7 @@ MeshData Body::hair(int style, bool under_hat) const {
                 lump({0.4f, 45, side * 2.9f}, {1.3f, 3.8f, 0.7f}, 0.05f);
             break;
         case 4:  // a knot
+            if (full) lump({1.7f, 50.5f, 0}, {1.7f, 0.9f, 2.6f}, 0.03f);
             lump({-1.6f, 52.6f, 0}, {1.5f, 1.3f, 1.5f}, 0.05f);
             break;
         default:

@@ -1,3 +1,4 @@
+#include "sampleworld/creatures.h"
 #include "sampleworld/icons.h"
 #include "sampleworld/players.h"
 #include "sampleworld/squares.h"
@@ -12,6 +13,7 @@ int main(int argc, char** argv) {
     kv::sample::write_icons(folder);
     kv::sample::write_players(folder / "characters");
     kv::sample::write_wardrobe(folder / "characters");
+    kv::sample::write_creatures(folder / "characters");
     kv::sample::write_squares(folder);
     kv::sample::write_scenery(folder);
     kv::sample::write_layers(folder);

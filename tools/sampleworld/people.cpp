@@ -7,16 +7,14 @@ namespace {
 
 // --- those who live here ---
 
-constexpr int FIRST_PERSON = 30'000, FIRST_BEAST = 20'000;
-
-constexpr Words NAMES[]{
+constexpr Words PERSONS[NAMES]{
     {"Радомир", "Radomir"}, {"Веснуша", "Vesnusha"}, {"Ольх", "Olkh"},        {"Мирта", "Mirta"},
     {"Гордей", "Gordey"},   {"Ждана", "Zhdana"},     {"Тихон", "Tikhon"},     {"Ундина", "Undina"},
     {"Корней", "Kornei"},   {"Лада", "Lada"},        {"Бражник", "Brazhnik"}, {"Сойка", "Soika"},
     {"Остап", "Ostap"},     {"Рута", "Ruta"},        {"Велес", "Veles"},      {"Яра", "Yara"},
     {"Никифор", "Nikifor"}, {"Эльга", "Elga"},       {"Савва", "Savva"},      {"Зоря", "Zorya"},
 };
-constexpr Words CALLINGS[]{
+constexpr Words TITLES[CALLINGS]{
     {"Смотритель маяка", "Lighthouse Keeper"},
     {"Кузнец", "Smith"},
     {"Торговка янтарём", "Amber Seller"},
@@ -32,7 +30,7 @@ constexpr const char* TITLE_COLOUR = "#A9E89C";
 
 // --- those who bite ---
 
-constexpr Words BEASTS[]{
+constexpr Words BEASTS[BEAST_KINDS]{
     {"Краб", "Crab"},
     {"Волк", "Wolf"},
     {"Утопленник", "Drowned One"},
@@ -49,6 +47,11 @@ constexpr Words BEASTS[]{
     {"Паук", "Spider"},
     {"Страж", "Sentinel"},
 };
+
+// --- those who carry others ---
+
+constexpr Words MOUNTS[]{
+    {"Гнедой конь", "Bay Steed"}, {"Белый волк", "White Wolf"}, {"Фонарик", "Little Lantern"}};
 
 struct Step {
     int number;
@@ -172,12 +175,15 @@ Value::Map npcs(Tongue tongue) {
         for (const Words& beast : BEASTS)
             table.set(std::to_string(id++),
                       Value::Map{{"name", beast.in(tongue) + " " + origin.in(tongue)}});
+    id = FIRST_MOUNT;
+    for (const Words& mount : MOUNTS)
+        table.set(std::to_string(id++), Value::Map{{"name", mount.in(tongue)}});
     id = FIRST_PERSON;
-    for (std::size_t round = 0; round < std::size(CALLINGS); ++round)
-        for (std::size_t i = 0; i < std::size(NAMES); ++i)
+    for (std::size_t round = 0; round < CALLINGS; ++round)
+        for (std::size_t i = 0; i < NAMES; ++i)
             table.set(std::to_string(id++),
-                      Value::Map{{"name", NAMES[i].in(tongue)},
-                                 {"title", CALLINGS[(i + round) % std::size(CALLINGS)].in(tongue)},
+                      Value::Map{{"name", PERSONS[i].in(tongue)},
+                                 {"title", TITLES[(i + round) % CALLINGS].in(tongue)},
                                  {"title_color", TITLE_COLOUR}});
     return table;
 }

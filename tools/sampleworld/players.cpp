@@ -38,10 +38,29 @@ std::string eye(float x, const char* colour, bool lashes) {
 }  // namespace
 
 // All have the same skeleton, larger or smaller.
-const std::vector<Folk> FOLKS{
-    {"human_male_fighter", {false}, 1, 1, PALE},
-    {"human_female_fighter", {true}, 0.97f, 1, PALE},
-};
+const std::vector<Folk> FOLKS = [] {
+    struct Race {
+        float scale, ears;
+        Colour men, women;
+    };
+    constexpr Race RACES[]{{1, 1, PALE, PALE},
+                           {1.06f, 2.6f, Colour::hex(0xF3D9C2), Colour::hex(0xF6DECB)},
+                           {1.05f, 2.6f, Colour::hex(0x8C8DA8), Colour::hex(0xA3A0BC)},
+                           {1.16f, 1.6f, Colour::hex(0x93A878), Colour::hex(0xA4B588)},
+                           {0.8f, 1.1f, Colour::hex(0xE0A887), Colour::hex(0xEDBB9C)}};
+    std::vector<Folk> folks{{"human_male_fighter", {false}, 1, 1, PALE},
+                            {"human_female_fighter", {true}, 0.97f, 1, PALE}};
+    for (int race = 0; race < static_cast<int>(std::size(RACES)); ++race)
+        for (const bool female : {false, true}) {
+            const auto& [scale, ears, men, women] = RACES[race];
+            folks.push_back({fmt::format("pc_{}_{}_fighter", race, female ? 1 : 0),
+                             {female},
+                             female ? scale * 0.97f : scale,
+                             ears,
+                             female ? women : men});
+        }
+    return folks;
+}();
 
 Bytes face_picture(const Folk& folk, int face) {
     const Face& look = LOOKS[face];
@@ -154,7 +173,13 @@ void write_player(const std::filesystem::path& folder, const Folk& folk) {
 }  // namespace
 
 void write_players(const std::filesystem::path& folder) {
-    for (const Folk& folk : FOLKS) write_player(folder, folk);
+    Value::Map by_body;
+    for (const Folk& folk : FOLKS) {
+        write_player(folder, folk);
+        if (folk.model.starts_with("pc_")) by_body.set(folk.model.substr(3), folk.model);
+    }
+    write_json(folder / "players_index.json", Value::Map{{"class_to_model", Value::Map{}},
+                                                         {"by_race_sex_body", std::move(by_body)}});
 }
 
 }  // namespace kv::sample

@@ -11,6 +11,9 @@ namespace kv::sample {
 inline constexpr int LAST_ITEM = 20'100;
 inline constexpr std::array COSTUMES{30'100, 30'102, 30'140, 30'142};  // cover the whole body
 inline constexpr int SKILLS = 500;
+inline constexpr int FIRST_BEAST = 20'000, BEAST_KINDS = 15;            // each kind in turn
+inline constexpr int FIRST_PERSON = 30'000, NAMES = 20, CALLINGS = 10;  // men and women in turn
+inline constexpr int FIRST_MOUNT = 20'600;
 inline constexpr int FIRST_DYE = 4'445, DYES = 180;  // among the items
 
 Value::Map items(Tongue tongue);

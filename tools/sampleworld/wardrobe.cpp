@@ -130,7 +130,7 @@ constexpr Hat HATS[]{
          shape.lump(on_head(4.2f, 6.6f, 0), Vec3(0.5f, 0.8f, 0.6f) * 0.01f, 0, 0, 6);
      }},
 };
-constexpr std::array<std::size_t, 8> HAT_NAMES{0, 1, 2, 3, 0, 3, 1, 2};
+constexpr std::array<HatShape, 8> HAT_NAMES{HELM, HOOD, CAP, CIRCLET, HELM, CIRCLET, HOOD, CAP};
 
 std::string hat_file(const Hat& hat, int grade) {
     return graded(std::string("items/armor/head_") + hat.name, grade) + ".glb";
@@ -140,8 +140,8 @@ void write_hats(const std::filesystem::path& folder) {
     for (const Hat& hat : HATS)
         for (int grade = 0; grade < GRADES; ++grade) {
             Sculpture shape;
-            shape.bone = HEAD;
-            hat.shape(shape, GRADE_LOOKS[static_cast<std::size_t>(grade)]);
+            add_hat(shape, static_cast<HatShape>(&hat - HATS),
+                    GRADE_LOOKS[static_cast<std::size_t>(grade)]);
             write_file(folder / hat_file(hat, grade),
                        write_glb({.bones = bones(HUMAN), .parts = {{"head", shape.finish(true)}}}));
         }
@@ -380,6 +380,11 @@ Value::Map index() {
 }
 
 }  // namespace
+
+void add_hat(Sculpture& shape, HatShape hat, const GradeLook& look) {
+    shape.bone = HEAD;
+    HATS[hat].shape(shape, look);
+}
 
 void write_wardrobe(const std::filesystem::path& folder) {
     write_garments(folder);

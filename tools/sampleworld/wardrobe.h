@@ -26,6 +26,9 @@ struct WeaponKind {
 };
 extern const std::vector<WeaponKind> WEAPON_KINDS;
 
+enum HatShape : std::uint8_t { HELM, HOOD, CAP, CIRCLET };
+void add_hat(Sculpture& shape, HatShape hat, const GradeLook& look);  // on a human's head
+
 void write_wardrobe(const std::filesystem::path& folder);
 
 }  // namespace kv::sample
