@@ -70,7 +70,7 @@ void write_creatures(const std::filesystem::path& folder) {
     for (const auto make : {animals, people_and_monsters})
         for (const auto& [name, model] : make()) {
             const std::string full = "npc_" + name;
-            write_file(folder / full / (full + ".glb"), write_glb(model));
+            write_file(folder / full / (full + ".glb"), write_glb(model), Form::packed);
             write_json(folder / full / (full + ".json"), manifest);
         }
     write_json(folder / "npc_index.json", index());

@@ -131,7 +131,7 @@ void write_player(const std::filesystem::path& folder, const Folk& folk) {
                    {"hair", {.picture = hair_picture(HAIR_COLOURS[0].colour), .roughness = 0.7f}}};
     model.clips = player_clips(body.female, folk.scale);
     const auto own = folder / folk.model;
-    write_file(own / (folk.model + ".glb"), write_glb(model));
+    write_file(own / (folk.model + ".glb"), write_glb(model), Form::packed);
 
     Value::Map parts;
     Value::List styles, colours, faces;

@@ -6,7 +6,9 @@ namespace kv::sample {
 
 void write_tables(const std::filesystem::path& folder) {
     const auto write = [&](const std::string& name, const Value::Map& table) {
-        write_json(folder / "data" / (name + ".json"), table);
+        constexpr std::size_t MANY = 2000;  // records
+        write_json(folder / "data" / (name + ".json"), table,
+                   table.size() > MANY ? Form::packed : Form::plain);
     };
     using Make = Value::Map (*)(Tongue);
     constexpr std::pair<const char*, Make> TRANSLATED[]{

@@ -391,7 +391,7 @@ void write_wardrobe(const std::filesystem::path& folder) {
     write_hats(folder);
     write_cloaks(folder);
     write_weapons(folder);
-    write_json(folder / "items_index.json", index());
+    write_json(folder / "items_index.json", index(), Form::packed);
 }
 
 }  // namespace kv::sample
