@@ -56,16 +56,16 @@ ShaderPtr ShaderBuilder::build(const Value& graph, bool with_base_texture, bool 
     rules.casts_shadow = !vertex_color_mode && rules.blend == Blend::off;
     rules.depth_write = rules.blend == Blend::off;
 
+    const bool shines = rules.blend == Blend::add;  // and has no colour of its own
     std::string text = "void fragment(Frag f, inout Surface s) {\n";
-    if (with_base_texture)
-        text += "vec4 base = texture(base_tex, f.uv);\ns.colour *= base.rgb;\ns.alpha *= base.a;\n";
     text += fmt::format("vec3 light = {};\n", light);
-    if (rules.blend == Blend::add)
-        text += vertex_color_mode ? "s.colour = (s.colour + light) * f.colour.rgb * f.colour.a;\n"
-                                  : "s.colour = vec3(0);\ns.emission = light;\n";
-    else
-        text += "s.emission = light;\n";
-    text += "}\n";
+    if (with_base_texture) {
+        text += "vec4 base = texture(base_tex, f.uv);\n";
+        text += shines ? "light += base.rgb;\n" : "s.colour *= base.rgb;\ns.alpha *= base.a;\n";
+    }
+    if (shines) text += "s.colour = vec3(0);\n";
+    if (shines && vertex_color_mode) text += "light *= f.colour.rgb * f.colour.a;\n";
+    text += "s.emission = light;\n}\n";
 
     std::vector<Shader::Parameter> parameters;
     if (with_base_texture) parameters.push_back({"base_tex", TexturePtr()});

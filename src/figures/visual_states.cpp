@@ -6,6 +6,7 @@
 #include "core/tables.h"
 #include "engine/base/tree.h"
 #include "faces/actor.h"
+#include "faces/figure.h"
 #include "figures/appearance.h"
 #include "figures/figure_spells.h"
 #include "net/net.h"
@@ -135,7 +136,9 @@ void VisualStates::undo(std::int32_t obj, Applied& applied) {
 void VisualStates::apply(std::int32_t obj, ActorRecord& actor) {
     const VisualState& state = states[obj];
     Applied& applied = applied_[obj];
-    if (!actor.node || (applied.figure == actor.node && applied.state == state)) return;
+    const auto* who = actor.node ? actor.node->extra<Figure>() : nullptr;
+    if (!who || who->model.empty() || (applied.figure == actor.node && applied.state == state))
+        return;
     undo(obj, applied);
     applied.figure = actor.node;
     applied.state = state;

@@ -8,6 +8,7 @@
 
 #include "engine/base/object.h"
 #include "engine/base/value.h"
+#include "engine/base/workers.h"
 #include "engine/render/mesh.h"
 #include "engine/render/texture.h"
 
@@ -23,6 +24,7 @@ class Tables;
 class WeaponFx : public Object {
 public:
     WeaponFx(const ModelReader& reader, Tables& tables, Engine& engine);
+    ~WeaponFx() override;
 
     // Path of the weapon's model below the figures' folder -> name of a material -> its graph.
     std::shared_ptr<const Value::Map> data() const;
@@ -54,6 +56,7 @@ private:
     std::map<std::string, std::shared_ptr<const Compiled>> compiled_;  // by key and material
     std::map<std::string, TexturePtr> pictures_;
     std::vector<Waiting> waiting_;
+    std::vector<Job> readers_;
 };
 
 }  // namespace kv

@@ -40,12 +40,21 @@ ShaderPtr shell_shader() {
             .blend = Blend::add, .lit = false, .depth_write = false, .casts_shadow = false});
 }
 
-void find_meshes(Node& node, bool in_weapon, std::vector<MeshNode*>& found) {
-    in_weapon |= node.extra<WeaponMark>() != nullptr;
-    if (auto* mesh = dynamic_cast<MeshNode*>(&node); mesh && mesh->mesh() && in_weapon)
-        found.push_back(mesh);
-    for (const auto& child : node.children()) find_meshes(*child, in_weapon, found);
-}
+// A shield in the other hand stays as it is.
+struct Weapons {
+    std::int32_t item = 0;
+    std::vector<MeshNode*> meshes;
+
+    void find(Node& node, bool inside) {
+        if (const auto* mark = node.extra<WeaponMark>()) {
+            if (item == 0) item = mark->item;
+            inside = mark->item == item;
+        }
+        if (auto* mesh = dynamic_cast<MeshNode*>(&node); mesh && mesh->mesh() && inside)
+            meshes.push_back(mesh);
+        for (const auto& child : node.children()) find(*child, inside);
+    }
+};
 
 }  // namespace
 
@@ -67,9 +76,9 @@ MaterialPtr WeaponGlow::material() const {
 
 std::vector<Ref<Node3D>> add_shells(Node3D& figure, const MaterialPtr& light) {
     std::vector<Ref<Node3D>> shells;
-    std::vector<MeshNode*> meshes;
-    find_meshes(figure, false, meshes);
-    for (MeshNode* mesh : meshes) {
+    Weapons weapons;
+    weapons.find(figure, false);
+    for (MeshNode* mesh : weapons.meshes) {
         auto& shell = mesh->parent()->make<MeshNode>(mesh->mesh(), mesh->skin());
         shell.set_name("enchant_shell");
         shell.set_place(mesh->place());

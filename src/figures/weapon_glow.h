@@ -19,7 +19,7 @@ struct WeaponGlow {
     friend bool operator==(const WeaponGlow&, const WeaponGlow&) = default;
 };
 
-// Puts a shell around each weapon of the figure.
+// Puts shells around the figure's weapon, or around both of a pair.
 std::vector<Ref<Node3D>> add_shells(Node3D& figure, const MaterialPtr& light);
 
 }  // namespace kv

@@ -110,7 +110,8 @@ TEST(FigurePictures, shows_what_has_hold_of_players) {
         const auto obj = static_cast<std::int32_t>(i) + 1;
         crowd.all[obj] = {.node = figure, .height = 0.46f};
         vis.set_state(obj, states[i]);
-        viewer.look_from(figure.position() + Vec3(1.2f, 0.35f, 0.3f), figure.position());
+        viewer.look_from(figure.position() + Vec3(1.4f, 0.4f, 0.35f),
+                         figure.position() + Vec3(0, 0.1f, 0));
         viewer.wait(700);
         viewer.shoot();
         if (i == 6 || i + 1 == states.size()) viewer.keep("states_" + std::to_string(i));

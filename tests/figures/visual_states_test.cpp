@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/scene/mesh_node.h"
+#include "faces/figure.h"
 #include "figure_stage.h"
 #include "net/world_messages.h"
 #include "support/test_session.h"
@@ -18,13 +19,17 @@ struct Play : TestSession {
         crowd.own = OWN;
         enter_world({.obj_id = OWN, .name = "Ivo"});
         for (const std::int32_t obj : {OWN, ANNA, WOLF}) {
-            auto& node = world.make<Node3D>();
-            node.make<NamePlate>("name");
+            Node3D& node = figure("npc_beast");
             crowd.all[obj] = {.node = node, .npc = obj == WOLF};
         }
     }
     ~Play() { leave(); }
 
+    Node3D& figure(const std::string& model) {
+        auto& node = world.make<Node3D>();
+        node.set_extra(Figure{.model = model});
+        return node;
+    }
     std::vector<std::string> seen(std::int32_t obj) const {
         std::vector<std::string> keys;
         if (const auto* shown = vis.shown(obj))
@@ -56,7 +61,10 @@ TEST(VisualStates, show_what_the_server_tells_of_somebody) {
     EXPECT_FALSE(play.vis.states.contains(Play::WOLF)) << "nothing to see";
 
     // Another figure in place of the first gets the same; one that left is forgotten.
-    auto& dressed = play.world.make<Node3D>();
+    play.crowd.all[Play::ANNA].node = play.figure("");
+    play.advance(250);
+    EXPECT_EQ(play.crowd.all[Play::ANNA].node->find_below("team_blue"), nullptr) << "no figure yet";
+    Node3D& dressed = play.figure("npc_beast");
     play.crowd.all[Play::ANNA].node = dressed;
     play.advance(250);
     EXPECT_TRUE(dressed.find_below("team_blue"));
