@@ -10,7 +10,12 @@
 #include "app/gallery_writing.h"
 #include "engine/base/fill.h"
 #include "engine/files/image_codec.h"
+#include "engine/render/gradients.h"
+#include "engine/render/material.h"
+#include "engine/render/shapes.h"
 #include "engine/render/texture.h"
+#include "engine/scene/camera.h"
+#include "engine/scene/mesh_node.h"
 #include "engine/ui/check_box.h"
 #include "engine/ui/image_button.h"
 #include "engine/ui/picture.h"
@@ -18,6 +23,7 @@
 #include "engine/ui/scroll_area.h"
 #include "engine/ui/slider.h"
 #include "engine/ui/tween.h"
+#include "engine/ui/world_picture.h"
 #include "kit/settings_window.h"
 #include "kit/ui_root.h"
 #include "kit/ui_style.h"
@@ -61,6 +67,21 @@ void show_settings(Control& page) {
 
 // --- controls ---
 
+void show_ring(Control& column) {
+    auto& world =
+        expand(column.make<WorldPicture>(WorldPicture::Kind{.transparent = true, .samples = 4}), 0,
+               1)
+            .world;
+    world.surroundings().ambient = {0.3f, 0.3f, 0.35f, 1};
+    world.surroundings().lights = {{{-1, 2, 2}, {1, 1, 0.9f, 1}}};
+    auto& camera = world.make<Camera>();
+    camera.set_position({0, 1.2f, 2.2f});
+    camera.look_at({0, 0, 0});
+    camera.make_current();
+    world.make<MeshNode>(shapes::torus(0.6f, 1))
+        .set_material(std::make_shared<Material>(StandardLook{.albedo = GOLD, .roughness = 0.5f}));
+}
+
 void show_buttons(Control& page) {
     auto& column = section(page, "Buttons");
     auto& line = column.make<Row>();
@@ -75,14 +96,15 @@ void show_buttons(Control& page) {
     with_icon.set_tooltip(
         "Rest the mouse on a control and it tells what it is for, even when there is "
         "so much to say that it takes more than one line.");
-    auto& icons = column.make<Row>();
-    for (int i = 0; i < 4; ++i)
+    auto& icons = column.make<Wrap>();
+    for (int i = 0; i < 8; ++i)
         icons.make<ImageButton>(ImageButton::Pictures{badge(i)}).set_min_size(Vec2(56));
 
     add_tabs(column, {"One", "of", "three"}, [](int) {});
     column.make<CheckBox>("Show names", true);
     column.make<CheckBox>("Show titles");
     column.make<CheckBox>("Cannot be changed", true).set_disabled(true);
+    show_ring(column);
 }
 
 void show_values(Control& page) {
@@ -139,17 +161,23 @@ void show_text(Control& page) {
     add_title(sizes, "Title face: Северный предел");
     auto& outlined = sizes.make<Label>("Outlined, above any ground", 20, PALE_GOLD);
     outlined.set_style(Measure::outline, 4);
-    sizes.make<Label>("With a shadow", 20, TEXT).set_style(Tone::shadow, BLACK);
-    sizes.make<Paragraph>("✕ × ✓ − – — · • … « » ◆ ◇ ▲ ▼ ◀ ▶ ← ↑ → ↓ ☰ ⚔ ✦ ★ ☆ ☠ ♪ ✉", 20, GOLD);
+    sizes.make<Label>("With a shadow", 20, TEXT).set_style(Tone::shadow, Colour::hex(0xa83c2c));
+    sizes.make<Paragraph>(
+        "✕ × ✓ − – — · • … « » “ ” „ ‹ › ÷ ● ○ ◐ ◎ ◆ ◇ ◈ ▣ ▦ ▲ ▼ ◀ ▶ ▸ ▾ ← ↑ → ↓ ⇅ ↦ ↯ ☰ ⋯ ⚔ ✦ ✸ ★ "
+        "☆ "
+        "☠ ♪ ✉",
+        20, GOLD);
 
     auto& blocks = section(row, "Blocks");
     const char* story =
         "The lighthouse keeper counts the ships that leave and the ships that return. Some "
-        "evenings "
-        "the numbers agree, and then he sleeps.";
+        "evenings the numbers agree, and then he sleeps. On others he lights a second lamp, sets "
+        "the kettle on the stove and reads old letters aloud until the fog has gone.";
     blocks.make<Paragraph>(story);
     blocks.make<Label>("No more than two lines:", 16, DIM);
-    blocks.make<Label>(story).set_wrap(true, 2);
+    auto& two_lines = blocks.make<Label>(story);
+    two_lines.set_wrap(true, 2);
+    two_lines.set_ellipsis(true);
     blocks.make<Label>("Cut with an ellipsis:", 16, DIM);
     blocks.make<Label>(story).set_ellipsis(true);
     for (const auto& [name, align] :
@@ -267,6 +295,20 @@ void show_drawing(Control& page) {
          [](Canvas& c, const Rect& area) {
              c.texture_part(badge(1), {{0, 0}, {96, 48}}, aspect_fit({2, 1}, area));
          }},
+        {"light",
+         [](Canvas& c, const Rect& area) {
+             constexpr ColourStop GLOW[]{{0, {1, 0.8f, 0.4f, 1}}, {1, CLEAR}};
+             const TexturePtr glow = radial_gradient(Vec2(0.5f), 0.5f, GLOW);
+             c.texture(badge(0), aspect_fit({1, 1}, area));
+             c.light(glow, aspect_fit({1, 1}, area));
+         }},
+        {"gradient",
+         [](Canvas& c, const Rect& area) {
+             constexpr ColourStop DUSK[]{{0, Colour::hex(0x1a2748)},
+                                         {0.6f, Colour::hex(0x7a3f5a)},
+                                         {1, Colour::hex(0xe8a05a)}};
+             c.texture(linear_gradient({0, 0}, {0, 1}, DUSK), area);
+         }},
         {"text at a baseline",
          [](Canvas& c, const Rect& area) {
              const float y = area.centre().y;
@@ -280,7 +322,7 @@ void show_drawing(Control& page) {
                           {.size = 16, .colour = TEXT}, 3, Align::centre);
          }},
     };
-    auto& grid = section(page, "Drawing by code").make<Grid>(5, Vec2(28, 20));
+    auto& grid = section(page, "Drawing by code").make<Grid>(6, Vec2(28, 20));
     expand(grid, 1, 1);
     for (const auto& [name, draw] : CALLS) sample<Drawing>(grid, name, draw);
 }

@@ -60,15 +60,23 @@ void show_values(Control& column) {
 
 void show_parts(Control& page) {
     auto& column = add_window(page, "Кнопки, поля, знаки");
-    constexpr std::pair<const char*, BoxState> STATES[]{{"Покой", BoxState::normal},
-                                                        {"Мышь", BoxState::hover},
-                                                        {"Нажата", BoxState::pressed},
-                                                        {"Нельзя", BoxState::disabled},
-                                                        {"Главная", BoxState::cta}};
+    struct State {
+        const char* name;
+        BoxState box;
+        Colour text;
+    };
+    const State STATES[]{{"Покой", BoxState::normal, GOLD},
+                         {"Мышь", BoxState::hover, GOLD.lightened(0.35f)},
+                         {"Нажата", BoxState::pressed, WHITE},
+                         {"Нельзя", BoxState::disabled, DIM},
+                         {"Главная", BoxState::cta, Colour::hex(0x2a1c08)}};
     auto& states = column.make<Row>(10);
-    for (const auto& [name, state] : STATES)
-        expand(states.make<PushButton>(name))
-            .set_style(Box::normal, page.service<UiStyle>().button_box(state));
+    for (const auto& [name, box, text] : STATES) {
+        auto& button = expand(states.make<PushButton>(name));
+        button.set_style(Box::normal, page.service<UiStyle>().button_box(box));
+        button.set_style(Tone::text, text);
+        button.set_style(Measure::outline, 0);
+    }
 
     auto& fields = column.make<Row>(10);
     expand(fields.make<TextField>("Имя персонажа"));

@@ -88,8 +88,8 @@ void show_popups(Control& page) {
     });
 
     auto& motes = expand(column.make<Particles>(Particles::Form{.texture = mote(),
-                                                                .source = {{0, 400}, {340, 0}},
-                                                                .rate = 12,
+                                                                .source = {{0, 400}, {460, 0}},
+                                                                .rate = 16,
                                                                 .life = {4, 7},
                                                                 .size = {6, 14},
                                                                 .velocity = {{-6, -90}, {6, -50}},

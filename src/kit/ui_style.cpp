@@ -107,7 +107,7 @@ void UiStyle::dress_windows() {
     const Colour accent = look_->adapted_text(GOLD);
     const auto buttons = {Widget::button, Widget::option_list, Widget::close_button, Widget::tab};
     theme_->set(buttons, {Box::focus}, nullptr);
-    theme_->set(buttons, {Tone::text}, accent);
+    theme_->set(buttons, {Tone::text, Tone::text_focus}, accent);
     theme_->set(buttons, {Tone::text_hover}, accent.lightened(0.35f));
     theme_->set(buttons, {Tone::text_pressed, Tone::text_hover_pressed}, WHITE);
     if (look_->draws_crosses())

@@ -69,6 +69,10 @@ Net::Net(Tree& tree, std::unique_ptr<Dialler> dialler)
 Net::~Net() = default;
 
 void Net::ready() {
+    service<Ui>().input.listen_unhandled(*this, [this](const Event& event) {
+        const auto* key = std::get_if<KeyEvent>(&event);
+        if (key && key->key == Key::back && key->pressed && !key->repeat) go_back();
+    });
     tell_language(*this);
     arrange_trouble(*this);
 }
@@ -178,8 +182,6 @@ void Net::take_notice(Notice notice) {
         log::print("[net] приложение развёрнуто ({})",
                    notice == Notice::resumed ? "RESUMED" : "FOCUS_IN");
         if (game_) game_->on_app_resumed();
-    } else if (notice == Notice::back) {
-        go_back();
     }
 }
 

@@ -37,7 +37,6 @@ TEST(Engine, ends_after_the_frame_in_which_the_window_is_closed) {
     });
     engine.tree.after_draw.connect(root, [&] { text += "drawn "; });
 
-    engine.window.input.push(Notice::back);  // never ends the program by itself
     engine.frame();
     engine.window.input.push(Notice::close_asked);
     engine.restart_on_exit();

@@ -129,7 +129,7 @@ TEST_F(NetTest, goes_back_step_by_step) {
     process.answers.is_phone = true;
     enter_world();
     const auto back = [this] {
-        window.input.push(Notice::back);
+        window.input.push(KeyEvent{.key = Key::back});
         frame();
     };
     back();

@@ -61,6 +61,7 @@ enum class Key : std::uint32_t {
     left_shift,
     right_ctrl = 0x400000e4,
     right_shift,
+    back = 0x4000010e,  // of the system, on phones
 };
 
 struct KeyEvent {
@@ -83,7 +84,6 @@ enum class Notice {
     resumed,
     focus_lost,  // as `paused`, comes after an `up` for every pointer still down
     focus_gained,
-    back,         // the system's back key
     close_asked,  // the program ends after this frame
     memory_low,
 };

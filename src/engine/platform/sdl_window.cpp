@@ -15,6 +15,7 @@ static_assert(static_cast<int>(Key::page_up) == SDLK_PAGEUP &&
 static_assert(static_cast<int>(Key::keypad_enter) == SDLK_KP_ENTER);
 static_assert(static_cast<int>(Key::left_shift) == SDLK_LSHIFT);
 static_assert(static_cast<int>(Key::right_shift) == SDLK_RSHIFT);
+static_assert(static_cast<int>(Key::back) == SDLK_AC_BACK);
 
 Key key_at(SDL_Scancode place) {
     constexpr std::string_view US_LAYOUT =
@@ -137,14 +138,9 @@ private:
 
     void translate(const SDL_KeyboardEvent& e) {
         events_.mods = mods_of(e.keysym.mod);
-        const bool pressed = e.state == SDL_PRESSED;
-        if (e.keysym.sym == SDLK_AC_BACK) {
-            if (pressed && !e.repeat) events_.push(Notice::back);
-            return;
-        }
         events_.push(KeyEvent{.key = Key{static_cast<std::uint32_t>(e.keysym.sym)},
                               .physical = key_at(e.keysym.scancode),
-                              .pressed = pressed,
+                              .pressed = e.state == SDL_PRESSED,
                               .repeat = e.repeat != 0,
                               .mods = events_.mods});
     }

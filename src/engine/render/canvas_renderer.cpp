@@ -117,6 +117,7 @@ void CanvasRenderer::begin(Vec2 size, Vec2 pixels) {
     if (std::exchange(screen_, screen) != screen)
         gpu_.write(screen_buffer_, 0, bytes_of(&screen, 1));
     placed_.clear();
+    moved_ = false;
 }
 
 void CanvasRenderer::place(const CanvasItem& item, const Placement& wanted) {
@@ -126,6 +127,7 @@ void CanvasRenderer::place(const CanvasItem& item, const Placement& wanted) {
 
     const Placement placement = on_pixels(wanted, density_);
     if (placement != item.placement_) {
+        moved_ |= placement.transform != item.placement_.transform;
         const auto& [t, tint, clip] = item.placement_ = placement;
         const std::array<Vec4, ITEM> rows{Vec4(t.x, t.y), Vec4(t.origin, clip.at),
                                           Vec4(clip.end(), 0, 0),
@@ -136,9 +138,12 @@ void CanvasRenderer::place(const CanvasItem& item, const Placement& wanted) {
     placed_.push_back({&item, item.run_});
 }
 
-void CanvasRenderer::end() {
+bool CanvasRenderer::end() {
     finish_record();
-    if (placed_ != last_placed_ || pages_changed_) update_order();
+    if (placed_ != last_placed_ || pages_changed_) {
+        moved_ = true;
+        update_order();
+    }
     quads_.upload();
     items_.upload();
     if (!program_) program_ = programs_.build(text());
@@ -156,6 +161,7 @@ void CanvasRenderer::end() {
                    .blocks = {&screen, 1},
                    .state = {.blend = Blend::premul}});
     }
+    return moved_;
 }
 
 void CanvasRenderer::update_order() {

@@ -62,7 +62,7 @@ public:
     // The size of the screen in interface units and in pixels.
     void begin(Vec2 size, Vec2 pixels);
     void place(const CanvasItem& item, const Placement& placement);
-    void end();
+    bool end();  // whether anything lies elsewhere than in the last frame
 
     // What the last frame shows, in drawing order: for tests.
     struct Shown {
@@ -109,6 +109,7 @@ private:
     int places_ = 0;
 
     std::vector<Placed> placed_, last_placed_;
+    bool moved_ = false;          // an item, in this frame
     bool pages_changed_ = false;  // of any item since the last frame
     std::vector<Batch> batches_;
     std::vector<std::uint32_t> indices_, last_indices_;

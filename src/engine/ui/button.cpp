@@ -71,7 +71,7 @@ Button::Look Button::look() const {
     if (down && hovered_) return {Box::hover_pressed, Tone::text_hover_pressed};
     if (down) return {Box::pressed, Tone::text_pressed};
     if (hovered_) return {Box::hover, Tone::text_hover};
-    return {Box::normal, Tone::text};
+    return {Box::normal, has_focus() ? Tone::text_focus : Tone::text};
 }
 
 void Button::draw(Canvas& canvas) {

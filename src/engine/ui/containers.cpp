@@ -102,7 +102,7 @@ float Row::content_height(float width) {
     const auto lengths = widths(children, width);
     float height = 0;
     for (std::size_t i = 0; i < children.size(); ++i)
-        height = std::max(height, children[i]->needed_height(lengths[i]));
+        height = std::max(height, children[i]->needed_height(width_in(*children[i], lengths[i])));
     return height;
 }
 

@@ -56,23 +56,27 @@ void Control::dock(Vec2 place, Vec2 distance) {
     set_offsets({at.x, at.y, at.x, at.y});
 }
 
+Vec2 Control::room() const {
+    const Control* parent = parent_control();
+    return parent ? parent->size() : in_tree() ? ui().size() : Vec2(0);
+}
+
 void Control::set_position(Vec2 position) {
-    const Vec2 by = position - rect_.at;
-    if (by == Vec2(0)) return;
+    // Not `rect_`, which the next layout may bring up to date.
+    const Vec2 by = position - (in_tree() ? anchored_rect(room()).at : offsets_.start());
+    if (by == Vec2(0) && position == rect_.at) return;
     offsets_ = {offsets_.left + by.x, offsets_.top + by.y, offsets_.right + by.x,
                 offsets_.bottom + by.y};
     rect_.at = position;  // nothing else depends on it
 }
 
 void Control::set_size(Vec2 size) {
-    const Control* parent = parent_control();
-    const Vec2 around = parent ? parent->size() : in_tree() ? ui().size() : Vec2(0);
     const auto stretch = [](float& start, float& end, float by, Grow grow) {
         if (grow != Grow::end) start -= grow == Grow::both ? by / 2 : by;
         if (grow != Grow::begin) end += grow == Grow::both ? by / 2 : by;
     };
     const Vec2 anchored =
-        Vec2(anchors_.right - anchors_.left, anchors_.bottom - anchors_.top) * around;
+        Vec2(anchors_.right - anchors_.left, anchors_.bottom - anchors_.top) * room();
     const Vec2 missing =
         size - anchored - Vec2(offsets_.right - offsets_.left, offsets_.bottom - offsets_.top);
     stretch(offsets_.left, offsets_.right, missing.x, grow_x_);
@@ -147,10 +151,7 @@ Rect Control::anchored_rect(Vec2 parent_size) {
 
 void Control::settle() {
     const Control* parent = parent_control();
-    if (parent && parent->places_children())
-        set_rect(rect_);
-    else
-        set_rect(anchored_rect(parent ? parent->size() : ui().size()));
+    set_rect(parent && parent->places_children() ? rect_ : anchored_rect(room()));
 }
 
 void Control::set_rect(Rect rect) {
@@ -257,11 +258,6 @@ Transform2 Control::to_parent() const {
                       {0, overlay.scale},
                       corner + overlay.shift - corner * overlay.scale} *
            t;
-}
-
-Vec2 Control::from_parent(Vec2 point) const {
-    const bool only_moved = scale == Vec2(1) && angle == 0 && overlay == Overlay{};
-    return only_moved ? point - rect_.at - shift : to_parent().inverse() * point;
 }
 
 Transform2 Control::to_screen() const {

@@ -48,9 +48,28 @@ struct Overlay {
 // A rectangle of the interface: placed by its container or by anchors, drawn by code, reached by
 // the pointer. Sizes are in interface units.
 class Control : public Node {
+    // Whoever looks for the control under the pointer reads these of every control, and those from
+    // `shift` to `hit_pad`: they lie together.
+    Rect rect_;
+    bool visible_ = true;
+
 public:
     Control();
     ~Control() override;
+
+    // --- what costs neither a layout nor a new drawing ---
+
+    Vec2 shift{0, 0};
+    Vec2 scale{1, 1};
+    float angle = 0;     // radians, clockwise
+    bool clips = false;  // its own drawing, and its children to its `view`
+    bool behind_parent = false;
+    Overlay overlay;
+    Catch catches = Catch::ignore;
+    Sides hit_pad;     // enlarges the touch area
+    Vec2 pivot{0, 0};  // of scale and angle, in the control
+    Colour tint;       // of everything below too
+    Colour self_tint;  // of its own drawing
 
     // --- place ---
 
@@ -83,18 +102,6 @@ public:
     // What it needs at this width (0: the width it needs), right after any change.
     Vec2 measure(float width = 0);
 
-    // --- looks that cost no layout and no new drawing ---
-
-    Vec2 shift{0, 0};
-    Vec2 scale{1, 1};
-    float angle = 0;     // radians, clockwise
-    Vec2 pivot{0, 0};    // of scale and angle, in the control
-    Colour tint;         // of everything below too
-    Colour self_tint;    // of its own drawing
-    bool clips = false;  // its own drawing, and its children to its `view`
-    bool behind_parent = false;
-    Overlay overlay;
-
     void set_visible(bool visible);
     bool visible() const { return visible_; }
     bool shown() const;           // visible up to the root
@@ -126,6 +133,7 @@ public:
         const auto* old = own_style_->find(Widget::any, slot);
         if (old && *old == value) return;
         own_style_->set(Widget::any, slot, std::move(value));
+        if constexpr (std::is_same_v<Slot, Box>) used_boxes_.clear();
         std::is_same_v<Slot, Tone> ? redraw() : content_changed();
     }
     // Text in the look of the theme, for example `text_style(Tone::text_hover)`.
@@ -139,8 +147,6 @@ public:
 
     // --- pointer and keys ---
 
-    Catch catches = Catch::ignore;
-    Sides hit_pad;                // enlarges the touch area
     bool takes_focus = false;     // keys and typed text, from a press on
     Signal<PointerEvent&> input;  // before the control's own handling
 
@@ -197,9 +203,15 @@ private:
     friend class Input;
     friend class Ui;
 
+    Vec2 room() const;  // in which its anchors lie
     Rect anchored_rect(Vec2 parent_size);
     Transform2 to_parent() const;
-    Vec2 from_parent(Vec2 point) const;
+    Vec2 from_parent(Vec2 point) const {
+        const bool only_moved =
+            scale == Vec2(1) && angle == 0 && overlay.scale == 1 && overlay.shift == Vec2(0);
+        return only_moved ? point - rect_.at - shift : to_parent().inverse() * point;
+    }
+    bool is_touched(Vec2 local) const { return catches != Catch::ignore && contains(local); }
     void set_rect(Rect rect);
     void settle();      // finds its place again
     void mark_place();  // its place must be found again
@@ -215,13 +227,11 @@ private:
         std::uint32_t version;
     };
 
-    Rect rect_;
     Sides anchors_, offsets_;
     Vec2 min_size_{0, 0};
     Sizing sizing_;
     Grow grow_x_ = Grow::end, grow_y_ = Grow::end;
     bool fits_content_ = true;
-    bool visible_ = true;
     bool translates_ = true;
 
     // What it needs, once asked; a change forgets it.

@@ -75,7 +75,7 @@ struct Looks {
         box(Widget::list_row, {Box::pressed, Box::hover_pressed},
             round_box(Colour::hex(0x29241a, 0.85f), GOLD.with_alpha(0.8f), 4), 6);
         for (const Widget widget : {Widget::close_button, Widget::tab}) {
-            colour(widget, {Tone::text}, GOLD);
+            colour(widget, {Tone::text, Tone::text_focus}, GOLD);
             colour(widget, {Tone::text_hover, Tone::text_pressed, Tone::text_hover_pressed}, WHITE);
             colour(widget, {Tone::text_disabled}, DIM);
         }
@@ -152,7 +152,7 @@ void fill_default_theme(Theme& theme) {
     Looks looks{theme};
     theme.set(Widget::any, Measure::font_size, 18);
     theme.set(Widget::any, Measure::gap, 10);
-    looks.colour(Widget::any, {Tone::text}, TEXT);
+    looks.colour(Widget::any, {Tone::text, Tone::text_focus}, TEXT);
     looks.colour(Widget::any, {Tone::outline}, BLACK);
     looks.colour(Widget::any, {Tone::shadow}, CLEAR);
     looks.surfaces();

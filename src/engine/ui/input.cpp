@@ -24,9 +24,10 @@ bool taken(const Event& event) {
 }  // namespace
 
 void Input::push(Event event) {
+    auto* e = std::get_if<PointerEvent>(&event);
+    if (e) follow(*e);
     watchers.emit(event);
     hooks.emit(event);
-    auto* e = std::get_if<PointerEvent>(&event);
     if (taken(event)) {
         // Whoever had the press still has to hear of its end.
         if (e && e->kind == Kind::up) cancel(e->pointer);
@@ -44,13 +45,19 @@ void Input::push(Event event) {
 
 // --- pointer ---
 
-void Input::pointer(Event& event, PointerEvent& e) {
+void Input::follow(const PointerEvent& e) {
     if (e.pointer <= PointerEvent::FIRST) position_ = e.screen;
-    if (e.kind == Kind::hover) hover(ui_.hit(e.screen));
+    if (e.touch || e.cancelled) return;
+    if (e.kind == Kind::down) mouse_.reset();
+    if (e.kind != Kind::hover && e.kind != Kind::up) return;
+    mouse_ = e.screen;
+    renew_hover();
+}
 
+void Input::pointer(Event& event, PointerEvent& e) {
     if (e.kind == Kind::down || e.pointer == PointerEvent::NONE) {
-        Control* hit = ui_.hit(e.screen);
-        if (e.kind == Kind::down) captures_[e.pointer] = {hit, !hit};
+        Control* hit = e.kind == Kind::hover ? hovered() : ui_.hit(e.screen);
+        if (e.kind == Kind::down) captures_[e.pointer] = hit;
         if (!hit) return unhandled(event);
         if (e.kind == Kind::down && hit->takes_focus) focus(hit);
         return bubble(*hit, event, e);
@@ -58,12 +65,9 @@ void Input::pointer(Event& event, PointerEvent& e) {
 
     const auto found = captures_.find(e.pointer);
     if (found == captures_.end()) return;  // its owner lost it, and the release goes nowhere
-    const Capture capture = found->second;
+    const Ref<Control> owner = found->second;
     if (e.kind == Kind::up) captures_.erase(found);
-    if (capture.unhandled)
-        unhandled(event);
-    else if (capture.control)
-        bubble(*capture.control, event, e);
+    owner ? bubble(*owner, event, e) : unhandled(event);
 }
 
 void Input::bubble(Control& first, Event& event, PointerEvent& e) {
@@ -83,9 +87,7 @@ void Input::bubble(Control& first, Event& event, PointerEvent& e) {
         at = parent;
     }
     e.relative = relative;
-    if (e.taken || stopped) return;
-    if (e.kind == Kind::down) captures_[e.pointer].unhandled = true;
-    unhandled(event);
+    if (!e.taken && !stopped) unhandled(event);
 }
 
 void Input::hover(Control* control) {
@@ -96,30 +98,36 @@ void Input::hover(Control* control) {
     if (now) now->on_hover(true);
 }
 
+void Input::renew_hover() {
+    if (mouse_) hover(ui_.hit(*mouse_));
+}
+
+void Input::change_units(float factor) {
+    position_ *= factor;
+    if (mouse_) *mouse_ *= factor;
+}
+
 // --- ownership of pointers ---
 
 Control* Input::owner(int pointer) const {
     const auto found = captures_.find(pointer);
-    return found == captures_.end() ? nullptr : found->second.control.get();
+    return found == captures_.end() ? nullptr : found->second.get();
 }
 
 void Input::take_pointer(int pointer, Control& control) {
     if (owner(pointer) == &control) return;
     cancel(pointer);
-    captures_[pointer] = {control, false};
+    captures_[pointer] = control;
 }
 
 void Input::cancel(int pointer) {
     const auto found = captures_.find(pointer);
     if (found == captures_.end()) return;
-    const Capture capture = found->second;
+    const Ref<Control> owner = found->second;
     captures_.erase(found);
     PointerEvent up{.kind = Kind::up, .pointer = pointer, .cancelled = true, .screen = position_};
     Event event = up;
-    if (capture.unhandled)
-        unhandled(event);
-    else if (capture.control)
-        bubble(*capture.control, event, std::get<PointerEvent>(event));
+    owner ? bubble(*owner, event, std::get<PointerEvent>(event)) : unhandled(event);
 }
 
 void Input::cancel_below(const Control& control) {
@@ -127,8 +135,8 @@ void Input::cancel_below(const Control& control) {
         return owner && (owner == &control || owner->is_below(control));
     };
     std::vector<int> lost;
-    for (const auto& [pointer, capture] : captures_)
-        if (concerned(capture.control.get())) lost.push_back(pointer);
+    for (const auto& [pointer, owner] : captures_)
+        if (concerned(owner.get())) lost.push_back(pointer);
     for (const int pointer : lost) cancel(pointer);
     if (concerned(focused())) focus(nullptr);
     if (concerned(hovered())) hover(nullptr);
@@ -136,6 +144,7 @@ void Input::cancel_below(const Control& control) {
 
 void Input::cancel_all() {
     while (!captures_.empty()) cancel(captures_.begin()->first);
+    mouse_.reset();
     hover(nullptr);
 }
 

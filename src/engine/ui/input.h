@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/base/node.h"
@@ -52,25 +53,25 @@ public:
 private:
     friend class Ui;
 
-    struct Capture {
-        Ref<Control> control;
-        bool unhandled;  // nobody took the press: its moves and release go to the last stage
-    };
     struct Listener {
         Ref<const Node> node;
         Connection connection;
         std::shared_ptr<Signal<Event&>> heard;
     };
 
+    void follow(const PointerEvent& e);
     void pointer(Event& event, PointerEvent& e);
     void bubble(Control& first, Event& event, PointerEvent& e);
     void unhandled(Event& event);
     void hover(Control* control);
+    void renew_hover();  // something may lie elsewhere below a resting mouse
+    void change_units(float factor);
     void cancel(int pointer);
 
     Ui& ui_;
-    std::map<int, Capture> captures_;
+    std::map<int, Ref<Control>> captures_;  // null: a press outside all controls
     Vec2 position_{0, 0};
+    std::optional<Vec2> mouse_;  // while no button is held
     Ref<Control> focus_, hovered_;
     std::vector<Listener> listeners_;
 };

@@ -16,7 +16,7 @@ Popup::Popup() : CanvasLayer(TOP), sheet_(make<Control>()) {
 void Popup::enter() {
     service<Ui>().input.listen_unhandled(*this, [this](Event& event) {
         auto* key = std::get_if<KeyEvent>(&event);
-        if (!key || key->key != Key::escape || !key->pressed) return;
+        if (!key || !key->pressed || (key->key != Key::escape && key->key != Key::back)) return;
         key->taken = true;
         dismiss();
     });

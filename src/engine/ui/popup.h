@@ -13,7 +13,7 @@ public:
     void enter() override;
 
 protected:
-    virtual void dismiss() { free(); }  // by Escape
+    virtual void dismiss() { free(); }  // by Escape or the back key
     virtual void press_beside() {}      // its content
 
     Control& sheet_;  // what the content lies on

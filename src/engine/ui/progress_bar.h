@@ -9,8 +9,8 @@ namespace kv {
 // How far something is. May be set in every frame.
 class ProgressBar : public Control {
 public:
-    void set_share(float share) {  // from 0 to 1
-        share = std::clamp(share, 0.0f, 1.0f);
+    void set_share(float share) {                       // from 0 to 1
+        share = share > 0 ? std::min(share, 1.0f) : 0;  // 0 of 0 is no number
         if (std::exchange(share_, share) != share) redraw();
     }
     float share() const { return share_; }

@@ -46,6 +46,7 @@ void RichText::on_pointer(PointerEvent& event) {
     if (event.pointer >= PointerEvent::RIGHT) return;
     const std::string link(text_.link_at(event.local));
     if (event.kind == PointerEvent::Kind::down) held_link_ = link;
+    event.taken = !held_link_.empty();
     if (event.kind != PointerEvent::Kind::up) return;
     const std::string held = std::exchange(held_link_, "");
     if (!event.cancelled && !held.empty() && held == link) link_pressed.emit(held);

@@ -43,6 +43,8 @@ void TextBlock::draw(const Control& owner, Canvas& canvas, const Rect& area,
     if (text_.empty()) return;
     Fonts& fonts = owner.ui().fonts();
     const auto all = lines(owner, look, area.size.x);
+    const auto rest = std::string_view(shown_).substr(all.back().text.end() - shown_.data());
+    const bool unfinished = rest.find_first_not_of(" \n") != rest.npos;
     const float step = fonts.line_height(look.size, look.face);
     const float ascent = fonts.ascent(look.size, look.face);
     const float descent = fonts.descent(look.size, look.face);
@@ -54,7 +56,7 @@ void TextBlock::draw(const Control& owner, Canvas& canvas, const Rect& area,
         left_over * SHARE_ABOVE[static_cast<int>(align_y)] + (step + ascent - descent) / 2;
     for (const auto& line : all) {
         std::string cut(line.text);
-        if (ellipsis && line.width > area.size.x) {
+        if (ellipsis && (line.width > area.size.x || (unfinished && &line == &all.back()))) {
             const float room = area.size.x - fonts.width("…", look.size, look.face);
             cut.resize(fonts.fit(line.text, look.size, room, look.face));
             cut += "…";

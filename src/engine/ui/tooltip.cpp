@@ -29,8 +29,11 @@ void Tooltip::update() {
     constexpr std::int64_t REST_MS = 500;
     Control* owner = wanted_ ? ui_.input.hovered() : nullptr;
     while (owner && owner->tooltip().empty()) owner = owner->parent_control();
-    if (owner_ != Ref<Control>(owner)) hide();
-    owner_ = owner;
+    if (owner_ != Ref<Control>(owner)) {
+        hide();
+        owner_ = owner;
+        moved_ms_ = clock_.ms();
+    }
     if (owner && !shown_ && clock_.ms() - moved_ms_ >= REST_MS) show(*owner);
 }
 

@@ -32,11 +32,19 @@ Ui::Ui(Tree& tree, Fonts& fonts, CanvasRenderer& renderer)
     theme->set(Widget::any, Tone::shadow, CLEAR);
     tree.node_added(Node::CONTROL).connect(*this, [this](Node& node) {
         auto& control = static_cast<Control&>(node);
+        if (!control.unarranged_) {  // it comes from a place with other looks or another language
+            control.used_boxes_.clear();
+            control.on_language();
+            control.content_changed();
+        }
         control.mark_place();
         if (!control.parent_control()) roots_.push_back({control, 0});
     });
     tree.node_leaving(Node::CONTROL).connect(*this, [this](Node& node) {
         input.cancel_below(static_cast<Control&>(node));
+    });
+    tree.frame_start.connect(*this, [this] {
+        if (std::exchange(moved_, false)) input.renew_hover();
     });
 }
 
@@ -47,18 +55,19 @@ float Ui::pixels_per_unit() const {
 }
 
 void Ui::set_pixels(Vec2 pixels) {
-    if (pixels == pixels_) return;
-    pixels_ = pixels;
-    update_size();
+    pixels = glm::max(pixels, Vec2(1));  // a hidden window may have none
+    if (pixels != pixels_) update_size(pixels, content_scale_);
 }
 
 void Ui::set_content_scale(float scale) {
-    if (scale == content_scale_) return;
-    content_scale_ = scale;
-    update_size();
+    if (scale != content_scale_) update_size(pixels_, scale);
 }
 
-void Ui::update_size() {
+void Ui::update_size(Vec2 pixels, float content_scale) {
+    const float before = pixels_per_unit();
+    pixels_ = pixels;
+    content_scale_ = content_scale;
+    input.change_units(before / pixels_per_unit());
     size_ = pixels_ / pixels_per_unit();
     for (const auto& root : roots())
         if (root.control) queue_layout(*root.control);
@@ -148,7 +157,7 @@ void Ui::draw() {
     renderer_.begin(size_, pixels_);
     for (const auto& root : roots())
         if (root.control && root.control->shown()) draw(*root.control, {}, WHITE, {{0, 0}, size_});
-    renderer_.end();
+    moved_ |= renderer_.end();
 }
 
 void Ui::draw(Control& control, const Transform2& parent, Colour tint, const Rect& clip) {
@@ -197,17 +206,21 @@ Control* Ui::hit(Vec2 screen) {
 Control* Ui::hit(Control& control, Vec2 point) {
     if (!control.visible_ || (control.overlay.hidden && !control.overlay.hold)) return nullptr;
     point = control.from_parent(point);
-    if (control.clips && !control.area().contains(point)) return nullptr;
-    const bool in_view = !control.clips || control.view().contains(point);
+    if (!control.children().empty()) return hit_family(control, point);
+    return control.is_touched(point) ? &control : nullptr;
+}
+
+Control* Ui::hit_family(Control& parent, Vec2 point) {
+    const bool in_view = !parent.clips || parent.view().contains(point);
     for (const bool behind : {false, true}) {
-        const auto& children = control.children();
+        const auto& children = parent.children();
         for (auto node = children.rbegin(); in_view && node != children.rend(); ++node) {
             if (!((*node)->kinds() & Node::CONTROL)) continue;
             auto& child = static_cast<Control&>(**node);
             if (child.behind_parent != behind) continue;
             if (Control* found = hit(child, point)) return found;
         }
-        if (!behind && control.catches != Catch::ignore && control.contains(point)) return &control;
+        if (!behind && parent.is_touched(point)) return &parent;
     }
     return nullptr;
 }

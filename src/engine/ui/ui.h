@@ -80,19 +80,23 @@ private:
     };
 
     void queue_layout(Control& control) { queue_.emplace_back(control); }
-    void note_resized(Control& control) { resized_.emplace_back(control); }
+    void note_resized(Control& control) {
+        resized_.emplace_back(control);
+        moved_ = true;
+    }
     void count_layout() { ++work_.layouts; }
     void restyle(Control& control);
     void relabel(Control& control);
     void refresh_styles();
     void refresh_styles(Control& control, bool theme_changed);
-    void update_size();
+    void update_size(Vec2 pixels, float content_scale);
     const std::vector<Root>& roots();
 
     void draw(Control& control, const Transform2& parent, Colour tint, const Rect& clip);
     void draw_children(Control& control, bool behind, const Transform2& at, Colour tint,
                        const Rect& clip);
-    Control* hit(Control& control, Vec2 point);
+    Control* hit(Control& control, Vec2 point);  // of its parent
+    Control* hit_family(Control& parent, Vec2 point);
 
     Tree& tree_;
     Fonts& fonts_;
@@ -100,6 +104,7 @@ private:
 
     Vec2 pixels_{1280, 720}, size_{1280, 720};
     float content_scale_ = 1;
+    bool moved_ = false;  // a control, since the last look at what the mouse rests on
 
     std::vector<Ref<Control>> queue_, resized_;
     std::vector<Root> roots_;  // controls outside any other, in drawing order

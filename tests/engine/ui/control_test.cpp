@@ -74,6 +74,15 @@ TEST(Layout, a_size_set_by_hand_counts_whatever_the_content_needed_before) {
     EXPECT_EQ(button.rect(), (Rect{{1280 - 110, 720 - 60}, {100, 50}}));
 }
 
+TEST(Layout, a_place_set_by_hand_counts_whatever_was_said_before) {
+    TestUi ui;
+    auto& control = ui.open<Control>();
+    control.set_offsets({20, 20, 60, 60});
+    control.set_position({100, 50});
+    ui.frame();
+    EXPECT_EQ(control.rect(), (Rect{{100, 50}, {40, 40}}));
+}
+
 TEST(Layout, only_the_changed_branch_is_laid_out_and_an_equal_width_not_even_that) {
     TestUi ui;
     auto& column = ui.open<Column>();
@@ -157,6 +166,24 @@ TEST(Looks, a_still_frame_lays_out_measures_records_and_uploads_nothing) {
     EXPECT_LE(ui.gpu->counts().draws, 2);
 }
 
+TEST(Looks, a_control_that_moves_takes_on_those_of_its_new_place) {
+    TestUi ui;
+    const auto themed = [&](float margins) {
+        const auto theme = std::make_shared<Theme>();
+        theme->set(Widget::panel, Box::panel, flat_box({.fill = WHITE}, margins));
+        auto& row = ui.open<Row>();
+        row.set_theme(theme);
+        return Ref<Row>(row);
+    };
+    const auto first = themed(5), second = themed(20);
+    auto& panel = first->make<Panel>();
+    ui.frame();
+    EXPECT_EQ(panel.size().x, 10);
+    second->add(panel.take());
+    ui.frame();
+    EXPECT_EQ(panel.size().x, 40);
+}
+
 struct Counts {
     int down = 0, pressed = 0, up = 0;
 
@@ -213,6 +240,83 @@ TEST(Pointer, events_fed_by_code_press_like_real_ones_but_the_right_mouse_button
             button.feed(event);
         }
         EXPECT_EQ(counts, Counts(pressed, pressed, pressed)) << pointer;
+    }
+}
+
+struct Hovered : Control {
+    Hovered() { catches = Catch::stop; }
+    void draw(Canvas& canvas) override { canvas.rect(area(), WHITE); }
+    void on_hover(bool inside) override { hovered = inside; }
+    bool contains(Vec2 local) const override {
+        ++looks;
+        return Control::contains(local);
+    }
+    bool hovered = false;
+    mutable int looks = 0;
+};
+
+TEST(Pointer, a_resting_mouse_hovers_over_whatever_comes_to_lie_below_it) {
+    TestUi ui;
+    ui.touch = false;
+    auto& below = ui.open<Hovered>();
+    below.fill_parent();
+    ui.frame();
+    ui.ui.input.push(PointerEvent{.screen = {50, 50}});
+    EXPECT_TRUE(below.hovered);
+
+    auto& above = ui.tree.root().make<Hovered>();
+    above.set_size({100, 100});
+    ui.advance(32);
+    EXPECT_TRUE(above.hovered && !below.hovered) << "came";
+    above.shift = {200, 0};
+    ui.advance(32);
+    EXPECT_TRUE(!above.hovered && below.hovered) << "went aside";
+    above.shift = {0, 0};
+    ui.advance(32);
+    above.set_size({40, 100});
+    ui.advance(32);
+    EXPECT_TRUE(!above.hovered && below.hovered) << "shrank";
+
+    const int looks = below.looks;
+    ui.advance(160);
+    EXPECT_EQ(below.looks, looks);
+
+    // A held button keeps its look until the release.
+    ui.ui.input.push(PointerEvent{.screen = {20, 50}});
+    ui.down({20, 50});
+    above.set_visible(false);
+    ui.advance(32);
+    ui.move({300, 300});
+    EXPECT_FALSE(below.hovered);
+    ui.up();
+    EXPECT_TRUE(below.hovered);
+}
+
+TEST(Pointer, who_passes_a_press_on_hears_of_its_end_too) {
+    TestUi ui;
+    auto& glass = ui.open<Control>();
+    glass.fill_parent();
+    glass.catches = Catch::pass;
+    int seen = 0, reached_world = 0;
+    glass.input.connect(glass, [&](PointerEvent&) { ++seen; });
+    ui.ui.input.listen_unhandled(ui.tree.root(), [&](Event&) { ++reached_world; });
+    ui.frame();
+    ui.down({10, 10});
+    ui.move({20, 10});
+    ui.up();
+    EXPECT_EQ(seen, 3);
+    EXPECT_EQ(reached_world, 3);
+}
+
+TEST(Texts, end_in_an_ellipsis_where_the_last_line_is_not_the_end) {
+    for (const auto& [text, letters] : {std::pair{"aaaa bb cccc", 7u}, {"aaaa bb", 6u}}) {
+        TestUi ui;
+        auto& label = ui.open<Label>(text, SIZE, WHITE);
+        label.set_wrap(true, 2);
+        label.set_ellipsis(true);
+        label.set_size({4 * SIZE / 2, 100});
+        ui.frame();
+        EXPECT_EQ(ui.graphics.canvas.shown().size(), letters) << text;
     }
 }
 

@@ -11,6 +11,7 @@ TEST(MessageBox, tells_the_answer_and_is_gone) {
         {[](TestUi& ui) { ui.tap(*ui.button("Открыть")); }, "yes"},
         {[](TestUi& ui) { ui.tap(*ui.button("Отмена")); }, "no"},
         {[](TestUi& ui) { ui.press(Key::escape); }, "no"},
+        {[](TestUi& ui) { ui.press(Key::back); }, "no"},
     };
     for (const auto& [give, expected] : ANSWERS) {
         TestUi ui;
