@@ -122,12 +122,12 @@ Sculpture build(const House& house) {
     }
     const float out = house.floors > 1 ? 0.1f : 0;
     shape.colour = house.plaster;
-    shape.ridge({-half.x - out, top, -half.z - out},
-                {half.x + out, top + house.rise * 0.97f, half.z + out});
+    shape.ridge({-half.x - out, top - 0.12f, -half.z - out},
+                {half.x + out, top + house.rise - 0.12f, half.z + out});
     shape.colour = TIMBER;
     for (const float x : {-1.0f, 1.0f})
         shape.box({x * (half.x + out) - 0.03f, top, -0.05f},
-                  {x * (half.x + out) + 0.03f, top + house.rise * 0.9f, 0.05f});
+                  {x * (half.x + out) + 0.03f, top + house.rise * 0.86f, 0.05f});
     add_roof(shape, house.length + out * 2, house.width + out * 2, top, house.rise, house.roof);
     add_door(shape, 0, half.z);
     if (house.chimney) {

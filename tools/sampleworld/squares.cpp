@@ -47,7 +47,7 @@ Image splat(Vec2 from) {
     return picture;
 }
 
-// The lake, and the sea as far as it reaches into the square.
+// The sea as far as it reaches into the square, and the lake.
 Value::List waters(Vec2 from) {
     Value::List list;
     const auto add = [&](Vec2 least, Vec2 most, float top) {
@@ -60,9 +60,9 @@ Value::List waters(Vec2 from) {
                                   {"top", number(top + START.y)},
                                   {"bottom", number(LOW + START.y)}});
     };
-    add(LAKE_AT - (LAKE_SIZE + 3), LAKE_AT + (LAKE_SIZE + 3), LAKE);
     add({-2000, 0}, {2000, 2000}, SEA);
     add({-64, -66}, {-16, 0}, SEA);  // the arm that reaches inland
+    add(LAKE_AT - (LAKE_SIZE + 3), LAKE_AT + (LAKE_SIZE + 3), LAKE);
     return list;
 }
 
