@@ -13,6 +13,13 @@ Figures::Figures(Core& core, Engine& engine)
     engine.tree.provide(weapon_fx);
     engine.tree.provide(look);
     engine.tree.provide(cloths);
+    core.memory.sweep.connect(look, [this](MemoryWatch::Sweep& sweep) {
+        sweep.models += look.trim(sweep.IDLE_MS, sweep.BUDGET_US, sweep.MIN_AGE_MS);
+    });
+    core.report.counting.connect(look, [this](DeviceReport::World& world) {
+        world.cached_models += static_cast<int>(look.model_count());
+        world.freed_models += look.trimmed_total;
+    });
 }
 
 }  // namespace kv

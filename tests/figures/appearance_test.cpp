@@ -195,5 +195,14 @@ TEST(Appearance, forgets_models_that_nobody_uses) {
     EXPECT_FALSE(look.is_cached(std::string(Appearance::ROOT) + MALE + "/" + MALE + ".json"));
 }
 
+TEST(Appearance, forgets_them_when_a_phone_runs_short_of_memory) {
+    FigureClient client;
+    client.look.build_player_model({.model = MALE});
+    client.clock.advance(21'000);
+    client.window.input.push(Notice::memory_low);
+    client.frame();
+    EXPECT_EQ(client.look.model_count(), 0);
+}
+
 }  // namespace
 }  // namespace kv
