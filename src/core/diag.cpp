@@ -22,7 +22,8 @@ Diag::~Diag() = default;
 void Diag::start() {
     const bool wanted = platform_.is_mobile() || config_.hook("TYV_DIAG") == "1";
     if (!config_.build.development || !wanted) return;
-    http_ = std::make_unique<Http>(engine_.schedule, HttpOptions{.plain_too = true});
+    const std::string& anchor = config_.deployment.gateway.trust_anchor;
+    http_ = std::make_unique<Http>(engine_.schedule, HttpOptions{.trust_anchor = anchor});
     catcher_.emplace([this](const log::Entry& entry) {
         add_line(entry.kind == log::Kind::print ? text::trim(entry.text) : describe(entry));
     });
@@ -46,7 +47,7 @@ void Diag::add_line(const std::string& text) {
 }
 
 std::string Diag::log_url() const {
-    if (!config_.update_url.starts_with("http://")) return {};
+    if (!config_.update_url.starts_with("https://")) return {};
     return platform_.resolve_update_url(config_.update_url) + "/log";
 }
 

@@ -18,10 +18,12 @@ Autologin::Autologin() : Row(12) {
     text_->set_ellipsis(true);
     bar_ = &column.make<ProgressBar>();
     bar_->set_min_size({0, 8});
-    make<Button>("Отмена", [this] {
+    auto& button = make<Button>("Отмена", [this] {
         cancel();
         called_off.emit();
-    }).set_min_size({110, 40});
+    });
+    button.set_style(Measure::font_size, 18);
+    button.set_min_size({110, 40});
     set_visible(false);
 }
 

@@ -38,7 +38,7 @@ Row& add_language(Control& button, std::string_view code) {
 
 void LanguageChooser::ready() {
     constexpr Colour NIGHT{0.05f, 0.055f, 0.08f, 0.92f};
-    const Colour frame = LobbyUi::GOLD_DIM.with_alpha(0.6f);
+    const Colour frame = LobbyUi::GOLD_DIM.with_alpha(0.55f);
     const Sides margins{12, 7, 12, 7};
     auto& main = make<Button>("", [this] { toggle(); });
     main.set_tooltip("Язык / Language");

@@ -184,6 +184,7 @@ void LoginRoad::show_choice(int picked) {
     choice_.picked = picked;
     choice_.ready = picked != NONE;
     choosing_ = true;
+    failed_proxies_.clear();  // the player may try them again
     set_status("");
     offered.emit();
     changed.emit();

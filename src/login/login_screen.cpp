@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "boot/updates.h"
 #include "core/config.h"
 #include "core/device.h"
 #include "core/i18n.h"
@@ -18,6 +19,7 @@
 #include "kit/ui_style.h"
 #include "login/accounts_panel.h"
 #include "login/choice_panel.h"
+#include "login/content_gate.h"
 #include "login/developer_panel.h"
 #include "login/fallback_screen.h"
 #include "login/keyboard_room.h"
@@ -35,6 +37,11 @@ constexpr float WIDTH = 440, TOP = 236, MARGIN = 16, EDGE = 24;
 
 // At most once in a run of the program: who comes back to the login wants to stay there.
 struct AutologinDone {};
+
+std::string written(const Rect& area) {
+    return fmt::format("{:.0f} {:.0f} {:.0f} {:.0f}", area.at.x, area.at.y, area.size.x,
+                       area.size.y);
+}
 
 // In the place of another panel.
 void appear(Control& panel) {
@@ -64,6 +71,7 @@ void LoginScreen::ready() {
     fade_in(*root_, 0.35);
     set_updating(true);
     start();
+    note_places();
 }
 
 void LoginScreen::build() {
@@ -124,6 +132,7 @@ void LoginScreen::build_corner() {
 
     auto& corner = root_->make<Column>(8);
     corner.dock({1, 1}, Vec2(EDGE));
+    if (service<Config>().build.remote_updates) build_updates(corner);
     add_corner_button(corner, LineIcon::GEAR, "Настройки", [this] { settings_->open(); });
     add_corner_button(corner, LineIcon::HELP, "Тех. поддержка",
                       [this] { service<Support>().open(); });
@@ -140,6 +149,23 @@ void LoginScreen::add_corner_button(Column& corner, LineIcon::Kind icon, const c
         form_->autologin().cancel();
         action();
     });
+}
+
+void LoginScreen::build_updates(Column& corner) {
+    const auto& config = service<Config>();
+    const auto wanted = [&, phone = service<Platform>().is_mobile()](Hook hook) {
+        return phone || !config.hook(hook).empty();
+    };
+    if (wanted("TYV_PACK_CHECK")) {
+        gate_ = &make<ContentGate>(*this, *road_);
+        gate_->passed.connect(*this, [this] { start_login(); });
+        if (wanted("TYV_UPDATE"))
+            corner.make<IconButton>(LineIcon::REFRESH, "Обновления",
+                                    [this] { gate_->start_update(); });
+    }
+    if (!wanted("TYV_ANNOUNCE_URL") || !config.hook("TYV_LOGIN").empty()) return;
+    news_ = &make<Announce>();
+    news_->shown.connect(*this, [this] { form_->autologin().cancel(); });
 }
 
 void LoginScreen::connect_parts() {
@@ -229,7 +255,9 @@ void LoginScreen::pick_realm(const std::string& id) {
 }
 
 bool LoginScreen::on_go_back() {
-    if (settings_->is_open()) {
+    if (news_ && news_->is_open()) {
+        news_->close();
+    } else if (settings_->is_open()) {
         settings_->close();
     } else if (languages_->is_open()) {
         languages_->close();
@@ -292,6 +320,7 @@ bool LoginScreen::start_by_hooks() {
 }
 
 void LoginScreen::start_login(std::optional<LoginAddress> target, bool auto_world) {
+    if (gate_ && !env_login_ && !gate_->admits()) return;
     const bool asks =
         !env_login_ || road_->env_world >= 0 || !service<Config>().hook("TYV_PICK_SERVER").empty();
     road_->start_login(
@@ -327,8 +356,18 @@ void LoginScreen::self_check() {
     if (root_->shown() && root_->tint.a > LEAST_OPACITY && place.overlaps(screen) &&
         place.size.x > LEAST_WIDTH)
         return;
-    make<FallbackScreen>(fmt::format("интерфейс: {} {} {} {}, окно {} {}", place.at.x, place.at.y,
-                                     place.size.x, place.size.y, screen.size.x, screen.size.y));
+    make<FallbackScreen>(fmt::format("интерфейс: {}, окно {}", written(place), written(screen)));
+}
+
+// Phones have their notches where nobody expects them.
+void LoginScreen::note_places() {
+    constexpr double SETTLED_AFTER = 2.5;  // seconds
+    if (!service<Platform>().is_mobile()) return;
+    after(SETTLED_AFTER, [this] {
+        service<Device>().note(fmt::format(
+            "экран входа: окно {}, безопасная зона {}, интерфейс {}", written({{}, ui().pixels()}),
+            written(service<Process>().safe_area()), written(root_->screen_rect())));
+    });
 }
 
 }  // namespace kv

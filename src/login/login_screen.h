@@ -11,8 +11,10 @@
 namespace kv {
 
 class AccountsPanel;
+class Announce;
 class ChoicePanel;
 class Column;
+class ContentGate;
 class DeveloperPanel;
 class LanguageChooser;
 class LoginBackdrop;
@@ -37,6 +39,7 @@ private:
     void add_corner_button(Column& corner, LineIcon::Kind icon, const char* text, Task action);
     void connect_parts();
     void place_parts();
+    void build_updates(Column& corner);
     void start();
     bool start_by_hooks();
 
@@ -51,12 +54,15 @@ private:
     void toggle_debug();
     void show_tools(bool on);
     void self_check();
+    void note_places();
 
     std::optional<Accounts> accounts_;
     std::string realm_id_;
     bool env_login_ = false;  // the hooks have started it: nothing is saved
 
     LoginRoad* road_ = nullptr;
+    ContentGate* gate_ = nullptr;  // these two only with an update server
+    Announce* news_ = nullptr;
     LoginBackdrop* backdrop_ = nullptr;
     Control* root_ = nullptr;  // of everything but the backdrop, within the safe part of the screen
     Control* logo_ = nullptr;  // where it rests

@@ -3,6 +3,7 @@
 #include "core/login_servers.h"
 #include "engine/base/tree.h"
 #include "kit/lobby_ui.h"
+#include "kit/recipe.h"
 #include "login/login_look.h"
 #include "login/status_lines.h"
 
@@ -21,7 +22,7 @@ public:
         add_line(realm.name, 32, main ? LobbyUi::GOLD : LobbyUi::TEXT).set_translates(false);
         add_line(realm.kind, 17, LoginLook::TEXT_MUTED);
         auto& chip = column_.make<Panel>(LoginLook::box(
-            {BLACK.with_alpha(0.3f), LobbyUi::GOLD_DIM.with_alpha(0.6f), 1, 12}, {14, 3, 14, 4}));
+            {BLACK.with_alpha(0.3f), LobbyUi::GOLD_DIM.with_alpha(0.5f), 1, 12}, {14, 3, 14, 4}));
         chip.catches = Catch::ignore;
         chip.set_sizing({.x = Fill::centre});
         chip.make<Label>(realm.platforms, 16, LobbyUi::TEXT);
@@ -37,12 +38,14 @@ public:
     }
 
 private:
+    // The chosen one looks like a window where the look has any.
     void dress(bool chosen) {
-        constexpr Colour DARK{0.045f, 0.05f, 0.075f, 0.92f}, WARM{0.1f, 0.085f, 0.06f, 0.94f};
-        const Sides margins{26, 22, 26, 22};
+        constexpr Colour DARK{0.045f, 0.05f, 0.075f, 0.92f};
+        const Sides margins{30, 26, 30, 26};
         const auto box =
-            chosen ? LoginLook::glowing_box({WARM, LobbyUi::GOLD, 2, 10}, margins)
+            chosen ? LoginLook::glowing_box({DARK, LobbyUi::GOLD, 2, 10}, margins)
                    : LoginLook::box({DARK, LobbyUi::GOLD_DIM.with_alpha(0.4f), 1, 10}, margins);
+        if (chosen) box->note = Recipe(WindowBox{0.95f});
         for (const Box slot : {Box::normal, Box::hover, Box::pressed}) set_style(slot, box);
     }
 

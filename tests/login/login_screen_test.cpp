@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "boot/updates.h"
 #include "engine/ui/check_box.h"
 #include "faces/scene_names.h"
 #include "kit/settings_window.h"
@@ -222,6 +223,28 @@ TEST_F(LoginScreenTest, goes_up_when_the_keyboard_covers_a_field) {
     process.answers.keyboard.height = 0;
     advance(1500);
     EXPECT_FLOAT_EQ(field.ancestor<FramedField>()->screen_rect().end().y, bottom);
+}
+
+TEST_F(LoginScreenTest, asks_before_a_login_with_missing_files) {
+    core.config.build.remote_updates = true;
+    environment.variables["TYV_PACK_CHECK"] = environment.variables["TYV_UPDATE"] = "1";
+    open_screen();
+    auto& check = part<PackCheck>();
+    check.pending = true;
+    tap(*button("Войти"));
+    EXPECT_EQ(road().status(), "Проверка файлов игры...");
+    check.pending = false;
+    check.missing = 3;
+    check.missing_bytes = 5 << 20;
+    check.done.emit();
+    EXPECT_THAT(road().status(), StartsWith("Скачаны не все файлы игры (3)"));
+    frame();
+    button("Докачать")->press();
+    EXPECT_FALSE(road().busy());
+    tap(*button("Войти"));
+    frame();
+    button("Войти без них")->press();
+    EXPECT_TRUE(road().busy());
 }
 
 TEST_F(LoginScreenTest, a_screen_that_nobody_can_see_is_explained) {

@@ -57,9 +57,8 @@ void HttpTransfer::State::prepare(const HttpOptions& options) {
     if (!request.range.empty()) set(CURLOPT_RANGE, request.range.c_str());
     set(CURLOPT_FAILONERROR, 1L);
 
-    const char* protocols = options.plain_too ? "http,https" : "https";
-    set(CURLOPT_PROTOCOLS_STR, protocols);
-    set(CURLOPT_REDIR_PROTOCOLS_STR, protocols);
+    set(CURLOPT_PROTOCOLS_STR, "https");
+    set(CURLOPT_REDIR_PROTOCOLS_STR, "https");
     set(CURLOPT_FOLLOWLOCATION, 1L);
     set(CURLOPT_MAXREDIRS, MOST_REDIRECTS);
     if (!options.trust_anchor.empty()) {

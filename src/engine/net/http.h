@@ -52,7 +52,6 @@ private:
 
 // For development builds.
 struct HttpOptions {
-    bool plain_too = false;    // http besides https
     std::string trust_anchor;  // PEM, in place of those of the system
 };
 
