@@ -44,19 +44,19 @@ const Moment MOMENTS[]{
     {8.5f,
      {0.58f, 0.49f, 0.37f},
      {0.37f, 0.40f, 0.46f},
-     {0.22f, 0.41f, 0.68f},
+     {0.29f, 0.47f, 0.70f},
      {0.68f, 0.73f, 0.76f},
      0},
     {13,
      {0.60f, 0.55f, 0.46f},
-     {0.39f, 0.42f, 0.48f},
-     {0.17f, 0.39f, 0.72f},
-     {0.60f, 0.73f, 0.82f},
+     {0.42f, 0.45f, 0.50f},
+     {0.27f, 0.48f, 0.74f},
+     {0.65f, 0.77f, 0.84f},
      0},
     {17,
      {0.60f, 0.49f, 0.35f},
      {0.38f, 0.40f, 0.46f},
-     {0.20f, 0.37f, 0.66f},
+     {0.27f, 0.43f, 0.67f},
      {0.70f, 0.71f, 0.70f},
      0},
     {19.3f,
@@ -106,7 +106,7 @@ Daylight Daylight::mixed(const Daylight& o, float share) const {
 
 Daylight Daylight::overcast(float share) const {
     const Vec3 grey = Vec3(glm::dot(horizon, Vec3(0.3f, 0.5f, 0.2f))) * Vec3(0.74f, 0.78f, 0.84f);
-    return mixed({to_light, light * 0.25f, ambient * 0.98f, grey * 0.72f, grey, 0, 1.1f}, share);
+    return mixed({to_light, light * 0.25f, ambient * 0.98f, grey * 0.72f, grey, 0, 1.25f}, share);
 }
 
 }  // namespace kv

@@ -51,7 +51,7 @@ void fragment(Frag f, inout Surface s) {
     vec3 to_eye = (eye - f.position) / away;
     float depth = max(f.uv.x, 0.0);
     float thick = 1.0 - exp(-depth * 0.9);
-    float mirror = 0.04 + 0.7 * pow(1.0 - max(dot(normal, to_eye), 0.0), 4.0);
+    float mirror = 0.04 + 0.66 * pow(1.0 - max(dot(normal, to_eye), 0.0), 4.0);
     vec3 shine = mix(horizon, zenith, clamp(reflect(-to_eye, normal).y * 1.4, 0.0, 1.0));
     vec3 body = mix(vec3(0.16, 0.50, 0.52), vec3(0.04, 0.23, 0.36), thick) * day;
     s.colour = mix(body, shine, mirror);
@@ -96,7 +96,7 @@ void fragment(Frag f, inout Surface s) {
     vec3 bright = horizon * 0.7 + light * (0.45 + 0.3 * pow(near, 3.0));
     vec3 dark = mix(zenith, horizon, 0.8) * 0.92;
     s.colour = mix(s.colour, mix(bright, dark, smoothstep(0.1, 0.7, density)), cloud * 0.92);
-    s.colour += light * disc * (1.0 - cloud) * smoothstep(0.0, 0.02, way.y) * 1.5;
+    s.colour += (light * 1.5 + stars * 0.5) * disc * (1.0 - cloud) * smoothstep(0.0, 0.02, way.y);
 }
 )";
 
@@ -157,23 +157,15 @@ MaterialPtr drops(const std::string& measures, const char* fragment) {
 }  // namespace
 
 MaterialPtr ground(const GroundLook& look) {
-    static const auto shader =
-        std::make_shared<const Shader>("", GROUND,
-                                       std::vector<Shader::Parameter>{{"layer0", TexturePtr{}},
-                                                                      {"layer1", TexturePtr{}},
-                                                                      {"layer2", TexturePtr{}},
-                                                                      {"layer3", TexturePtr{}},
-                                                                      {"splat", TexturePtr{}},
-                                                                      {"noise", TexturePtr{}},
-                                                                      {"area", Vec4(0)}},
-                                       SurfaceRules{});
-    auto material = std::make_shared<Material>(shader);
-    constexpr std::array NAMES{"layer0", "layer1", "layer2", "layer3"};
-    for (std::size_t i = 0; i < NAMES.size(); ++i) material->set(NAMES[i], look.layers[i]);
-    material->set("splat", look.splat);
-    material->set("noise", look.noise);
-    material->set("area", Vec4(look.start.x, look.start.z, SQUARE_EDGE, look.shore));
-    return material;
+    return make("", GROUND,
+                {{"layer0", look.layers[0]},
+                 {"layer1", look.layers[1]},
+                 {"layer2", look.layers[2]},
+                 {"layer3", look.layers[3]},
+                 {"splat", look.splat},
+                 {"noise", look.noise},
+                 {"area", Vec4(look.start.x, look.start.z, SQUARE_EDGE, look.shore)}},
+                {});
 }
 
 MaterialPtr water(TexturePtr noise) {
@@ -200,14 +192,8 @@ MaterialPtr sky(TexturePtr noise) {
 }
 
 MaterialPtr grass(TexturePtr ground, float range) {
-    static const auto shader = std::make_shared<const Shader>(
-        GRASS_BLADES, GRASS,
-        std::vector<Shader::Parameter>{{"ground", TexturePtr{}}, {"range", 1.0f}},
-        SurfaceRules{.two_sided = true, .casts_shadow = false});
-    auto material = std::make_shared<Material>(shader);
-    material->set("ground", std::move(ground));
-    material->set("range", range);
-    return material;
+    return make(GRASS_BLADES, GRASS, {{"ground", std::move(ground)}, {"range", range}},
+                {.two_sided = true, .casts_shadow = false});
 }
 
 MaterialPtr rain() {

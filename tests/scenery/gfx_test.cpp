@@ -1,5 +1,7 @@
 #include "scenery/gfx.h"
 
+#include <malloc.h>
+
 #include "core/config.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/rays.h"
@@ -112,6 +114,32 @@ TEST(Gfx, a_square_that_is_dropped_while_it_loads_leaves_nothing) {
     EXPECT_FALSE(root);
     land.advance(500);
     EXPECT_EQ(land.gfx.base_at(5, 5), nullptr);
+}
+
+TEST(Gfx, walking_in_circles_takes_no_more_memory) {
+    constexpr int SQUARES = 4, CIRCLES = 4;
+    Land land;
+    for (int i = 2; i < SQUARES; ++i) write_sample_square(land.map, {20 + i, 18});
+    std::deque<Node3D*> kept;
+    std::vector<std::size_t> memory;  // after each circle
+    std::vector<int> nodes;
+    for (int i = 0; i < SQUARES * CIRCLES; ++i) {
+        const Square square{20 + i % SQUARES, 18};
+        land.camera.set_position(start_of(square) + Vec3(150, 30, 150));
+        kept.push_back(&land.world.make<Node3D>());
+        land.gfx.load_square(square.name(), *kept.back());
+        land.load_all();
+        if (kept.size() > 2) {
+            land.gfx.unload_square(*kept.front());
+            kept.pop_front();
+        }
+        land.advance(1000);
+        if (i % SQUARES != SQUARES - 1) continue;
+        memory.push_back(mallinfo2().uordblks + land.gpu->memory());
+        nodes.push_back(land.tree.node_count());
+    }
+    EXPECT_EQ(nodes[1], nodes.back());
+    EXPECT_LT(memory.back(), memory[1] + (1 << 20));
 }
 
 TEST(Gfx, damaged_files_give_an_empty_place) {
