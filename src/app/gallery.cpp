@@ -380,7 +380,7 @@ void Gallery::ready() {
     make<ColourRect>(Colour::hex(0x0b0d12)).fill_parent();
     auto& column = make<Column>(16);
     column.fill_parent(20);
-    auto& head = column.make<Row>(24);
+    auto& head = column.make<Row>(12);
     add_title(head, "Korvane");
     std::vector<std::string> names;
     for (const Page& page : PAGES) names.emplace_back(page.name);

@@ -20,7 +20,7 @@ Label& add_title(Control& parent, std::string text) {
 
 Row& add_tabs(Control& parent, const std::vector<std::string>& names,
               const std::function<void(int)>& chosen, int on) {
-    auto& row = parent.make<Row>(6);
+    auto& row = parent.make<Row>(4);
     const auto group = std::make_shared<ButtonGroup>();
     for (int i = 0; const std::string& name : names) {
         auto& tab = expand(row.make<Button>(name, [chosen, i] { chosen(i); }));

@@ -7,13 +7,15 @@
 #include "engine/engine.h"
 #include "kit/classic_look.h"
 #include "kit/colour_look.h"
+#include "kit/drawn_texture.h"
 #include "kit/palette.h"
 #include "kit/royal_look.h"
 #include "kit/settings_ui.h"
 
 namespace kv {
 
-UiStyle::UiStyle(Engine& engine, SettingsUi& settings) : settings_(settings), pictures_(engine) {
+UiStyle::UiStyle(Engine& engine, SettingsUi& settings)
+    : engine_(engine), settings_(settings), pictures_(engine) {
     engine.tree.provide(*this);
     look_ = looks_.set("royal", std::make_unique<RoyalLook>(engine)).get();
     looks_.set("classic", std::make_unique<ClassicLook>(engine, pictures_));
@@ -83,6 +85,7 @@ void UiStyle::fill_theme() {
     theme_->set({Widget::label, Widget::button, Widget::option_list}, {Measure::outline}, 3);
     dress_windows();
     dress_fields();
+    if (look_->has_bar_textures()) dress_sliders();
     theme_->changed();
 }
 
@@ -132,6 +135,26 @@ void UiStyle::dress_fields() {
     put({Widget::slider}, {Box::fill}, grabber, 4);
     put({Widget::progress_bar}, {Box::background}, EditBox{}, 2);
     put({Widget::progress_bar}, {Box::fill}, grabber);
+}
+
+// With the pictures of the world's data, where it has them. The knob there is small for a finger.
+void UiStyle::dress_sliders() {
+    const Sides thickness{0, 6, 0, 6};
+    if (const auto line = tex_box("ZrUI_CH3.button.slider_back", 3, thickness)) {
+        theme_->set(Widget::slider, Box::slider, line);
+        theme_->set(Widget::slider, Box::fill,
+                    flat_box({.fill = GOLD.with_alpha(0.45f), .radius = {3, 3, 3, 3}}, thickness));
+    }
+    constexpr int TIMES = 3;
+    const auto* knob = pictures_.find("ZrUI_CH3.button.slider_cursor");
+    if (!knob) return;
+    const auto texture = drawn_texture(engine_, [&files = engine_.files, entry = *knob] {
+        const Image image = UiTex::load(files, entry);
+        return image.resized(image.width() * TIMES, image.height() * TIMES, Filter::nearest);
+    });
+    const Vec2 half = knob->used * (TIMES / 2.0f);
+    theme_->set({Widget::slider}, {Box::grabber, Box::grabber_highlight, Box::grabber_pressed},
+                picture_box(texture, 0, {half.x, half.y, half.x, half.y}));
 }
 
 // --- pictures of the world's data ---

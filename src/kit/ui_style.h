@@ -75,6 +75,7 @@ private:
     void fill_theme();
     void dress_windows();
     void dress_fields();
+    void dress_sliders();
     // What the look has no box for is left to the theme behind this one.
     void put(std::initializer_list<Widget> widgets, std::initializer_list<Box> slots,
              const Recipe& recipe, std::optional<Sides> margins = {});
@@ -87,6 +88,7 @@ private:
         StyleBoxPtr box;
     };
 
+    Engine& engine_;
     SettingsUi& settings_;
     UiTex pictures_;
     OrderedMap<std::string, std::unique_ptr<Look>> looks_;

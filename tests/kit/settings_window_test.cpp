@@ -91,6 +91,24 @@ TEST_F(SettingsWindowTest, presets_leave_nothing_of_what_was_chosen) {
     EXPECT_EQ(settings.value("range"), 2);
 }
 
+TEST_F(SettingsWindowTest, phones_have_rows_of_their_own) {
+    open(SettingsWindow::GRAPHICS);
+    EXPECT_EQ(label("Разрешение 3D"), nullptr);
+    client.process.answers.machine.system = "Android";
+    open(SettingsWindow::GRAPHICS);
+    press("75%");
+    EXPECT_EQ(settings.value("res3d"), 75);
+    press("Vulkan");
+    EXPECT_EQ(client.core.device.renderers().next, Renderers::VULKAN);
+
+    settings.set_value("fps", 30);
+    press("Очистить кэш");
+    press("Очистить");
+    ConfigFile file;
+    file.load(client.files, SettingsUi::PATH);
+    EXPECT_EQ(file.get("ui", "fps"), 30) << "nothing is lost when the program ends at once";
+}
+
 TEST_F(SettingsWindowTest, the_picture_goes_back_to_normal) {
     settings.set_value("pic_sat", 10);
     settings.set_value("pic_gamma", 150);

@@ -7,6 +7,7 @@
 #include "kit/palette.h"
 #include "support/test_client.h"
 #include "support/wait_until.h"
+#include "support/world_files.h"
 
 namespace kv {
 namespace {
@@ -80,6 +81,16 @@ TEST_F(StyleTest, another_look_reaches_what_is_open) {
     style.set_look("classic");
     EXPECT_EQ((*window.style(Box::panel))->kind, StyleBox::Kind::flat);
     EXPECT_EQ(close.style(Tone::text), CLEAR);
+}
+
+TEST_F(StyleTest, sliders_have_the_knob_of_the_world_large_enough_for_a_finger) {
+    WorldFiles world(client.files);
+    world.write("ui/zrui_ch3/_list.json", R"([["Button.slider_cursor", "knob.png", 8, 8, 8, 6]])");
+    save_png(client.files, "user:/world/ui/zrui_ch3/knob.png", Image(8, 8, WHITE));
+    const auto knob = *style.theme()->find(Widget::slider, Box::grabber);
+    EXPECT_EQ((*knob)->margins.sum(), Vec2(24, 18));
+    wait_for((*knob)->texture);
+    EXPECT_EQ((*knob)->texture->size(), Vec2(24, 18));
 }
 
 }  // namespace
