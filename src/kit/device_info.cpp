@@ -24,13 +24,12 @@ public:
 
     InfoSection device() const {
         const Screen screen = process_.screen();
-        const std::string rate =
-            screen.refresh_rate > 0 ? fmt::format(", {} Гц", screen.refresh_rate) : "";
+        const std::string rate = screen.refresh_rate > 0 ? t(", %d Гц", screen.refresh_rate) : "";
         return {"Устройство",
                 {{"Модель", machine_.model},
                  {"Система", machine_.system + " " + machine_.system_version},
-                 {"Процессор", fmt::format("{} · {} ядер · {}", machine_.processor,
-                                           machine_.processors, machine_.architecture)},
+                 {"Процессор", t("%s · %d ядер · %s", machine_.processor, machine_.processors,
+                                 machine_.architecture)},
                  {"Экран",
                   fmt::format("{} × {}, {} dpi{}", screen.size.x, screen.size.y, screen.dpi, rate)},
                  {"Класс", tier(), device_.tier() == Tier::WEAK}},
@@ -53,8 +52,7 @@ public:
         const double free = known ? static_cast<double>(available) / static_cast<double>(ram) : 1;
         const auto swap = process_.memory().swap / KB_IN_MB;
         const std::string kind = t("виртуальной");
-        const std::string more =
-            swap > 0 ? fmt::format(" (+{:.0f} ГБ {})", swap / MB_IN_GB, kind) : "";
+        const std::string more = swap > 0 ? t(" (+%.0f ГБ %s)", swap / MB_IN_GB, kind) : "";
         return {"Память",
                 {{"ОЗУ всего", gigabytes(ram) + more},
                  {"Свободно сейчас", gigabytes(available), free < FEW},
@@ -85,7 +83,7 @@ public:
                  ios_build > 0 ? InfoSection::Row{"Приложение (iOS)", std::to_string(ios_build)}
                                : InfoSection::Row{"Приложение (APK)", platform.package_version()},
                  {"Прошлый выход", exits.empty() ? no_data() : last_exit(exits.front()), crashed},
-                 {"Тип сети", network_text(process_)},
+                 {"Тип сети", t(network_text(process_))},
                  {"Пинг", pings.empty() ? no_data() : pings}},
                 {}};
     }
@@ -97,18 +95,19 @@ private:
     const T& service() const {
         return tree_.service<T>();
     }
-    std::string t(std::string_view text) const { return service<I18n>().t(text); }
+    template <class... A>
+    std::string t(std::string_view text, const A&... values) const {
+        return service<I18n>().t(text, values...);
+    }
     std::string no_data() const { return t("нет данных"); }
 
-    static std::string gigabytes(double mb) {
-        return mb < 0 ? "?" : fmt::format("{:.1f} ГБ", mb / MB_IN_GB);
-    }
+    std::string gigabytes(double mb) const { return mb < 0 ? "?" : t("%.1f ГБ", mb / MB_IN_GB); }
 
     std::string tier() const {
         std::vector<std::string> reasons;
         if (device_.weak_gpu()) reasons.push_back(device_.gpu());
         if (const auto ram = device_.ram_mb(); ram > 0)
-            reasons.push_back(fmt::format("{:.0f} ГБ", static_cast<double>(ram) / MB_IN_GB));
+            reasons.push_back(t("%.0f ГБ", static_cast<double>(ram) / MB_IN_GB));
         const std::string name = t(device_.tier_name());
         return reasons.empty() ? name : fmt::format("{} ({})", name, fmt::join(reasons, ", "));
     }
