@@ -105,10 +105,10 @@ PictureEffects::Block PictureEffects::block_for(const View& view) {
             {eye.near, eye.far, view.aspect(), view.form.transparent}};
 }
 
-void PictureEffects::draw(const View& view, const GpuTexture& scene, const GpuTexture* depth,
+void PictureEffects::draw(View& view, const GpuTexture& scene, const GpuTexture* depth,
                           const BufferPart& block, const GpuTarget& target) {
     const int finish = finish_of(view);
-    if (finish & GLOWING) make_glow(scene, block);
+    if (finish & GLOWING) make_glow(view, scene, block);
 
     GpuProgram& program = finish_[finish];
     if (!program) {
@@ -119,10 +119,11 @@ void PictureEffects::draw(const View& view, const GpuTexture& scene, const GpuTe
         program =
             programs_.build({VERTEX, defines + FINISH, {"scene", "depth", "glow"}, {"Effects"}});
     }
-    cover(target, program, {&scene, depth, finish & GLOWING ? &glow_[1].picture : nullptr}, block);
+    cover(target, program, {&scene, depth, finish & GLOWING ? &view.glow_[1].picture : nullptr},
+          block);
 }
 
-void PictureEffects::make_glow(const GpuTexture& scene, const BufferPart& block) {
+void PictureEffects::make_glow(View& view, const GpuTexture& scene, const BufferPart& block) {
     const glm::ivec2 size = glm::max(scene.form.size / 4, glm::ivec2(1));
     if (!glow_across_) {
         const auto build = [&](const char* define) {
@@ -131,13 +132,13 @@ void PictureEffects::make_glow(const GpuTexture& scene, const BufferPart& block)
         glow_across_ = build("#define ACROSS\n");
         glow_down_ = build("");
     }
-    for (Soft& soft : glow_) {
+    for (View::Soft& soft : view.glow_) {
         if (soft.picture.form.size == size) continue;
         soft.picture = gpu_.make_texture({.size = size, .sampling = Sampling::linear});
         soft.target = gpu_.make_target(&soft.picture, nullptr);
     }
-    cover(glow_[0].target, glow_across_, {&scene}, block);
-    cover(glow_[1].target, glow_down_, {&glow_[0].picture}, block);
+    cover(view.glow_[0].target, glow_across_, {&scene}, block);
+    cover(view.glow_[1].target, glow_down_, {&view.glow_[0].picture}, block);
 }
 
 void PictureEffects::cover(const GpuTarget& target, const GpuProgram& program,

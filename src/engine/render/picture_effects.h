@@ -20,16 +20,11 @@ public:
     static Block block_for(const View& view);
 
     // The depth may be null when the eye has no far blur.
-    void draw(const View& view, const GpuTexture& scene, const GpuTexture* depth,
-              const BufferPart& block, const GpuTarget& target);
+    void draw(View& view, const GpuTexture& scene, const GpuTexture* depth, const BufferPart& block,
+              const GpuTarget& target);
 
 private:
-    struct Soft {  // a quarter of the size
-        GpuTexture picture;
-        GpuTarget target;
-    };
-
-    void make_glow(const GpuTexture& scene, const BufferPart& block);
+    void make_glow(View& view, const GpuTexture& scene, const BufferPart& block);
     void cover(const GpuTarget& target, const GpuProgram& program,
                std::initializer_list<const GpuTexture*> textures, const BufferPart& block);
 
@@ -37,7 +32,6 @@ private:
     Programs& programs_;
     GpuProgram glow_across_, glow_down_;
     std::array<GpuProgram, 8> finish_;  // by effects
-    std::array<Soft, 2> glow_;
 };
 
 }  // namespace kv

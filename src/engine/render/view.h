@@ -30,12 +30,19 @@ public:
     }
 
 private:
+    friend class PictureEffects;
     friend class ViewRenderer;
+
+    struct Soft {  // a quarter of the size
+        GpuTexture picture;
+        GpuTarget target;
+    };
 
     Form drawn_form_;
     GpuTexture colour_, depth_;  // as the world is drawn
     GpuTexture scene_;           // with one sample to a pixel
     GpuTexture sun_map_;
+    std::array<Soft, 2> glow_;  // softened along one axis, then along both
     GpuTarget drawing_, resolved_, finished_, shadows_;
     TexturePtr picture_;
     Drawable sky_;

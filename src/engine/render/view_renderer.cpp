@@ -326,7 +326,7 @@ void ViewRenderer::resize(View& view) {
 }
 
 void ViewRenderer::run(const Pass& pass) {
-    const View& view = *pass.view;
+    View& view = *pass.view;
     const bool smooth = view.form.samples > 1;
     const GpuTarget& target = pass.shadows ? view.shadows_
                               : smooth     ? view.drawing_
@@ -376,7 +376,7 @@ void ViewRenderer::run(const Batch& batch, const Pass& pass) {
                .state = batch.state});
 }
 
-void ViewRenderer::show(const View& view, const GpuTarget& target) {
+void ViewRenderer::show(View& view, const GpuTarget& target) {
     const BufferPart block{&stream_.buffer(), stream_.start() + view.effects_at_,
                            sizeof(PictureEffects::Block)};
     effects_.draw(view, view.scene_, view.form.samples > 1 ? nullptr : &view.depth_, block, target);

@@ -22,7 +22,7 @@ public:
     // All views of a frame at once: what they need goes up in one piece.
     void draw(std::span<View* const> views, double seconds);  // game time, below 3600
     // A view drawn in this frame, scaled to the target.
-    void show(const View& view, const GpuTarget& target);
+    void show(View& view, const GpuTarget& target);
 
     int objects() const { return objects_; }  // drawn by the last call, over all passes
 

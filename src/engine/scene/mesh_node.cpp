@@ -84,6 +84,7 @@ std::unique_ptr<Node> BatchNode::twin() const {
 }
 
 void BatchNode::show(std::vector<Drawable>& out, const Eye&) {
+    if (!mesh_ || !material_) return;
     out.push_back({.bounds = world_box(),
                    .mesh = mesh_.get(),
                    .material = material_.get(),

@@ -151,6 +151,24 @@ TEST_F(ViewCounts, a_mesh_may_be_empty_for_a_while) {
     EXPECT_EQ(gpu.calls.size(), 2u);
 }
 
+TEST_F(ViewCounts, views_of_different_sizes_keep_their_pictures) {
+    theatre.world.surroundings.glow = true;
+    View small;
+    small.world = &theatre.world;
+    small.form.size = {50, 40};
+    const auto pictures = [&] {
+        gpu.begin_frame();
+        View* views[]{&small, &theatre.view};
+        theatre.renderer.draw(views, 0);
+        std::vector<std::uint32_t> names;
+        for (const auto& call : gpu.calls) names.push_back(call.texture);
+        return names;
+    };
+    const auto first = pictures();
+    EXPECT_EQ(first.size(), 6u);  // two steps of the glow and the whole, for each
+    EXPECT_EQ(pictures(), first);
+}
+
 TEST_F(ViewCounts, drawing_keeps_nobody_alive) {
     auto texture = Texture::make(Image(8, 8), Sampling::mipmaps);
     auto material =
