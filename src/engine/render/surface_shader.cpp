@@ -95,7 +95,7 @@ void main() {
     kv_extra = v.extra;
     kv_custom = v.custom;
     kv_fade = kv_tint.a;
-    gl_Position = kv_projection * vec4(kv_place, 1);
+    gl_Position = kv_projection * vec4(kv_place - eye, 1);  // exact far from the origin, too
 }
 )";
 

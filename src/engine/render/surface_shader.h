@@ -32,7 +32,7 @@ inline constexpr int MOST_TEXTURES =
 
 // What a whole view shares, as the programs read it.
 struct ViewBlock {
-    glm::mat4 projection;   // from the world to the picture
+    glm::mat4 projection;   // from the world, as seen from the eye, to the picture
     glm::mat4 sun;          // from the world to the map of its shadows, 0..1
     Vec4 eye;               // w: game seconds
     Vec4 ahead;             // w: 1 when there are shadows

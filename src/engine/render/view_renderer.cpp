@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <glm/ext/matrix_clip_space.hpp>
+#include <glm/ext/matrix_transform.hpp>
 #include <tuple>
 
 #include "engine/render/shapes.h"
@@ -112,7 +113,7 @@ void ViewRenderer::prepare(View& view) {
     if (surroundings.shadows.on && !surroundings.lights.empty()) {
         const SunBox sun = sun_box(surroundings, view.eye.at());
         surface_shader::ViewBlock from_sun = block;
-        from_sun.projection = sun.projection;
+        from_sun.projection = glm::translate(sun.projection, view.eye.at());
         collect_casters(view, sun.planes);
         const std::size_t first = batches_.size();
         add_batches(solid_, SHADOW, sun.planes);
@@ -139,7 +140,7 @@ surface_shader::ViewBlock ViewRenderer::block_for(const View& view) {
     const Surroundings& e = view.world->surroundings;
     const Vec3 at = view.eye.at();
     surface_shader::ViewBlock block{};
-    block.projection = view.eye.projection(view.aspect());
+    block.projection = glm::translate(view.eye.projection(view.aspect()), at);
     block.eye = Vec4(at, seconds_);
     block.ahead = Vec4(view.eye.ahead(), 0);
     block.ambient = numbers(e.ambient, e.fog_begin);
