@@ -15,21 +15,24 @@ void CharacterList::ready() {
     auto& lobby = service<LobbyUi>();
     set_theme(lobby.theme());
     lobby.add_background(*this);
-    auto& column = make<Column>(16, Align::centre);
-    column.fill_parent(40);
-    lobby.logo(column, 96);
+    auto& screen = make<Column>(24, Align::centre);
+    screen.fill_parent(40);
+    lobby.logo(screen, 150);
+    auto& panel = screen.make<Panel>();
+    panel.set_sizing({.x = Fill::centre});
+    auto& column = panel.make<Column>(16);
+    column.set_min_size({360, 0});
     for (const CharacterSummary& character : service<Net>().char_list) {
         auto& label =
             column.make<Label>(fill("%s · %d", character.name, character.level), 24, LobbyUi::TEXT);
         label.set_align(Align::centre);
         label.set_translates(false);
     }
-    auto& back = column.make<Button>("Сменить сервер", [this] {
+    const auto leave = [this] {
         service<Net>().close();
         service<Scenes>().change(scene::LOGIN);
-    });
-    back.set_min_size({280, 56});
-    back.set_sizing({.x = Fill::centre});
+    };
+    column.make<Button>("Сменить сервер", leave).set_min_size({0, 56});
 }
 
 }  // namespace kv

@@ -60,11 +60,11 @@ void LoginBackdrop::add_sparks() {
     sparks_ = make<Particles>(Particles::Form{
         .texture = soft_light(),
         .source = {{0, screen.y + 10}, {screen.x, 20}},
-        .rate = 7,
+        .rate = 10,
         .life = {7, 13},
-        .size = {5, 15},
+        .size = {6, 20},
         .velocity = {{-10, -75}, {10, -35}},
-        .ramp = {CLEAR, LobbyUi::GOLD.with_alpha(0.7f), LobbyUi::GOLD.with_alpha(0.35f), CLEAR},
+        .ramp = {CLEAR, LobbyUi::GOLD.with_alpha(0.9f), LobbyUi::GOLD.with_alpha(0.5f), CLEAR},
         .adds = true});
     sparks_->fill_parent();
     sparks_->move_to(1);

@@ -321,16 +321,18 @@ bool LoginScreen::start_by_hooks() {
 
 void LoginScreen::start_login(std::optional<LoginAddress> target, bool auto_world) {
     if (gate_ && !env_login_ && !gate_->admits()) return;
-    const bool asks =
-        !env_login_ || road_->env_world >= 0 || !service<Config>().hook("TYV_PICK_SERVER").empty();
-    road_->start_login(
-        {.login = form_->login_field().text(),
-         .password = form_->password_field().text(),
-         .sid = realm_id_,
-         .target = std::move(target),
-         .keep = env_login_ ? PendingLogin::Keep::nothing : PendingLogin::Keep::account,
-         .manual = asks,
-         .auto_world = auto_world});
+    const auto& config = service<Config>();
+    PendingLogin wanted{.login = form_->login_field().text(),
+                        .password = form_->password_field().text(),
+                        .sid = realm_id_,
+                        .target = std::move(target)};
+    const auto& guest = config.deployment.guest.login;
+    wanted.auto_world = auto_world || (!guest.empty() && wanted.login == guest);
+    if (env_login_) {
+        wanted.keep = PendingLogin::Keep::nothing;
+        wanted.manual = road_->env_world >= 0 || !config.hook("TYV_PICK_SERVER").empty();
+    }
+    road_->start_login(std::move(wanted));
 }
 
 // --- for those who help ---

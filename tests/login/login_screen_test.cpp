@@ -25,6 +25,7 @@ protected:
     LoginScreenTest() {
         scenes.add(scene::LOGIN, [] { return std::make_unique<LoginScreen>(); });
         scenes.add(scene::CHARACTERS, [] { return std::make_unique<Control>(); });
+        core.config.deployment.guest = {};
     }
 
     void open_screen() {
@@ -71,11 +72,18 @@ protected:
     }
 };
 
-TEST_F(LoginScreenTest, a_guest_enters_with_a_few_presses_and_is_known_from_then_on) {
+TEST_F(LoginScreenTest, a_guest_enters_with_one_press) {
+    core.config.deployment.guest = {"anna", "lantern"};
     open_screen();
-    EXPECT_EQ(login(), "anna");
     tap(*button("Войти"));
     EXPECT_TRUE(button("Войти")->disabled());
+    ASSERT_TRUE(until([&] { return scenes.current_name() == scene::CHARACTERS; }));
+}
+
+TEST_F(LoginScreenTest, leads_over_the_choices_to_the_characters_and_knows_the_account_then) {
+    save_account("anna");
+    open_screen();
+    tap(*button("Войти"));
     ASSERT_TRUE(offers_choice());
     EXPECT_FALSE(shown<LoginForm>());
     tap(*button("Играть"));
@@ -84,13 +92,14 @@ TEST_F(LoginScreenTest, a_guest_enters_with_a_few_presses_and_is_known_from_then
     ASSERT_TRUE(until([&] { return scenes.current_name() == scene::CHARACTERS; }));
 
     net.close();
-    core.config.deployment.guest = {};
     open_screen();
     EXPECT_EQ(login(), "anna");
     EXPECT_FALSE(button("Войти")->disabled());
+    EXPECT_TRUE(button_with("Korvane · 1"));
 }
 
 TEST_F(LoginScreenTest, the_back_key_closes_what_is_open_and_then_leads_to_the_realms) {
+    save_account("anna");
     open_screen();
     auto& screen = part<LoginScreen>();
     tap(*button_with("Настройки"));
@@ -178,6 +187,7 @@ TEST_F(LoginScreenTest, removing_an_account_takes_two_presses_within_three_secon
 }
 
 TEST_F(LoginScreenTest, another_language_ends_a_login_unless_there_is_a_choice) {
+    save_account("anna");
     open_screen();
     tap(*button("Войти"));
     core.i18n.set_language("en");
@@ -228,6 +238,7 @@ TEST_F(LoginScreenTest, goes_up_when_the_keyboard_covers_a_field) {
 TEST_F(LoginScreenTest, asks_before_a_login_with_missing_files) {
     core.config.build.remote_updates = true;
     environment.variables["TYV_PACK_CHECK"] = environment.variables["TYV_UPDATE"] = "1";
+    save_account("anna");
     open_screen();
     auto& check = part<PackCheck>();
     check.pending = true;
