@@ -102,11 +102,12 @@ void Engine::hand_out_events() {
 // Deferred calls may lay out, defer and free again, so this goes in rounds.
 void Engine::end_of_frame() {
     constexpr int MOST_ROUNDS = 8;
-    for (int round = 0; round < MOST_ROUNDS; ++round) {
+    for (int round = 0;; ++round) {
         ui.lay_out();
-        const bool called = schedule.run_deferred_round();
-        const bool freed = tree.destroy_freed();
-        if (!called && !freed) return;
+        if (!schedule.has_deferred() && !tree.has_freed()) return;
+        if (round == MOST_ROUNDS) break;
+        schedule.run_deferred_round();
+        tree.destroy_freed();
     }
     log::warn("[engine] deferred calls go on after {} rounds; the rest waits", MOST_ROUNDS);
 }

@@ -10,15 +10,12 @@
 namespace kv {
 
 // One piece of work at a time for the pool, whose result the owner fetches when it is ready. The
-// work ends before this object does.
+// work ends before this object does, or never begins.
 template <class T>
 class Errand {
 public:
     explicit Errand(Workers& workers) : workers_(workers) {}
-    ~Errand() {
-        job_.stop();
-        job_.join();
-    }
+    ~Errand() { job_.drop(); }
     Errand(const Errand&) = delete;
     Errand& operator=(const Errand&) = delete;
 

@@ -178,16 +178,17 @@ Node* Node::find_below(std::string_view name) const {
 
 void Node::enter_tree(Tree& tree) {
     const Ref<Node> self = *this;
-    tree_ = &tree;
+    const int entry = ++entries_;  // a hook may take this node out and add it again
+    tree_ = home_ = &tree;
     tree.entered(*this);
     enter();
     for (const auto& [kinds, signal] : tree.node_added_) {
-        if (!self || !tree_) return;
+        if (!self || !tree_ || entry != entries_) return;
         if (kinds & kinds_) signal.emit(*this);
     }
-    if (!self) return;
+    if (!self || entry != entries_) return;
     for (const auto& node : handles(children_)) {
-        if (!self || !tree_) return;
+        if (!self || !tree_ || entry != entries_) return;
         if (node && node->parent_ == this && !node->tree_) node->enter_tree(tree);
     }
 }

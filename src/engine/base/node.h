@@ -77,9 +77,10 @@ public:
     // --- life in the tree ---
 
     bool in_tree() const { return tree_ != nullptr; }
+    // Outside the tree: the one that it was in last, so that a parked node can still hear signals.
     Tree& tree() const {
-        assert(tree_);
-        return *tree_;
+        assert(home_);
+        return *home_;
     }
     // A service of the program, for example `service<Clock>()`; include "engine/base/tree.h".
     template <class T>
@@ -111,7 +112,7 @@ public:
 
     Signal<>& child_order_changed();
 
-    // --- calls for later (see Schedule), dropped with this node; it is in the tree when it asks
+    // --- calls for later (see Schedule), dropped with this node, which has entered a tree before
     // ---
 
     void defer(Task task);
@@ -166,6 +167,7 @@ private:
     static void destroy(std::unique_ptr<Node> node);  // children first
 
     Tree* tree_ = nullptr;
+    Tree* home_ = nullptr;
     Node* parent_ = nullptr;
     std::vector<std::unique_ptr<Node>> children_;
     std::string name_;
@@ -173,6 +175,7 @@ private:
     std::uint32_t kinds_ = 0;
     int update_priority_ = 0;
     int updating_count_ = 0;  // this node and those below it
+    int entries_ = 0;         // how often it has entered a tree
     bool updating_ = false;
     bool subtree_updating_ = true;
     bool ready_ = false;

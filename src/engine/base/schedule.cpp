@@ -77,16 +77,19 @@ void Schedule::Timers::run() {
     }
 }
 
-bool Schedule::run_deferred_round() {
+bool Schedule::has_deferred() {
+    std::lock_guard lock(mutex_);
+    return !deferred_.empty();
+}
+
+void Schedule::run_deferred_round() {
     {
         std::lock_guard lock(mutex_);
-        if (deferred_.empty()) return false;
         running_.swap(deferred_);
     }
     for (auto& call : running_)
         if (Object::find(call.owner)) call.task();
     running_.clear();
-    return true;
 }
 
 }  // namespace kv

@@ -54,7 +54,8 @@ public:
     void begin_frame();
     void run_timers();
     void run_next_frame_calls();
-    bool run_deferred_round();  // whether there was anything to run
+    void run_deferred_round();
+    bool has_deferred();
 
 private:
     struct Call {

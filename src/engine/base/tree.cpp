@@ -59,8 +59,7 @@ void Tree::plan_updates(const Node& node) {
     for (const auto& child : node.children_) plan_updates(*child);
 }
 
-bool Tree::destroy_freed() {
-    if (freed_.empty() && disposed_.empty()) return false;
+void Tree::destroy_freed() {
     for (const Id id : std::exchange(freed_, {})) {
         auto* node = static_cast<Node*>(Object::find(id));
         if (!node) continue;
@@ -68,7 +67,6 @@ bool Tree::destroy_freed() {
         if (node->parent_) node->free_now();  // else somebody took it and keeps it
     }
     for (auto& node : std::exchange(disposed_, {})) Node::destroy(std::move(node));
-    return true;
 }
 
 void Tree::entered(Node& node) {

@@ -81,7 +81,8 @@ public:
 
     // The steps of the frame.
     void update(double dt);
-    bool destroy_freed();  // whether there was anything to destroy
+    void destroy_freed();
+    bool has_freed() const { return !freed_.empty() || !disposed_.empty(); }
 
     void clear();  // everything below the root leaves, the last child first
 

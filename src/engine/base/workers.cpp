@@ -38,6 +38,17 @@ void Job::join() {
     work_.reset();
 }
 
+void Job::drop() {
+    if (!work_) return;
+    if (work_->taken.exchange(true)) {
+        stop();
+        return join();
+    }
+    work_->run = nullptr;
+    work_->done = true;
+    work_.reset();
+}
+
 Workers::Workers(int threads) {
     if (threads == 0) threads = std::max(4, static_cast<int>(std::thread::hardware_concurrency()));
     for (int i = 0; i < threads; ++i) {
@@ -95,6 +106,7 @@ void Workers::serve(int thread) {
             wake_.wait(lock);
             continue;
         }
+        if (work->taken.exchange(true)) continue;
         running_.push_back(work);
         lock.unlock();
         work->run(work->stop);

@@ -54,6 +54,7 @@ public:
     bool done() const { return !work_ || work_->done; }  // never blocks
     void stop() const;
     void join();  // a second call does nothing
+    void drop();  // unless it has begun it never runs; else it is stopped and waited for
 
 private:
     friend class Workers;
@@ -62,6 +63,7 @@ private:
         Priority priority;
         std::function<void(StopFlag)> run;
         StopFlag stop;
+        std::atomic<bool> taken = false;  // by a thread of the pool, or by who dropped it
         std::atomic<bool> done = false;
     };
     explicit Job(std::shared_ptr<Work> work) : work_(std::move(work)) {}

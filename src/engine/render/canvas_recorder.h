@@ -2,27 +2,13 @@
 
 #include <vector>
 
+#include "engine/render/canvas_item.h"
 #include "engine/render/canvas_shader.h"
 #include "engine/render/gpu_table.h"
 #include "engine/render/text_canvas.h"
 #include "engine/render/textures.h"
 
 namespace kv {
-
-// What a control draws, besides the quads themselves.
-struct CanvasRecord {
-    // From this slot on the lane has to hold this page.
-    struct Page {
-        const GpuTexture* texture;
-        int lane, slot;
-        friend bool operator==(const Page&, const Page&) = default;
-    };
-
-    Rect bounds;
-    std::vector<Page> pages;
-    std::vector<TexturePtr> textures;  // everything on them
-    std::vector<TexturePtr> awaited;   // without an image so far
-};
 
 // Turns drawing into quads for the 2D shader.
 class CanvasRecorder : public TextCanvas {

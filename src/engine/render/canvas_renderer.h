@@ -4,49 +4,12 @@
 #include <memory>
 #include <vector>
 
+#include "engine/render/canvas_item.h"
 #include "engine/render/canvas_recorder.h"
 #include "engine/render/programs.h"
 #include "engine/render/spans.h"
 
 namespace kv {
-
-class CanvasRenderer;
-
-// Where and how an item is shown in this frame. A change costs a few bytes and no draw call.
-struct Placement {
-    Transform2 transform;  // from the item's units to those of the screen
-    Colour tint;
-    Rect clip;  // on the screen, upright
-
-    friend bool operator==(const Placement&, const Placement&) = default;
-};
-
-// What one control draws, kept on the graphics card until it is recorded again. Empty until then.
-class CanvasItem {
-public:
-    CanvasItem() = default;
-    CanvasItem(const CanvasItem&) = delete;
-    ~CanvasItem();
-
-    // A picture that it shows has arrived since, or the screen has other pixels: record it again.
-    bool outdated() const;
-
-private:
-    friend class CanvasRenderer;
-
-    // Slots in the table of quads.
-    struct Run {
-        int first = 0, count = 0;
-        friend bool operator==(const Run&, const Run&) = default;
-    };
-
-    CanvasRenderer* renderer_ = nullptr;
-    int place_ = -1;  // in the table of items
-    Run run_;
-    CanvasRecord record_;
-    float density_ = 0;            // pixels in a unit when it was recorded
-    mutable Placement placement_;  // as the card has it
-};
 
 // Draws the interface. A frame is `begin`, `place` for every visible item in drawing order, `end`;
 // an unchanged one uploads nothing. Main thread; outlives its items.

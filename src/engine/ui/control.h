@@ -8,7 +8,7 @@
 
 #include "engine/base/node.h"
 #include "engine/platform/events.h"
-#include "engine/render/canvas_renderer.h"
+#include "engine/render/canvas_item.h"
 #include "engine/ui/style.h"
 
 namespace kv {

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/base/log.h"
+#include "engine/render/canvas_renderer.h"
 
 namespace kv {
 

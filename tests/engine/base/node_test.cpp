@@ -176,6 +176,15 @@ TEST(Node, coalesced_requests_run_once_a_frame) {
     EXPECT_EQ(bag.rebuilt, 3);
 }
 
+TEST(Node, a_parked_node_still_hears_signals) {
+    TestEngine engine;
+    auto& bag = engine.tree.root().make<Bag>();
+    const auto parked = bag.take();
+    bag.redraw();
+    engine.frame();
+    EXPECT_EQ(bag.rebuilt, 1);
+}
+
 TEST(Node, a_coalesced_call_sees_what_later_listeners_have_done) {
     struct Window : Node {
         int items = 0;
