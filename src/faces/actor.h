@@ -6,9 +6,12 @@
 
 namespace kv {
 
+class NamePlate;
+
 // Somebody in the world whom the player sees, or the player. Features share it and write into it.
 struct ActorRecord {
     Ref<Node3D> node;  // with a `Figure` as its extra
+    Ref<NamePlate> plate;
     bool npc = false;
     float feet = -0.25f, height = 0.5f;  // in the node's space
 

@@ -39,8 +39,8 @@ void VisualStates::take_own(const UserInfo& info) { set_state(info.obj_id, Visua
 void VisualStates::take_relation(const RelationChanged& r) {
     if (ActorRecord* actor = actors_.actor(r.obj_id)) {
         actor->auto_atk = r.auto_attack != 0;
-        if (std::exchange(actor->relation, r.relation) != r.relation && actor->node)
-            if (auto* plate = actor->node->child<NamePlate>()) plate->set_relation(r.relation);
+        if (std::exchange(actor->relation, r.relation) != r.relation && actor->plate)
+            actor->plate->set_relation(r.relation);
     }
     judge(r.obj_id, r.karma, r.pvp_flag);
 }
@@ -155,8 +155,8 @@ void VisualStates::apply(std::int32_t obj, ActorRecord& actor) {
     if (const auto glow = WeaponGlow::of(state); glow.strength > 0)
         for (const auto& shell : add_shells(figure, light_of(glow))) add("enchant", *shell);
 
-    if (auto* plate = state.npc ? nullptr : figure.child<NamePlate>())
-        plate->set_colour(
+    if (!state.npc && actor.plate)
+        actor.plate->set_colour(
             name_colour({state.karma, state.pvp_flag, state.name_color, state.recommendations}));
 }
 

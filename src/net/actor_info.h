@@ -74,6 +74,20 @@ struct UserInfo {
     bool operator==(const UserInfo&) const = default;
 };
 
+// The symbols on the player's skin.
+struct HennaInfo {
+    static constexpr Op op{0xE4};
+    struct Symbol {
+        std::int32_t id{};
+        bool active{};
+        void fields(auto& io) { io(id).flag(active, Width::d); }
+    };
+    std::int8_t int_{}, str{}, con{}, men{}, dex{}, wit{};  // what they add
+    std::int32_t slots{};
+    std::vector<Symbol> symbols;
+    void fields(auto& io) { io(int_, str, con, men, dex, wit, slots).list(symbols, Width::d); }
+};
+
 struct NpcInfo {
     static constexpr Op op{0x16};
     std::int32_t obj_id{}, npc_id{};
@@ -97,6 +111,26 @@ struct NpcInfo {
         io(move_mult).skip(8)(col_radius, col_height, right_hand).skip(4)(left_hand).skip(1);
         io(running, combat, dead).skip(1)(name, title).skip(4)(pvp_flag, karma, abnormal);
         io.skip(4 * 4 + 1)(team).skip(2 * 8)(enchant);
+    }
+};
+
+// A servant of the player.
+struct SummonInfo {
+    static constexpr Op op{0xB1};
+    std::int32_t obj_id{}, npc_id{};
+    Vec3i pos{};  // as it is: not raised like those of others
+    std::int32_t heading{};
+    std::int32_t patk_spd{}, run_spd{}, walk_spd{}, swim_run_spd{}, swim_walk_spd{};
+    double move_mult{};
+    double col_radius{}, col_height{};
+    bool running{}, combat{}, dead{};
+    std::string name, title;
+
+    void fields(auto& io) {
+        io.skip(4)(obj_id, npc_id).skip(4)(pos, heading).skip(2 * 4);
+        io(patk_spd, run_spd, walk_spd, swim_run_spd, swim_walk_spd).skip(4 * 4);
+        io(move_mult).skip(8)(col_radius, col_height).skip(3 * 4 + 1);
+        io(running, combat, dead).skip(1)(name, title);
     }
 };
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+
 #include "engine/base/geometry.h"
 #include "net/fields.h"
 
@@ -24,6 +26,43 @@ struct MoveToLocation {
     std::int32_t obj_id{};
     Vec3i target{}, pos{};
     void fields(auto& io) { io(obj_id, target, pos); }
+};
+
+struct StopMove {
+    static constexpr Op op{0x47};
+    std::int32_t obj_id{};
+    Vec3i pos{};  // as it is: not raised like those of other packets
+    void fields(auto& io) { io(obj_id, pos); }
+};
+
+struct ValidateLocation {
+    static constexpr Op op{0x61};
+    std::int32_t obj_id{};
+    Vec3i pos{};
+    void fields(auto& io) { io(obj_id, pos); }
+};
+
+struct FlyToLocation {
+    static constexpr Op op{0xD4};
+    std::int32_t obj_id{};
+    Vec3i pos{};                                     // as it is
+    std::optional<std::array<std::int32_t, 4>> rest;  // without it the packet means nothing
+    void fields(auto& io) { io(obj_id, pos, rest); }
+};
+
+struct MountChange {
+    static constexpr Op op{0x86};
+    std::int32_t obj_id{};
+    bool mounted{};
+    std::int32_t type{};
+    std::int32_t mount_id{};  // as `npc_id` of others
+    void fields(auto& io) { io(obj_id).flag(mounted, Width::d)(type, mount_id); }
+};
+
+struct SummonRemoved {
+    static constexpr Op op{0xB6};
+    std::int32_t obj_id{};
+    void fields(auto& io) { io(obj_id); }
 };
 
 struct MoveToPawn {
@@ -69,13 +108,101 @@ struct StatusUpdate {
 
 struct Die {
     static constexpr Op op{0x06};
+    struct Rest {
+        std::int32_t sweepable{};  // more can be taken from the corpse
+        void fields(auto& io) { io.skip(4 * 4)(sweepable); }
+    };
     std::int32_t obj_id{};
-    void fields(auto& io) { io(obj_id); }
+    std::optional<Rest> rest;
+    void fields(auto& io) { io(obj_id, rest); }
 };
 struct Revived {
     static constexpr Op op{0x07};
     std::int32_t obj_id{};
     void fields(auto& io) { io(obj_id); }
+};
+
+struct MagicSkillUse {
+    static constexpr Op op{0x48};
+    std::int32_t caster{}, target{}, skill{}, level{};
+    std::int32_t hit_ms{}, reuse_ms{};  // from now
+    Vec3i pos{};                        // of the caster, as it is
+    void fields(auto& io) { io(caster, target, skill, level, hit_ms, reuse_ms, pos); }
+};
+struct MagicSkillLaunched {
+    static constexpr Op op{0x76};
+    std::int32_t caster{}, skill{}, level{};
+    std::vector<std::int32_t> targets;
+    void fields(auto& io) { io(caster, skill, level).list(targets, Width::d); }
+};
+struct SkillCastCancelled {
+    static constexpr Op op{0x49};
+    std::int32_t obj_id{};
+    void fields(auto& io) { io(obj_id); }
+};
+
+struct MoveTypeChange {
+    static constexpr Op op{0x2E};
+    std::int32_t obj_id{};
+    bool running{};
+    void fields(auto& io) { io(obj_id).flag(running, Width::d); }
+};
+struct WaitTypeChange {
+    static constexpr Op op{0x2F};
+    enum Kind : std::int32_t { SIT, STAND, FEIGN_DEATH, STOP_FEIGNING };
+    std::int32_t obj_id{}, kind{};
+    std::optional<Vec3i> pos;  // as it is
+    void fields(auto& io) { io(obj_id, kind, pos); }
+};
+struct SocialAction {
+    static constexpr Op op{0x2D};
+    std::int32_t obj_id{}, action{};
+    void fields(auto& io) { io(obj_id, action); }
+};
+struct CombatStanceOn {
+    static constexpr Op op{0x2B};
+    std::int32_t obj_id{};
+    void fields(auto& io) { io(obj_id); }
+};
+struct CombatStanceOff : CombatStanceOn {
+    static constexpr Op op{0x2C};
+};
+struct HeadingUpdate {
+    static constexpr Op op{0x63};
+    std::int32_t obj_id{}, heading{};
+    void fields(auto& io) { io(obj_id, heading); }
+};
+struct TitleChange {
+    static constexpr Op op{0xCC};
+    std::int32_t obj_id{};
+    std::string title;
+    void fields(auto& io) { io(obj_id, title); }
+};
+
+struct DoorSpawn {
+    static constexpr Op op{0x99};
+    std::int32_t door{}, obj_id{};  // which door of the world it is
+    void fields(auto& io) { io(door, obj_id); }
+};
+struct DoorInfo {
+    static constexpr Op op{0x4C};
+    std::int32_t obj_id{}, door{};
+    bool attackable{}, closed{};
+    std::int32_t hp{}, max_hp{};
+    bool show_hp{};
+    void fields(auto& io) {
+        io(obj_id, door).flag(attackable, Width::d).skip(4).flag(closed, Width::d);
+        io(hp, max_hp).flag(show_hp, Width::d);
+    }
+};
+struct DoorState {
+    static constexpr Op op{0x4D};
+    std::int32_t obj_id{};
+    bool closed{}, attackable{};
+    std::int32_t door{}, max_hp{}, hp{};
+    void fields(auto& io) {
+        io(obj_id).flag(closed, Width::d).skip(4).flag(attackable, Width::d)(door, max_hp, hp);
+    }
 };
 
 struct CreatureSay {
@@ -94,6 +221,14 @@ struct NpcPage {
 };
 
 // --- what the player does with them ---
+
+// Where the player's character is on his way, now and then.
+struct PositionReport {
+    static constexpr Op op{0x48};
+    Vec3i pos{};
+    std::int32_t heading{};
+    void fields(auto& io) { io(pos, heading).skip(4); }
+};
 
 struct ActionRequest {
     static constexpr Op op{0x04};

@@ -1,0 +1,172 @@
+#include "world/clips.h"
+
+#include <algorithm>
+
+#include "engine/base/text.h"
+#include "engine/scene/animation_player.h"
+#include "world/actor.h"
+
+namespace kv {
+namespace {
+
+struct RoleRule {
+    std::string ClipRoles::*role;
+    std::string Figure::Basic::*basic;  // the model's own clip for it
+    const char* stance;                 // before the figure's suffix
+    std::vector<std::string> names;
+};
+
+const std::vector<RoleRule>& role_rules() {
+    using Roles = ClipRoles;
+    using Basic = Figure::Basic;
+    static const std::vector<RoleRule> RULES{
+        {&Roles::wait, &Basic::wait, "Wait", {"Wait_Hand", "Wait", "wait"}},
+        {&Roles::run, &Basic::run, "Run", {"Run_Hand", "run", "Run", "Walk", "walk"}},
+        {&Roles::walk, &Basic::walk, "Walk", {"Walk_Hand", "Walk", "walk", "Run_Hand", "run"}},
+        {&Roles::death, &Basic::death, nullptr, {"Death", "death"}},
+        {&Roles::atk, &Basic::atk, "Atk01", {"Atk01_Hand", "Atk01", "atk01", "Atk", "atk"}},
+        {&Roles::atkwait, &Basic::atkwait, "AtkWait", {"AtkWait_Hand", "AtkWait", "atkwait"}},
+        {&Roles::cast, nullptr, nullptr, {"CastMid", "CastShort", "Cast", "cast"}},
+        {&Roles::shot,
+         nullptr,
+         nullptr,
+         {"Magicshot", "MagicShot", "magic", "MagicThrow", "Atk01", "atk01"}},
+        {&Roles::sit, nullptr, nullptr, {"Sit", "sit"}},
+        {&Roles::sitwait, nullptr, nullptr, {"SitWait", "sitwait"}},
+        {&Roles::stand, nullptr, nullptr, {"Stand", "stand"}},
+        {&Roles::spwait, nullptr, nullptr, {"SpWait", "spwait", "Social"}},
+        {&Roles::swim, nullptr, nullptr, {"Swim", "swim"}},
+        {&Roles::swimwait, nullptr, nullptr, {"SwimWait", "Swimwait", "swimwait"}},
+    };
+    return RULES;
+}
+
+bool is_or_begins(std::string_view name, const std::string& wish) {
+    return name == wish || name.starts_with(wish + "_");
+}
+
+// Some models write the stance in other letter cases.
+std::string stance_clip(const ClipSet& clips, const std::string& wish) {
+    if (std::ranges::any_of(clips.clips, [&](const Clip& c) { return is_or_begins(c.name, wish); }))
+        return wish;
+    const std::string low = text::lower(wish);
+    const auto alike = std::ranges::find_if(
+        clips.clips, [&](const Clip& c) { return is_or_begins(text::lower(c.name), low); });
+    return alike == clips.clips.end() ? wish : alike->name;
+}
+
+std::vector<std::string> special_attacks(const ClipSet& clips) {
+    std::vector<std::string> found;
+    for (const Clip& clip : clips.clips) {
+        const std::string name = text::lower(clip.name);
+        const auto begins = [&](const char* start) { return name.starts_with(start); };
+        const bool magic = begins("magic") && !begins("magicshot") && !begins("magicthrow") &&
+                           !begins("magicnotarget");
+        if ((begins("spatk") || magic) && name.find("wait") == name.npos) found.push_back(clip.name);
+    }
+    return found;
+}
+
+std::vector<std::string> blows(const ClipSet& clips, const std::string& first) {
+    const std::string low = text::lower(first);
+    if (!low.starts_with("atk01_")) return {};
+    std::vector<std::string> found{first};
+    for (const char* start : {"atk02", "atk03"}) {
+        const auto clip = std::ranges::find(clips.clips, start + low.substr(5),
+                                            [](const Clip& c) { return text::lower(c.name); });
+        if (clip != clips.clips.end()) found.push_back(clip->name);
+    }
+    return found;
+}
+
+// The clips of running and walking are made for these speeds.
+constexpr float RUN_PACE = 1.26f, WALK_PACE = 0.88f;  // scene units a second
+
+float pace(const Actor& actor, const std::string& clip) {
+    if (actor.vis_frozen && !actor.dead) return 0;
+    if (actor.npc) return 1;
+    if (clip == actor.clips.run) return std::clamp(actor.speed() / RUN_PACE, 0.8f, 1.5f);
+    if (clip == actor.clips.walk) return std::clamp(actor.speed() / WALK_PACE, 0.8f, 1.5f);
+    return 1;
+}
+
+const std::string& in_water(const Actor& actor, const std::string& clip) {
+    const ClipRoles& clips = actor.clips;
+    const bool moves = clip == clips.run || clip == clips.walk;
+    const bool waits = clip == clips.wait || clip == clips.atkwait;
+    if (moves && !clips.swim.empty()) return clips.swim;
+    return waits && !clips.swimwait.empty() ? clips.swimwait : clip;
+}
+
+}  // namespace
+
+std::string pick_clip(const ClipSet& clips, const std::vector<std::string>& wishes) {
+    for (const std::string& wish : wishes) {
+        const auto first = [&](auto&& fits) {
+            const auto found = std::ranges::find_if(clips.clips, fits, &Clip::name);
+            return found == clips.clips.end() ? nullptr : &*found;
+        };
+        const Clip* clip = clips.find(wish);
+        if (!clip) clip = first([&](const auto& name) { return name.starts_with(wish + "_"); });
+        if (!clip) clip = first([&](const auto& name) { return name.starts_with(wish); });
+        if (clip) return clip->name;
+    }
+    return {};
+}
+
+ClipRoles resolve_clips(const ClipSet& clips, const Figure& figure, bool npc) {
+    ClipRoles roles;
+    for (const RoleRule& rule : role_rules()) {
+        std::vector<std::string> wishes;
+        if (rule.basic && !(figure.basic.*rule.basic).empty())
+            wishes.push_back(figure.basic.*rule.basic);
+        if (rule.stance && !figure.anim_suffix.empty())
+            wishes.push_back(stance_clip(clips, rule.stance + ("_" + figure.anim_suffix)));
+        wishes.insert(wishes.end(), rule.names.begin(), rule.names.end());
+        roles.*rule.role = pick_clip(clips, wishes);
+    }
+    if (roles.atkwait.empty()) roles.atkwait = roles.wait;
+    if (npc)
+        roles.spatks = special_attacks(clips);
+    else
+        roles.atks = blows(clips, roles.atk);
+    return roles;
+}
+
+void play(Actor& actor, const std::string& wanted, const PlayClip& how) {
+    AnimationPlayer* player = actor.player.get();
+    if (!player || wanted.empty()) return;
+    if (actor.fake_dead && wanted != actor.clips.death) return;
+    const std::string& clip = actor.swimming ? in_water(actor, wanted) : wanted;
+
+    constexpr float LOOP_BLEND = 0.2f, BLEND = 0.12f;  // seconds
+    const bool running = player->playing() && player->clip()->name == clip;
+    player->play(clip, {.blend = how.loop ? LOOP_BLEND : BLEND,
+                        .speed = how.speed * pace(actor, clip),
+                        .loop = how.loop,
+                        .from_start = how.restart});
+    if (!running || how.restart) actor.stepping = {};
+}
+
+void play_idle(Actor& actor) {
+    const ClipRoles& clips = actor.clips;
+    const bool sits = actor.sitting && !clips.sitwait.empty();
+    play(actor, sits ? clips.sitwait : actor.combat ? clips.atkwait : clips.wait);
+}
+
+void play_gait(Actor& actor) {
+    play(actor, actor.running || actor.clips.walk.empty() ? actor.clips.run : actor.clips.walk);
+}
+
+void hold_death_pose(Actor& actor) {
+    AnimationPlayer* player = actor.player.get();
+    if (!player || !player->play(actor.clips.death)) return;
+    player->seek(player->clip()->length);
+}
+
+void keep_pace(Actor& actor) {
+    AnimationPlayer* player = actor.player.get();
+    if (player && player->clip()) player->speed = pace(actor, player->clip()->name);
+}
+
+}  // namespace kv

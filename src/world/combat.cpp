@@ -1,0 +1,350 @@
+#include "world/combat.h"
+
+#include <algorithm>
+#include <array>
+#include <glm/geometric.hpp>
+
+#include "engine/base/text.h"
+#include "engine/base/tree.h"
+#include "faces/coordinates.h"
+#include "kit/settings_ui.h"
+#include "net/game_messages.h"
+#include "net/net.h"
+#include "net/world_messages.h"
+#include "world/casts.h"
+#include "world/damage_popups.h"
+#include "world/entities.h"
+#include "world/targeting.h"
+#include "world/walker.h"
+#include "world/world.h"
+
+namespace kv {
+namespace {
+
+Vec3 level(Vec3 v) { return {v.x, 0, v.z}; }
+Vec3 standing(Vec3i pos) { return server_to_scene(Vec3(pos) - Vec3(0, 0, Z_OFFSET)); }
+
+// By the number of the action, from 2.
+constexpr std::array GREETINGS{"Social_bow", "Social_victory", "Social_Atk",  "Social_no",
+                               "Social_yes", "Social_bow",     "Social_unaware", "Social_waiting",
+                               "Social_laugh", "Social_clap",  "Social_dance", "Social_sad"};
+
+}  // namespace
+
+std::string find_clip(const Actor& actor, const std::vector<std::string>& wishes) {
+    if (!actor.player) return {};
+    const auto& clips = actor.player->clips()->clips;
+    for (const std::string& wish : wishes) {
+        const std::string low = text::lower(wish);
+        const auto first = [&](auto&& fits) {
+            const auto found = std::ranges::find_if(
+                clips, [&](const Clip& clip) { return fits(text::lower(clip.name)); });
+            return found == clips.end() ? nullptr : &*found;
+        };
+        const Clip* clip = first([&](const std::string& name) { return name == low; });
+        if (!clip) clip = first([&](const std::string& name) { return name.starts_with(low + "_"); });
+        if (!clip) clip = first([&](const std::string& name) { return name.starts_with(low); });
+        if (clip) return clip->name;
+    }
+    return {};
+}
+
+float clip_length(const Actor& actor, const std::string& clip) {
+    const Clip* found = actor.player ? actor.player->clips()->find(clip) : nullptr;
+    return found ? found->length : 0;
+}
+
+Combat::Combat(World& world, Entities& entities)
+    : world_(world),
+      entities_(entities),
+      casts_(make<Casts>(world, entities, *this)),
+      popups_(make<DamagePopups>(entities)) {
+    set_updating(true);
+}
+
+void Combat::ready() {
+    auto& net = service<Net>();
+    net.on(*this, &Combat::take_attack);
+    net.on(*this, &Combat::take_death);
+    net.on(*this, &Combat::take_revival);
+    net.on(*this, &Combat::take_approach);
+    net.on(*this, &Combat::take_gait);
+    net.on(*this, &Combat::take_posture);
+    net.on(*this, &Combat::take_greeting);
+    net.on(*this, &Combat::take_stance_on);
+    net.on(*this, &Combat::take_stance_off);
+    net.on(*this, &Combat::take_teleport);
+    net.on(*this, &Combat::take_flight);
+    net.on(*this, &Combat::take_heading);
+    net.on(*this, &Combat::take_title);
+}
+
+// --- what binds people ---
+
+void Combat::play_action(Actor& actor, const std::string& clip) {
+    if (clip.empty()) return;
+    play(actor, clip, {.loop = false, .restart = true});
+    actor.until = tree().clock().ms() + static_cast<std::int64_t>(clip_length(actor, clip) * 1000);
+}
+
+void Combat::idle(Actor& actor) {
+    if (!(actor.self && actor.moving)) play_idle(actor);
+}
+
+void Combat::face(Actor& actor, const Actor& target) {
+    const Vec3 way = target.at() - actor.at();
+    if (glm::length(level(way)) > 0.001f) actor.body->set_yaw(std::atan2(-way.z, way.x));
+}
+
+void Combat::update(double) {
+    constexpr int EVERY_MS = 40;
+    const std::int64_t now = tree().clock().ms();
+    const auto everybody = [&](auto&& visit) {
+        for (const auto& [obj, actor] : entities_.objects()) visit(*actor);
+        visit(entities_.own);
+    };
+    if (tree().clock().time_scale == 0) {
+        if (frozen_ms_ == 0) frozen_ms_ = now;
+        return;
+    }
+    if (const auto since = std::exchange(frozen_ms_, 0))
+        everybody([&](Actor& actor) {
+            if (actor.until) actor.until += now - since;
+        });
+    if (now - looked_ms_ < EVERY_MS) return;
+    looked_ms_ = now;
+    everybody([&](Actor& actor) { end_action(actor, now); });
+}
+
+void Combat::end_action(Actor& actor, std::int64_t now) {
+    if (actor.until == 0 || actor.until > now) return;
+    actor.until = 0;
+    if (actor.dead) return;
+    actor.moving ? play_gait(actor) : play_idle(actor);
+}
+
+// --- attacks ---
+
+// From one blow to the next, as it is measured.
+int Combat::interval(Actor& attacker) {
+    constexpr int FORGOTTEN_MS = 3000;
+    constexpr std::size_t MANY = 256;
+    const std::int64_t now = tree().clock().ms();
+    if (attacked_ms_.size() > MANY)
+        std::erase_if(attacked_ms_,
+                      [&](const auto& entry) { return now - entry.second >= FORGOTTEN_MS; });
+    auto& last = attacked_ms_[attacker.obj];
+    if (last && now - last < FORGOTTEN_MS)
+        attacker.atk_ms = static_cast<int>(std::clamp<std::int64_t>(now - last, 250, 2500));
+    last = now;
+    return attacker.atk_ms;
+}
+
+void Combat::swing(Actor& attacker, int interval_ms) {
+    const auto& blows = attacker.clips.atks;
+    std::string clip = attacker.clips.atk;
+    if (blows.size() > 1) {
+        attacker.last_blow = (attacker.last_blow + 1) % static_cast<int>(blows.size());
+        clip = blows[attacker.last_blow];
+    }
+    if (attacker.dead || clip.empty()) return;
+    const float seconds = static_cast<float>(interval_ms) / 1000;
+    play(attacker, clip,
+         {.loop = false,
+          .speed = std::clamp(clip_length(attacker, clip) / seconds, 0.6f, 3.0f),
+          .restart = true});
+    attacker.until = tree().clock().ms() + interval_ms * 92 / 100;
+}
+
+void Combat::take_attack(const AttackHits& attack) {
+    constexpr int USUAL_MS = 1100;
+    std::vector<AttackHits::Hit> hits{attack.first};
+    hits.insert(hits.end(), attack.others.begin(), attack.others.end());
+    for (const auto& hit : hits) entities_.attacked.emit(attack.attacker, hit.target);
+
+    int interval_ms = USUAL_MS;
+    if (Actor* attacker = entities_.actor(attack.attacker)) {
+        interval_ms = interval(*attacker);
+        const Actor* target = entities_.actor(attack.first.target);
+        if (target && target != attacker) face(*attacker, *target);
+        attacker->combat = true;
+        attacker->way.follow.reset();
+        if (attacker->self) world_.walker.drop_follow();
+        swing(*attacker, interval_ms);
+    }
+    const bool own_side = attack.attacker == entities_.my_obj_id() ||
+                          entities_.own_pets.contains(attack.attacker);
+    // The blow lands half way.
+    after(interval_ms / 2000.0, [this, hits, own_side] {
+        for (const auto& hit : hits) {
+            Actor* target = entities_.actor(hit.target);
+            if (!target) continue;
+            const bool critical = hit.flags & AttackHits::CRITICAL;
+            if (effects && !(hit.flags & AttackHits::MISS)) effects->hit(*target, critical ? 1.5f : 1);
+            if (own_side || target->self) popups_.show(*target, hit);
+        }
+    });
+}
+
+// --- death ---
+
+void Combat::take_death(const Die& death) {
+    Actor* actor = entities_.actor(death.obj_id);
+    if (!actor) return;
+    actor->dead = true;
+    actor->sweepable = death.rest && death.rest->sweepable;
+    auto& targeting = entities_.targeting;
+    const bool keeps = service<SettingsUi>().value("keep_dead_target").as_bool();
+    if (actor->npc && targeting.target_id() == actor->obj && !actor->sweepable && !keeps) {
+        targeting.cancel_target(true);
+        targeting.set_target(0);
+    }
+    ++actor->cast_token;
+    actor->launch.clear();
+    actor->combat = actor->sitting = actor->fake_dead = false;
+    actor->until = actor->cast_end = 0;
+    if (actor->self) world_.walker.stand_still();
+    actor->moving = false;
+    play(*actor, actor->clips.death, {.loop = false, .restart = true});
+}
+
+void Combat::rise_again(Actor& actor) {
+    const std::string clip = find_clip(actor, {"Rebirth"});
+    if (clip.empty() || (actor.self && actor.moving))
+        idle(actor);
+    else
+        play_action(actor, clip);
+}
+
+void Combat::take_revival(const Revived& revival) {
+    Actor* actor = entities_.actor(revival.obj_id);
+    if (!actor) return;
+    actor->dead = actor->fake_dead = false;
+    const Clip* clip = actor->player ? actor->player->clip() : nullptr;
+    const bool rises = clip && clip->name == find_clip(*actor, {"Rebirth"});
+    if (rises && actor->until > tree().clock().ms()) return;  // told twice
+    actor->until = 0;
+    rise_again(*actor);
+}
+
+void Combat::feign_death(Actor& actor, bool on, std::optional<Vec3> at) {
+    constexpr float NEAR = 3;
+    actor.until = actor.cast_end = 0;
+    const bool feigned = std::exchange(actor.fake_dead, on);
+    if (!on) {
+        if (actor.self) world_.walker.stand_up();
+        if (feigned) rise_again(actor);
+        return;
+    }
+    actor.sitting = false;
+    actor.way.follow.reset();
+    if (actor.self) {
+        world_.walker.stand_still(true);
+        if (at && glm::length(level(*at - actor.at())) < NEAR)
+            world_.walker.correct(*at, "притворная смерть");
+    } else if (at) {
+        entities_.motion.correct(actor, *at);
+    }
+    actor.moving = false;
+    if (!feigned) play(actor, actor.clips.death, {.loop = false, .restart = true});
+}
+
+// --- the rest of life ---
+
+void Combat::take_approach(const MoveToPawn& move) {
+    Actor *actor = entities_.actor(move.obj_id), *target = entities_.actor(move.target);
+    if (!actor || !target || actor->dead) return;
+    const Vec3 at = server_to_scene(move.pos);
+    if (actor->self)
+        world_.walker.correct(at, "MoveToPawn");
+    else
+        entities_.motion.correct(*actor, at);
+    const Vec3 way = level(target->at() - actor->at());
+    const float distance = glm::length(way);
+    const float stop =
+        std::max(static_cast<float>(move.distance) * 0.01f, actor->radius + target->radius);
+    if (distance <= stop + 0.02f) return face(*actor, *target);
+    actor->until = 0;
+    if (actor->self)
+        world_.walker.approach(target->at() - way * (stop / distance), target, stop);
+    else
+        entities_.motion.follow(*actor, *target, stop);
+}
+
+void Combat::take_gait(const MoveTypeChange& change) {
+    Actor* actor = entities_.actor(change.obj_id);
+    if (actor && !actor->self) entities_.motion.set_running(*actor, change.running);
+}
+
+void Combat::take_posture(const WaitTypeChange& change) {
+    using Kind = WaitTypeChange;
+    Actor* actor = entities_.actor(change.obj_id);
+    if (!actor || actor->dead) return;
+    if (change.kind == Kind::FEIGN_DEATH || change.kind == Kind::STOP_FEIGNING) {
+        const bool told = change.pos && *change.pos != Vec3i(0);
+        return feign_death(*actor, change.kind == Kind::FEIGN_DEATH,
+                           told ? std::optional(server_to_scene(*change.pos)) : std::nullopt);
+    }
+    if (change.kind != Kind::SIT && change.kind != Kind::STAND) return;
+    actor->sitting = change.kind == Kind::SIT;
+    const std::string& clip = actor->sitting ? actor->clips.sit : actor->clips.stand;
+    clip.empty() ? idle(*actor) : play_action(*actor, clip);
+}
+
+void Combat::take_greeting(const SocialAction& social) {
+    constexpr int FIRST = 2;
+    Actor* actor = entities_.actor(social.obj_id);
+    if (!actor || !actor->player || actor->dead || actor->moving) return;
+    const ClipSet& clips = *actor->player->clips();
+    const int index = social.action - FIRST;
+    std::string clip;
+    if (index >= 0 && index < static_cast<int>(GREETINGS.size()))
+        clip = pick_clip(clips, {GREETINGS[index]});
+    if (clip.empty() && actor->npc)
+        clip = pick_clip(clips, {fmt::format("SpWait0{}", std::clamp(social.action, 1, 9)), "Social",
+                                 "SpWait", "spwait"});
+    play_action(*actor, clip);
+}
+
+void Combat::take_stance_on(const CombatStanceOn& stance) { set_stance(stance.obj_id, true); }
+void Combat::take_stance_off(const CombatStanceOff& stance) { set_stance(stance.obj_id, false); }
+
+void Combat::set_stance(std::int32_t obj, bool combat) {
+    Actor* actor = entities_.actor(obj);
+    if (!actor) return;
+    actor->combat = combat;
+    if (!actor->dead && !actor->moving && !actor->until) idle(*actor);
+}
+
+void Combat::take_teleport(const TeleportNotice& notice) {
+    Actor* actor = entities_.actor(notice.obj_id);
+    if (!actor || actor->self) return;
+    entities_.motion.stop(*actor);
+    entities_.motion.place(*actor, standing(notice.pos));
+}
+
+void Combat::take_flight(const FlyToLocation& flight) {
+    constexpr float FARTHEST = 12;
+    Actor* actor = entities_.actor(flight.obj_id);
+    if (!actor || actor->self || !flight.rest) return;
+    entities_.motion.stop(*actor);
+    const Vec3 to = server_to_scene(flight.pos), way = level(to - actor->at());
+    if (glm::length(way) > FARTHEST) return entities_.motion.place(*actor, to);
+    actor->way.server = to;
+    actor->way.correction = way;
+}
+
+void Combat::take_heading(const HeadingUpdate& update) {
+    Actor* actor = entities_.actor(update.obj_id);
+    if (actor && !actor->dead) actor->body->set_yaw(heading_to_yaw(update.heading));
+}
+
+void Combat::take_title(const TitleChange& change) {
+    Actor* actor = entities_.actor(change.obj_id);
+    if (!actor || actor->self || actor->npc) return;
+    actor->info.title = change.title;
+    actor->plate->set_title(change.title);
+    if (entities_.targeting.target_id() == actor->obj) entities_.targeting.refresh();
+}
+
+}  // namespace kv

@@ -1,0 +1,290 @@
+#include "world/crowd.h"
+
+#include <algorithm>
+#include <glm/geometric.hpp>
+
+#include "core/config.h"
+#include "core/device.h"
+#include "core/frame_prof.h"
+#include "core/hang_watch.h"
+#include "core/platform.h"
+#include "engine/base/numbers.h"
+#include "engine/base/tree.h"
+#include "engine/scene/camera.h"
+#include "engine/scene/mesh_node.h"
+#include "kit/settings_ui.h"
+#include "world/entities.h"
+#include "world/figure_loader.h"
+#include "world/lite_figures.h"
+#include "world/targeting.h"
+#include "world/world.h"
+
+namespace kv {
+namespace {
+
+float squared(Vec3 a, Vec3 b) { return glm::dot(a - b, a - b); }
+
+void set_shadows(const Node& figure, bool on) {
+    for (const auto& child : figure.children()) {
+        if (auto* mesh = dynamic_cast<MeshNode*>(child.get())) {
+            Visual::Sight sight = mesh->sight();
+            sight.shadow = on ? ShadowMode::on : ShadowMode::off;
+            mesh->set_sight(sight);
+        }
+        set_shadows(*child, on);
+    }
+}
+
+}  // namespace
+
+Crowd::Crowd(World& world, Entities& entities)
+    : world_(world),
+      entities_(entities),
+      figures_(make<LiteFigures>(entities)),
+      rules_(world.scene.service<Device>().tier()),
+      fixed_(world.scene.service<Config>().hook("TYV_CROWD")),
+      detail_(world.scene.service<Config>().hook("TYV_DETAIL")),
+      auto_view_(world.scene.service<Config>().hook("TYV_VIEW_AUTO")),
+      soft_(world.scene.service<Config>().hook("TYV_VIEW_SOFT")) {
+    set_updating(true);
+}
+
+void Crowd::ready() {
+    entities_.attacked.connect(*this, &Crowd::note_attacker);
+    entities_.removed.connect(*this, [this](Actor& actor) {
+        levels_.erase(actor.obj);
+        plain_.erase(actor.obj);
+    });
+}
+
+bool Crowd::on() const {
+    return fixed_.empty() &&
+           (service<Platform>().is_mobile() || detail_ == "1" || auto_view_ == "1");
+}
+
+float Crowd::fx_radius() const {
+    if (!on()) return 0;
+    return service<Device>().is_memory_low() ? 5 : 15;
+}
+
+void Crowd::look_soon(double seconds) { next_ = std::min(next_, seconds); }
+
+void Crowd::reset() {
+    levels_.clear();
+    plain_.clear();
+    rules_.reset();
+}
+
+// --- who matters ---
+
+void Crowd::note_attacker(std::int32_t source, std::int32_t target) {
+    constexpr int REMEMBERED_MS = 30'000;
+    const Actor* actor = entities_.actor(source);
+    const bool ours = target == entities_.my_obj_id() || entities_.own_pets.contains(target) ||
+                      entities_.party.contains(target);
+    if (!actor || actor->npc || actor->self || source == target || !ours ||
+        entities_.party.contains(source))
+        return;
+    if (!attackers_.contains(source) && levels_.contains(source)) look_soon();
+    attackers_[source] = tree().clock().ms() + REMEMBERED_MS;
+}
+
+bool Crowd::matters(const Actor& actor) const {
+    return entities_.targeting.target_id() == actor.obj || entities_.party.contains(actor.obj) ||
+           attackers_.contains(actor.obj);
+}
+
+// --- the pass ---
+
+float Crowd::view_radius() const {
+    constexpr std::array WHILE_LOADING{8.0f, 10.0f, 12.0f};
+    constexpr float FAR_ON_PHONES = 30;
+    const std::string wish = service<SettingsUi>().value("char_view").as_text("far");
+    const float radius = wish == "near" ? 12 : wish == "mid" ? 20 : on() ? FAR_ON_PHONES : 0;
+    return loading_ && on() ? std::min(radius, rules_.by_tier(WHILE_LOADING)) : radius;
+}
+
+CrowdRules::Limits Crowd::limits() const {
+    constexpr std::array BEHIND{10.0f, 12.0f, 15.0f};
+    constexpr std::array NEWCOMERS{2, 3, 5}, SELLERS{50, 100, 0};
+    const auto& config = service<Config>();
+    const auto& settings = service<SettingsUi>();
+    const auto number = [&](Hook hook) { return strict_int(config.hook(hook)); };
+    const bool soft = soft_ == "1" && on();
+
+    CrowdRules::Limits limits;
+    limits.radius = view_radius();
+    if (soft && config.hook("TYV_VIEW_SECTOR") != "0") limits.behind = rules_.by_tier(BEHIND);
+    if (soft && !loading_)
+        limits.newcomers = std::max(
+            0, saturated<int>(number("TYV_REVEAL").value_or(rules_.by_tier(NEWCOMERS))));
+    if (!fixed_.empty())
+        limits.live = std::max(0, saturated<int>(leading_int(fixed_)));
+    else if (detail_ == "1")
+        limits.live = rules_.live_limit();
+    const std::string chests = config.hook("TYV_STORE_CHEST");
+    limits.chests = chests.empty() ? settings.value("store_chest").as_int() != 0 : chests == "1";
+    limits.sellers = saturated<int>(number("TYV_STORE_LIMIT")
+                                        .value_or(settings.value("store_limit")
+                                                      .as_int(rules_.by_tier(SELLERS))));
+    limits.hide_floating = limits.live > 0 || service<Platform>().is_mobile();
+    return limits;
+}
+
+std::vector<CrowdRules::Member> Crowd::members() const {
+    constexpr float MARGIN = 4, MARGIN_SHARE = 0.15f, KEPT = 1.6f;
+    const auto planes = world_.camera().planes();
+    const Vec3 eye = world_.camera().position();
+    const Vec3 centre = world_.avatar() ? entities_.own.at() : eye;
+    std::vector<CrowdRules::Member> members;
+    for (const auto& [obj, actor] : entities_.objects()) {
+        if (matters(*actor) || (actor->npc && (actor->hover == 0 || entities_.own_pets.contains(obj))))
+            continue;
+        const auto known = levels_.find(obj);
+        const CrowdLevel last = known == levels_.end() ? CrowdLevel::shown : known->second;
+        const float margin = (MARGIN + MARGIN_SHARE * glm::distance(eye, actor->at())) *
+                             (last == CrowdLevel::hidden ? 1 : KEPT);
+        const bool in_view = std::ranges::all_of(planes, [&](const Plane& plane) {
+            return plane.distance(actor->centre()) <= margin;
+        });
+        members.push_back({obj, squared(centre, actor->at()), last, actor->npc, actor->store != 0,
+                           in_view, static_cast<bool>(actor->node)});
+    }
+    return members;
+}
+
+void Crowd::pass() {
+    service<HangWatch>().at(HangWatch::PHASE_CROWD_MODE);
+    const FrameProf::Section timing(service<FrameProf>(), "npc crowd");
+    const std::int64_t now = tree().clock().ms();
+    std::erase_if(attackers_, [&](const auto& entry) {
+        return entry.second < now || !entities_.actor(entry.first);
+    });
+    const auto before = std::exchange(levels_, rules_.judge(members(), limits()));
+    int shown = 0;
+    for (const auto& [obj, actor] : entities_.objects()) {
+        const auto level = levels_.find(obj);
+        const CrowdLevel now_level = level == levels_.end() ? CrowdLevel::shown : level->second;
+        if (now_level != CrowdLevel::shown || before.contains(obj)) apply(*actor, now_level);
+        shown += !actor->npc && now_level == CrowdLevel::shown;
+        actor->prio = matters(*actor) || entities_.own_pets.contains(obj);
+    }
+    entities_.fight.players = shown;
+
+    const auto& device = service<Device>();
+    const int cap = tree().clock().frame_cap();
+    const Fight& fight = entities_.fight;
+    const bool smooth = !loading_ && fight.fps() > 0 && fight.fps() >= Fight::fps_thresholds(cap)[2];
+    rules_.adapt(rules_.players(), fight.level(), device.is_memory_low(), device.lean(), smooth);
+    place_chests();
+    assign_shadows();
+}
+
+void Crowd::update(double dt) {
+    constexpr double EVERY_S = 0.5;
+    if ((next_ -= dt) > 0) return;
+    next_ = EVERY_S;
+    pass();
+}
+
+// --- what is shown of him ---
+
+void Crowd::apply(Actor& actor, CrowdLevel level) {
+    const bool hidden = level == CrowdLevel::hidden;
+    if (std::exchange(actor.crowd_hidden, hidden) != hidden) {
+        actor.body->set_visible(!hidden);
+        if (!hidden) {
+            actor.stepping.frames_left = 0;
+            actor.way.frames_to_floor = 0;
+            actor.body->set_position(
+                entities_.motion.ground(actor, actor.at(), Terrain::By::client));
+        }
+    }
+    entities_.figures.hold(actor, level != CrowdLevel::shown);
+    if (actor.npc) return;
+    actor.lite = level == CrowdLevel::lite || level == CrowdLevel::chest;
+    actor.chest = level == CrowdLevel::chest;
+    if (actor.lite)
+        show_plain(actor, level);
+    else if (const auto plain = plain_.find(actor.obj);
+             plain != plain_.end() && (actor.node || hidden)) {
+        if (plain->second) plain->second->free();
+        plain_.erase(plain);
+    }
+}
+
+// The figure with its limbs goes; it comes back when he is shown whole again.
+void Crowd::show_plain(Actor& actor, CrowdLevel level) {
+    if (actor.node) {
+        actor.node->free();
+        actor.node = {};
+        entities_.figures.dress_player(actor, actor.look, entities_.mounts[actor.obj]);
+        entities_.figures.hold(actor, true);
+    }
+    auto& shown = plain_[actor.obj];
+    if (!shown) {
+        shown = actor.body->make<MeshNode>();
+        shown->set_sight({.shadow = ShadowMode::off});
+    }
+    shown->set_visible(level == CrowdLevel::lite);
+    if (level != CrowdLevel::lite) return;
+    if (auto mesh = figures_.mesh_of(actor); mesh && mesh != shown->mesh()) shown->set_mesh(mesh);
+    const float lies = std::numbers::pi_v<float> / 2;
+    shown->set_place({actor.dead ? turned(0, -lies) : Mat3(1), {0, -actor.feet, 0}});
+}
+
+void Crowd::place_chests() {
+    service<HangWatch>().at(HangWatch::PHASE_CHESTS);
+    std::vector<Instance> places;
+    Box3 around;
+    MeshPtr mesh;
+    for (const auto& [obj, actor] : entities_.objects()) {
+        if (!actor->chest) continue;
+        if (!mesh) mesh = figures_.chest();
+        if (!mesh) return look_soon(0.1);
+        const Box3& box = mesh->bounds();
+        const float width = std::max({0.01f, 2 * box.half().x, 2 * box.half().z});
+        const float scale = LiteFigures::CHEST_SIZE / width;
+        chest_top_ = std::max(0.2f, 2 * box.half().y * scale);
+        const Vec3 raised = actor->at() - Vec3(0, box.least.y * scale, 0);
+        places.push_back(Instance::at({turned(actor->body->yaw()) * scale, raised}));
+        around.add(raised);
+    }
+    if (!chests_) {
+        if (places.empty()) return;
+        chests_ = make<BatchNode>(mesh, mesh->surfaces().front().material);
+        chests_->set_name("store_chests");
+        chests_->set_sight({.shadow = ShadowMode::off});
+    }
+    chests_->set_visible(!places.empty());
+    chests_->instances = std::move(places);
+    if (!around.empty())
+        chests_->set_box({around.least - Vec3(1), around.most + Vec3(1)});
+}
+
+// Only the nearest cast shadows, fewer in a heavy fight.
+void Crowd::assign_shadows() {
+    constexpr int ON_PHONES = 8, ON_DESKTOP = 24;
+    constexpr float RANGE = 64, NEAR = 6;
+    if (service<Config>().gfx_quality() == 0) return;
+    const int load = entities_.fight.level();
+    const int most = load == 2 ? 0 : (service<Platform>().is_mobile() ? ON_PHONES : ON_DESKTOP) >> load;
+    const Vec3 centre = world_.avatar() ? entities_.own.at() : world_.camera().position();
+    std::vector<std::pair<float, Actor*>> order;
+    for (const auto& [obj, actor] : entities_.objects()) {
+        const float distance = glm::distance(centre, actor->at());
+        const bool may = !actor->crowd_hidden && distance < RANGE && (distance < NEAR || actor->seen);
+        order.emplace_back(actor->prio ? -1 : may ? distance : RANGE, actor.get());
+    }
+    std::ranges::sort(order, {}, &std::pair<float, Actor*>::first);
+    int left = most;
+    for (const auto& [distance, actor] : order) {
+        const bool casts = distance < 0 || (distance < RANGE && left-- > 0);
+        if (actor->no_shadow == !casts && actor->shaded == actor->node) continue;
+        actor->no_shadow = !casts;
+        actor->shaded = actor->node;
+        if (actor->node) set_shadows(*actor->node, casts);
+    }
+}
+
+}  // namespace kv

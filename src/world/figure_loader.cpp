@@ -1,0 +1,227 @@
+#include "world/figure_loader.h"
+
+#include <algorithm>
+#include <glm/geometric.hpp>
+
+#include "core/frame_prof.h"
+#include "core/hang_watch.h"
+#include "engine/base/tree.h"
+#include "engine/scene/camera.h"
+#include "faces/figure.h"
+#include "scenery/gfx.h"
+#include "world/entities.h"
+#include "world/world.h"
+
+namespace kv {
+
+FigureLoader::FigureLoader(World& world, Entities& entities)
+    : world_(world), entities_(entities), look_(world.scene.service<Appearance>()) {
+    set_updating(true);
+}
+
+FigureLoader::~FigureLoader() = default;
+
+void FigureLoader::exit() {
+    // The worker may wait for the main thread to take what it has made.
+    join_serving(task_, [this] { service<Textures>().serve_queue(); });
+}
+
+// --- who needs a figure ---
+
+std::string FigureLoader::key_of(const PlayerLook& look, const Ride& mount) {
+    return look.key() + (mount.npc ? fmt::format("|mount:{}", mount.npc) : "");
+}
+
+void FigureLoader::dress_player(Actor& actor, const PlayerLook& look, const Ride& mount) {
+    const std::string key = key_of(look, mount);
+    const auto known = waits_.find(actor.obj);
+    const Figure* worn = actor.node ? actor.node->extra<Figure>() : nullptr;
+    if (worn && worn->look == key) {
+        forget(actor.obj);
+        return;
+    }
+    if (known != waits_.end() && known->second.key == key) return;
+    const bool held = known != waits_.end() && known->second.held;
+    await({.actor = actor, .key = key, .held = held, .look = look, .mount = mount});
+}
+
+void FigureLoader::dress_npc(Actor& actor, std::int32_t npc_id, std::int32_t rhand,
+                             std::int32_t lhand) {
+    const std::string key = fmt::format("{}:{},{}", npc_id, rhand, lhand);
+    if (std::exchange(actor.npc_look, key) == key) return;
+    await({.actor = actor, .key = key, .npc_id = npc_id, .rhand = rhand, .lhand = lhand});
+}
+
+void FigureLoader::await(Wait wait) {
+    wait.files = files_of(wait);
+    waits_[wait.actor->obj] = std::move(wait);
+    due_ = true;
+}
+
+void FigureLoader::hold(Actor& actor, bool held) {
+    if (const auto found = waits_.find(actor.obj); found != waits_.end()) found->second.held = held;
+    due_ = true;
+}
+
+std::vector<std::string> FigureLoader::files_of(const PlayerLook& look, const Ride& mount) const {
+    auto files = look_.player_files(look);
+    if (mount.npc == 0) return files;
+    for (auto& file : look_.npc_files(mount.npc)) files.push_back(std::move(file));
+    files.push_back(Appearance::ROOT + std::string("mounts.json"));
+    return files;
+}
+
+std::vector<std::string> FigureLoader::files_of(const Wait& wait) const {
+    return wait.look.model.empty() ? look_.npc_files(wait.npc_id, wait.rhand, wait.lhand)
+                                   : files_of(wait.look, wait.mount);
+}
+
+// --- files ---
+
+bool FigureLoader::prepare(const std::vector<std::string>& files) {
+    std::vector<std::string> missing;
+    std::ranges::copy_if(files, std::back_inserter(missing),
+                         [&](const auto& file) { return !look_.is_cached(file); });
+    if (!missing.empty()) {
+        request(missing);
+        return false;
+    }
+    const bool uploaded =
+        std::ranges::all_of(files, [&](const auto& file) { return look_.is_uploaded(file); });
+    due_ |= !uploaded;
+    return uploaded;
+}
+
+// Some files are known only once others are there.
+bool FigureLoader::is_ready(Wait& wait) {
+    if (!prepare(wait.files)) return false;
+    auto all = files_of(wait);
+    if (all == wait.files) return true;
+    wait.files = std::move(all);
+    return prepare(wait.files);
+}
+
+void FigureLoader::request(const std::vector<std::string>& files) {
+    for (const std::string& file : files)
+        if (requested_.insert(file).second) {
+            queue_.push_back(file);
+            ++total_;
+        }
+    start_task();
+}
+
+void FigureLoader::start_task() {
+    if (!task_.done() || queue_.empty()) return;
+    task_ = service<Workers>().run(
+        "tyv npc models", Priority::normal,
+        [this, files = std::exchange(queue_, {})](const StopFlag& stop) {
+            for (const std::string& file : files) {
+                if (stop.stopped()) return;
+                auto loaded = look_.load(file);
+                std::lock_guard lock(mutex_);
+                loaded_.emplace_back(file, std::move(loaded));
+            }
+        });
+}
+
+void FigureLoader::collect() {
+    Loaded loaded;
+    {
+        std::lock_guard lock(mutex_);
+        loaded.swap(loaded_);
+    }
+    due_ |= !loaded.empty();
+    // What nobody asks for any more is kept all the same: it is here already.
+    for (auto& [file, content] : loaded) {
+        requested_.erase(file);
+        look_.store(file, std::move(content));
+    }
+    start_task();
+}
+
+int FigureLoader::forget_requests() {
+    const int count = static_cast<int>(requested_.size());
+    task_.stop();
+    waits_.clear();
+    requested_.clear();
+    queue_.clear();
+    total_ = 0;
+    return count;
+}
+
+// --- figures ---
+
+std::unique_ptr<Node3D> FigureLoader::build(const PlayerLook& look, const Ride& mount) {
+    auto figure = look_.build_player_model(look);
+    return mount.npc ? look_.mount_rider(std::move(figure), mount.npc, mount.type) : std::move(figure);
+}
+
+void FigureLoader::dress(const Wait& wait) {
+    service<HangWatch>().at(HangWatch::PHASE_MODEL_BUILD);
+    const bool npc = wait.look.model.empty();
+    const FrameProf::Section timing(service<FrameProf>(), npc ? "npc build" : "pc build");
+    entities_.dress(*wait.actor, npc ? look_.build_npc_model(look_.npc_model(wait.npc_id),
+                                                             wait.npc_id, wait.rhand, wait.lhand)
+                                     : build(wait.look, wait.mount));
+}
+
+void FigureLoader::build_some() {
+    constexpr std::int64_t BUDGET_US = 4000, FAST_BUDGET_US = 40'000, MOST_REST_US = 150'000;
+    const auto& clock = tree().clock();
+    const std::int64_t start = clock.us();
+    if (!fast_ && start < rest_until_us_) return;
+    due_ = false;
+
+    std::vector<std::pair<float, std::int32_t>> order;
+    const Vec3 centre = world_.avatar() ? entities_.own.at() : world_.camera().position();
+    for (auto entry = waits_.begin(); entry != waits_.end();) {
+        const auto& [obj, wait] = *entry;
+        if (!wait.actor) {
+            entry = waits_.erase(entry);
+            continue;
+        }
+        if (!wait.held && !wait.actor->crowd_hidden)
+            order.emplace_back(wait.actor->prio ? 0 : glm::distance(centre, wait.actor->at()), obj);
+        ++entry;
+    }
+    std::ranges::sort(order);
+    for (const auto& [distance, obj] : order) {
+        if (!is_ready(waits_[obj])) continue;
+        const Wait wait = std::move(waits_.extract(obj).mapped());
+        const std::int64_t begun = clock.us();
+        dress(wait);
+        const std::int64_t now = clock.us(), spent = now - begun;
+        if (spent > BUDGET_US) rest_until_us_ = now + std::min(2 * spent, MOST_REST_US);
+        const bool spent_all = now - start >= (fast_ ? FAST_BUDGET_US : BUDGET_US);
+        if (spent_all || (!fast_ && now < rest_until_us_)) {
+            due_ = true;
+            return;
+        }
+    }
+}
+
+void FigureLoader::update(double) {
+    service<HangWatch>().at(HangWatch::PHASE_MODEL_FILES);
+    collect();
+    if (due_) build_some();
+}
+
+// --- progress ---
+
+void FigureLoader::set_fast(bool on) {
+    fast_ = on;
+    if (on) total_ = static_cast<int>(requested_.size());
+}
+
+int FigureLoader::waiting() const {
+    return static_cast<int>(requested_.size() + std::ranges::count_if(waits_, [](const auto& entry) {
+        const Wait& wait = entry.second;
+        return !wait.held && wait.actor && !wait.actor->crowd_hidden;
+    }));
+}
+
+float FigureLoader::progress() const {
+    return 1 - std::min(static_cast<float>(requested_.size()) / std::max(1, total_), 1.0f);
+}
+
+}  // namespace kv

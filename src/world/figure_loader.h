@@ -1,0 +1,84 @@
+#pragma once
+
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "engine/base/errand.h"
+#include "figures/appearance.h"
+#include "world/actor.h"
+
+namespace kv {
+
+class Entities;
+class World;
+
+// Gets the files of figures off the main thread and dresses whom they belong to: the nearest first,
+// and only so many in a frame. Until then nobody is seen there but a name.
+class FigureLoader : public Node {
+public:
+    FigureLoader(World& world, Entities& entities);
+    ~FigureLoader() override;
+
+    // Does nothing when he looks so already or waits for it.
+    void dress_player(Actor& actor, const PlayerLook& look, const Ride& mount);
+    void dress_npc(Actor& actor, std::int32_t npc_id, std::int32_t rhand, std::int32_t lhand);
+    void hold(Actor& actor, bool held);  // he is not to be seen: his files can wait
+    void forget(std::int32_t obj) { waits_.erase(obj); }
+
+    // --- for whoever builds a figure himself ---
+
+    // Whether everything is there; asks for what is missing.
+    bool prepare(const std::vector<std::string>& files);
+    static std::string key_of(const PlayerLook& look, const Ride& mount);
+    std::vector<std::string> files_of(const PlayerLook& look, const Ride& mount) const;
+    std::unique_ptr<Node3D> build(const PlayerLook& look, const Ride& mount);
+
+    // --- progress ---
+
+    int forget_requests();  // everybody is gone. Answers how many files were asked for
+    void set_fast(bool on); // behind the loading screen
+    int waiting() const;    // figures and files
+    float progress() const; // from 0 to 1
+
+    void update(double dt) override;
+    void exit() override;
+
+private:
+    struct Wait {
+        Ref<Actor> actor;
+        std::string key;
+        bool held = false;
+        PlayerLook look;  // of a player; without a model it is an NPC
+        Ride mount;
+        std::int32_t npc_id = 0, rhand = 0, lhand = 0;
+        std::vector<std::string> files;
+    };
+    using Loaded = std::vector<std::pair<std::string, Appearance::File>>;
+
+    void await(Wait wait);
+    bool is_ready(Wait& wait);
+    void request(const std::vector<std::string>& files);
+    void start_task();
+    void collect();
+    void build_some();
+    std::vector<std::string> files_of(const Wait& wait) const;
+    void dress(const Wait& wait);
+
+    World& world_;
+    Entities& entities_;
+    Appearance& look_;
+    std::map<std::int32_t, Wait> waits_;  // by object
+    std::set<std::string> requested_;
+    std::vector<std::string> queue_;  // not handed to the task yet
+    std::mutex mutex_;
+    Loaded loaded_;  // guarded
+    Job task_;
+    int total_ = 0;  // files asked for since the start or a teleport
+    bool due_ = false;  // somebody may be dressed now
+    bool fast_ = false;
+    std::int64_t rest_until_us_ = 0;  // after a figure that took long
+};
+
+}  // namespace kv

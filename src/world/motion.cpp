@@ -1,0 +1,202 @@
+#include "world/motion.h"
+
+#include <algorithm>
+#include <glm/geometric.hpp>
+
+#include "core/frame_prof.h"
+#include "core/hang_watch.h"
+#include "engine/scene/camera.h"
+#include "net/lag.h"
+#include "world/entities.h"
+#include "world/walker.h"
+#include "world/world.h"
+
+namespace kv {
+namespace {
+
+constexpr float SNAP = 4, NEGLIGIBLE = 0.03f, ARRIVED = 0.02f;  // scene units
+constexpr float FOLLOW_SLACK = 0.3f;
+constexpr int FOLLOW_MS = 2000;
+
+Vec3 level(Vec3 v) { return {v.x, 0, v.z}; }
+
+}  // namespace
+
+Vec3 Motion::ground(Actor& actor, Vec3 point, Terrain::By by) {
+    const Terrain& terrain = world_.terrain;
+    if (by == Terrain::By::server) actor.way.server = point;
+    const auto top = terrain.swim_top(point, actor.height);
+    set_swimming(actor, top.has_value());
+    if (top) return {point.x, *top - 0.62f * actor.height, point.z};
+
+    float y = terrain.floor_at(point, by);
+    const bool in_the_air = by == Terrain::By::server && y == point.y;
+    if (in_the_air && actor.npc && actor.hover == 0)
+        y = terrain.floor_at(point, Terrain::By::client, 5);
+    return {point.x, y + actor.hover, point.z};
+}
+
+void Motion::place(Actor& actor, Vec3 point) {
+    actor.way.correction = Vec3(0);
+    actor.body->set_position(ground(actor, point, Terrain::By::server));
+}
+
+void Motion::set_swimming(Actor& actor, bool swims) {
+    if (actor.swimming == swims) return;
+    actor.swimming = swims;
+    if (actor.dead || actor.until) return;
+    actor.moving ? play_gait(actor) : play_idle(actor);
+}
+
+void Motion::correct(Actor& actor, Vec3 point) {
+    const Vec3 error = level(point - actor.at() - actor.way.correction);
+    const float size = glm::length(error);
+    if (size > SNAP) return place(actor, point);
+    actor.way.server = point;
+    if (size > NEGLIGIBLE) actor.way.correction += error;
+}
+
+void Motion::move(Actor& actor, Vec3 from, Vec3 to) {
+    // By now he has come further than the packet says.
+    const Vec3 way = level(to - from);
+    if (const float length = glm::length(way); length > 0.001f) {
+        const auto age = std::min<std::int64_t>(world_.service<Lag>().packet_age_ms, 3000);
+        const float late = world_.walker.reply_time() / 2 + static_cast<float>(age) / 1000;
+        from += way / length * std::min(length, actor.speed() * late);
+    }
+    correct(actor, from);
+    start(actor, to);
+    actor.way.destination = to;
+}
+
+void Motion::start(Actor& actor, Vec3 target) {
+    if (actor.dead) return;
+    actor.way.target = target;
+    actor.way.follow.reset();
+    actor.way.destination.reset();
+    actor.moving = true;
+    actor.sitting = false;
+    play_gait(actor);
+}
+
+void Motion::stop(Actor& actor) {
+    actor.moving = false;
+    actor.way.follow.reset();
+    if (!actor.dead && !actor.until) play_idle(actor);
+}
+
+void Motion::follow(Actor& actor, Actor& whom, float distance) {
+    start(actor, whom.at());
+    if (!actor.dead) actor.way.follow = {whom, distance, 0};
+}
+
+void Motion::set_running(Actor& actor, bool running) {
+    actor.running = running;
+    if (actor.moving) play_gait(actor);
+}
+
+bool Motion::keep_following(Actor& actor) {
+    auto& follow = *actor.way.follow;
+    const Actor* whom = follow.whom.get();
+    if (actor.dead || !whom || !whom->body || !whom->body->in_tree()) return false;
+    const std::int64_t now = world_.tree().clock().ms();
+    const Vec3 way = level(whom->at() - actor.at());
+    const float distance = glm::length(way);
+    const auto near_him = [&] { return whom->at() - way * (follow.stop / distance); };
+    if (actor.moving) {
+        if (distance > follow.stop + ARRIVED) {
+            actor.way.target = near_him();
+        } else {
+            actor.way.target = actor.at();
+            follow.until = now + FOLLOW_MS;
+        }
+        return true;
+    }
+    if (now > follow.until) return false;
+    if (distance > follow.stop + FOLLOW_SLACK && !actor.until) {
+        actor.way.target = near_him();
+        actor.moving = true;
+        play_gait(actor);
+    }
+    return true;
+}
+
+void Motion::step(Actor& actor, double dt) {
+    if (actor.way.correction != Vec3(0)) {
+        constexpr double SECONDS = 0.08;
+        constexpr float REST = 0.004f;
+        Vec3& left = actor.way.correction;
+        const Vec3 part = glm::length(left) < REST
+                              ? left
+                              : left * static_cast<float>(1 - std::exp(-dt / SECONDS));
+        left -= part;
+        const Vec3 at = actor.at() + part;
+        actor.body->set_position(actor.moving ? at : ground(actor, at, Terrain::By::client));
+    }
+    if (actor.way.follow && !keep_following(actor)) actor.way.follow.reset();
+    if (actor.moving) walk(actor, dt);
+}
+
+void Motion::walk(Actor& actor, double dt) {
+    const Vec3 way = level(actor.way.target - actor.at());
+    const float distance = glm::length(way);
+    if (distance < ARRIVED) return arrive(actor);
+
+    turn_towards(*actor.body, way, dt);
+    const float step = std::min(actor.speed() * static_cast<float>(dt), distance);
+    const Vec3 at = actor.at() + way * (step / distance);
+    if (actor.crowd_hidden || actor.way.frames_to_floor > 0) {
+        if (!actor.crowd_hidden) --actor.way.frames_to_floor;
+        actor.body->set_position(at);
+    } else {
+        actor.body->set_position(ground(actor, at, Terrain::By::client));
+        actor.way.frames_to_floor = frames_to_floor(actor);
+    }
+}
+
+void Motion::arrive(Actor& actor) {
+    actor.moving = false;
+    if (const auto there = std::exchange(actor.way.destination, std::nullopt))
+        actor.way.server = there;
+    if (!actor.dead && !actor.until) play_idle(actor);
+}
+
+int Motion::frames_to_floor(const Actor& actor) const {
+    constexpr float FAR_AWAY = 30;
+    if (actor.lite || !actor.seen) return 6;
+    return glm::distance(world_.camera().position(), actor.at()) > FAR_AWAY ? 2 : 0;
+}
+
+void Motion::resnap() {
+    constexpr int EVERY_MS = 1000, MOST = 20;
+    const std::int64_t now = world_.tree().clock().ms();
+    if (unsnapped_.empty()) {
+        if (now < resnap_at_) return;
+        resnap_at_ = now + EVERY_MS;
+        for (const auto& [obj, actor] : entities_.objects()) unsnapped_.emplace_back(*actor);
+        std::ranges::reverse(unsnapped_);
+    }
+    world_.service<HangWatch>().at(HangWatch::PHASE_GROUND_SNAP);
+    const FrameProf::Section timing(world_.service<FrameProf>(), "npc snap");
+    for (int done = 0; done < MOST && !unsnapped_.empty();) {
+        Actor* actor = unsnapped_.back().get();
+        unsnapped_.pop_back();
+        if (!actor || actor->moving || !actor->body->in_tree()) continue;
+        ++done;
+        const auto known = actor->way.server;
+        const bool here = known && glm::length(level(*known - actor->at())) < 0.3f;
+        const Vec3 at = here ? ground(*actor, *known, Terrain::By::server)
+                             : ground(*actor, actor->at(), Terrain::By::client);
+        if (std::abs(at.y - actor->at().y) > 0.01f)
+            actor->body->set_position({actor->at().x, at.y, actor->at().z});
+    }
+}
+
+void turn_towards(Node3D& body, Vec3 way, double dt) {
+    constexpr double TURN = 5 * std::numbers::pi;  // radians a second
+    const double wanted = std::atan2(-way.z, way.x);
+    const double turn = std::remainder(wanted - body.yaw(), 2 * std::numbers::pi);
+    body.set_yaw(static_cast<float>(body.yaw() + std::clamp(turn, -TURN * dt, TURN * dt)));
+}
+
+}  // namespace kv

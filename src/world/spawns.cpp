@@ -1,0 +1,141 @@
+#include "world/spawns.h"
+
+#include <cmath>
+
+#include "core/game_data.h"
+#include "engine/base/tree.h"
+#include "faces/coordinates.h"
+#include "figures/appearance.h"
+#include "figures/visual_states.h"
+#include "net/actor_info.h"
+#include "net/net.h"
+#include "net/world_messages.h"
+#include "world/entities.h"
+#include "world/figure_loader.h"
+
+namespace kv {
+namespace {
+
+// What cannot be a measure counts as none.
+float sound(double value, float otherwise = 0) {
+    return std::isfinite(value) ? static_cast<float>(value) : otherwise;
+}
+
+// What the packets about everybody have in common.
+ActorInfo info_of(const auto& who) {
+    const float faster = sound(who.move_mult, 1);
+    const auto speed = [&](int base) { return static_cast<float>(base) * faster; };
+    ActorInfo info;
+    info.name = who.name;
+    info.running = who.running;
+    info.run_speed = speed(who.run_spd);
+    info.walk_speed = speed(who.walk_spd);
+    info.swim_speed = speed(who.swim_run_spd);
+    info.swim_walk = speed(who.swim_walk_spd);
+    info.attack_speed = who.patk_spd;
+    info.col_radius = sound(who.col_radius);
+    info.col_height = sound(who.col_height);
+    return info;
+}
+
+ActorInfo npc_info(const auto& who, GameData& data) {
+    ActorInfo info = info_of(who);
+    info.npc = true;
+    info.npc_id = who.npc_id - NPC_ID_BASE;
+    const NpcData known = data.npc(info.npc_id);
+    if (info.name.empty()) info.name = known.name;
+    info.title = who.title.empty() ? known.title : who.title;
+    return info;
+}
+
+ClanPlate title_plate(const ActorInfo& info, GameData& data) {
+    constexpr Colour USUAL = Colour::hex(0xA9E89C);
+    ClanPlate plate;
+    plate.title = info.title;
+    const Pixel colour =
+        Colour::parse(data.npc(info.npc_id).title_colour).value_or(USUAL).pixel();
+    plate.title_color = colour.b << 16 | colour.g << 8 | colour.r;
+    return plate;
+}
+
+Vec3i lowered(Vec3i pos) { return pos - Vec3i(0, 0, Z_OFFSET); }
+
+}  // namespace
+
+void Spawns::ready() {
+    auto& net = service<Net>();
+    net.on(*this, &Spawns::take_npc);
+    net.on(*this, &Spawns::take_player);
+    net.on(*this, &Spawns::take_summon);
+    net.on(*this, &Spawns::take_summon_removed);
+    net.on(*this, &Spawns::take_mount);
+}
+
+void Spawns::take_npc(const NpcInfo& npc) {
+    auto& data = service<GameData>();
+    entities_.vis.set_state(npc.obj_id, VisualState(npc));
+    ActorInfo info = npc_info(npc, data);
+    info.attackable = npc.attackable;
+    Actor& actor = entities_.meet(npc.obj_id, info, lowered(npc.pos), npc.heading);
+    actor.plate->set_clan(title_plate(info, data));
+    entities_.figures.dress_npc(actor, info.npc_id, npc.right_hand, npc.left_hand);
+    set_state(actor, npc.combat, npc.dead);
+}
+
+void Spawns::take_summon(const SummonInfo& summon) {
+    constexpr int LATE_MS = 3000;
+    const auto gone = gone_ms_.find(summon.obj_id);
+    if (gone != gone_ms_.end() && tree().clock().ms() - gone->second < LATE_MS) return;
+    gone_ms_.erase(summon.obj_id);
+
+    entities_.own_pets.insert(summon.obj_id);
+    auto& data = service<GameData>();
+    const ActorInfo info = npc_info(summon, data);
+    Actor& actor = entities_.meet(summon.obj_id, info, summon.pos, summon.heading);
+    actor.plate->set_clan(title_plate(info, data));
+    entities_.figures.dress_npc(actor, info.npc_id, 0, 0);
+    set_state(actor, summon.combat, summon.dead);
+}
+
+void Spawns::take_summon_removed(const SummonRemoved& gone) {
+    gone_ms_[gone.obj_id] = tree().clock().ms();
+    entities_.remove_object(gone.obj_id);
+}
+
+void Spawns::take_player(const PlayerInfo& player) {
+    entities_.vis.set_state(player.obj_id, VisualState(player));
+    Actor& actor =
+        entities_.meet(player.obj_id, info_of(player), lowered(player.pos), player.heading);
+    actor.plate->set_clan(ClanPlate(player));
+    actor.store = player.private_store;
+    actor.look = {service<Appearance>().player_model(player.race, player.sex, player.base_class),
+                  player.paperdoll, player.hair_style, player.hair_color, player.face};
+    entities_.figures.dress_player(actor, actor.look, entities_.mounts[player.obj_id]);
+    set_state(actor, player.combat, player.dead, !player.standing);
+}
+
+void Spawns::take_mount(const MountChange& mount) {
+    if (mount.obj_id == entities_.my_obj_id()) return;
+    const std::int32_t npc = mount.mounted ? std::max(mount.mount_id - NPC_ID_BASE, 0) : 0;
+    entities_.mounts[mount.obj_id] = {npc, mount.type};
+    Actor* actor = entities_.actor(mount.obj_id);
+    if (actor && !actor->npc)
+        entities_.figures.dress_player(*actor, actor->look, entities_.mounts[mount.obj_id]);
+}
+
+// Only death is news here; who rises again is told by another packet.
+void Spawns::set_state(Actor& actor, bool combat, bool dead, bool sitting) {
+    const bool changed = actor.combat != combat || actor.sitting != sitting;
+    actor.combat = combat;
+    if (dead && !actor.dead) {
+        actor.dead = true;
+        actor.moving = actor.sitting = false;
+        actor.until = 0;
+        hold_death_pose(actor);
+    }
+    if (actor.dead || actor.moving || actor.until || !changed) return;
+    actor.sitting = sitting;
+    play_idle(actor);
+}
+
+}  // namespace kv

@@ -1,0 +1,199 @@
+#include "world/targeting.h"
+
+#include <algorithm>
+#include <array>
+#include <glm/geometric.hpp>
+
+#include "engine/scene/camera.h"
+#include "engine/scene/mesh_node.h"
+#include "engine/ui/ui.h"
+#include "faces/coordinates.h"
+#include "net/net.h"
+#include "world/doors.h"
+#include "world/entities.h"
+#include "world/world.h"
+
+namespace kv {
+namespace {
+
+constexpr Colour FOE{1, 0.25f, 0.2f, 0.9f}, FRIEND{0.3f, 1, 0.4f, 0.9f};
+
+// A flat band around the feet.
+MeshPtr ring_mesh(const MaterialPtr& material) {
+    constexpr int STEPS = 32;
+    constexpr float INNER = 0.15f, OUTER = 0.215f;
+    MeshData mesh;
+    auto& surface = mesh.surfaces.emplace_back();
+    surface.material = material;
+    for (std::uint32_t i = 0; i <= STEPS; ++i) {
+        const float angle = static_cast<float>(turn::WHOLE) * static_cast<float>(i) / STEPS;
+        const Vec3 way{std::cos(angle), 0, std::sin(angle)};
+        mesh.positions.insert(mesh.positions.end(), {way * INNER, way * OUTER});
+        if (i == STEPS) break;
+        const std::uint32_t at = i * 2;
+        for (const std::uint32_t corner : {0u, 1u, 2u, 2u, 1u, 3u})
+            surface.indices.push_back(at + corner);
+    }
+    return Mesh::make(std::move(mesh));
+}
+
+}  // namespace
+
+Targeting::Targeting(World& world, Entities& entities) : world_(world), entities_(entities) {
+    StandardLook look;
+    look.rules = {.blend = Blend::mix,
+                  .lit = false,
+                  .depth_test = false,
+                  .depth_write = false,
+                  .two_sided = true,
+                  .casts_shadow = false};
+    ring_material_ = std::make_shared<Material>(look);
+    ring_material_->priority = 1;
+}
+
+void Targeting::ready() {
+    ring_ = make<MeshNode>(ring_mesh(ring_material_));
+    ring_->set_visible(false);
+    service<Ui>().input.listen_unhandled(*this, [this](Event& event) {
+        auto* key = std::get_if<KeyEvent>(&event);
+        if (!key || !key->pressed || key->key != Key::escape || target_ == 0) return;
+        cancel_target();
+        key->taken = true;
+    });
+}
+
+Actor* Targeting::find(std::int32_t obj) const {
+    if (Actor* actor = entities_.actor(obj)) return actor;
+    return entities_.doors.find(obj);
+}
+
+// --- whom the player means ---
+
+bool Targeting::pick(Vec2 screen) {
+    const std::int32_t obj = pick_object(screen);
+    if (obj == 0) return false;
+    // The first action chooses a seller, the second one opens his workshop.
+    if (entities_.opens_on_second_action && entities_.opens_on_second_action(obj) && obj != target_)
+        action(obj);
+    action(obj);
+    return true;
+}
+
+std::int32_t Targeting::pick_object(Vec2 screen) const {
+    const std::int32_t obj = pick_by_ray(screen);
+    return obj ? obj : pick_nearby(screen);
+}
+
+std::int32_t Targeting::pick_by_ray(Vec2 screen) const {
+    constexpr float FAR = 300;
+    const Ray ray = world_.camera().ray_through(screen);
+    std::array<RayHit, 32> hits;
+    const int count = world_.scene.rays().all(ray.from, ray.at(FAR), hits,
+                                              {.layers = RayFilter::AREAS});
+    const RayHit *taken = nullptr, *corpse = nullptr;
+    for (int i = 0; i < count && !taken; ++i) {
+        const Actor* actor = find(static_cast<std::int32_t>(hits[i].user));
+        if (!actor || actor->crowd_hidden) continue;
+        if (!(actor->npc && actor->dead))
+            taken = &hits[i];
+        else if (!corpse)
+            corpse = &hits[i];
+    }
+    if (!taken) taken = corpse;
+    if (!taken || !world_.terrain.is_clear(ray.from, taken->point, 0.25f)) return 0;
+    return static_cast<std::int32_t>(taken->user);
+}
+
+// Fingers are thick: whoever stands close to the point on the screen will do.
+std::int32_t Targeting::pick_nearby(Vec2 screen) const {
+    constexpr float REACH = 40, FAR = 25;
+    const Vec3 eye = world_.camera().position();
+    const Vec3 around = world_.avatar() ? entities_.own.at() : eye;
+    struct {
+        std::int32_t obj = 0;
+        float distance = REACH;
+    } living, corpse;
+    for (const auto& [obj, actor] : entities_.objects()) {
+        const Vec3 centre = actor->centre();
+        if (actor->crowd_hidden || glm::distance(around, centre) > FAR) continue;
+        const auto at = world_.camera().to_screen(centre);
+        auto& best = actor->npc && actor->dead ? corpse : living;
+        const float distance = at ? glm::distance(*at, screen) : REACH;
+        if (distance >= best.distance) continue;
+        const Vec3 head = centre + Vec3(0, 0.45f * actor->height, 0);
+        const bool seen = world_.terrain.is_clear(eye, centre) ||
+                          (&best == &living && world_.terrain.is_clear(eye, head));
+        if (seen) best = {obj, distance};
+    }
+    return living.obj ? living.obj : corpse.obj;
+}
+
+bool Targeting::can_see(const Actor& actor) const {
+    const Actor& own = entities_.own;
+    if (!own.body || !actor.body) return false;
+    const Vec3 way = actor.at() - own.at();
+    if (glm::length(Vec2(way.x, way.z)) < 1 && std::abs(way.y) < 0.6f) return true;
+    const Vec3 eye = own.at() + Vec3(0, std::clamp(own.height * 0.9f, 0.3f, 1.3f), 0);
+    return std::ranges::any_of(std::array{0.5f, 0.9f}, [&](float share) {
+        return world_.terrain.is_clear(eye, actor.at() + Vec3(0, share * actor.height, 0));
+    });
+}
+
+// --- what the server hears ---
+
+void Targeting::action(std::int32_t obj, bool shift, bool as_is) {
+    if (!world_.is_online()) return set_target(obj);
+    const Vec3i at = world_.avatar() ? scene_to_server(entities_.own.at()) : Vec3i(0);
+    Packet packet = write(ActionRequest{obj, at, shift});
+    packet.no_mods = as_is;
+    service<Net>().send(packet);
+}
+
+void Targeting::cancel_target(bool dead) {
+    if (!world_.is_online()) return set_target(0);
+    service<Net>().send(write(TargetCancelRequest{dead}));
+}
+
+// --- the target ---
+
+void Targeting::set_target(std::int32_t obj) {
+    const Actor* target = find(obj);
+    target_ = target ? obj : 0;
+    show_ring(target);
+    target_changed.emit(target_info());
+}
+
+void Targeting::refresh() {
+    if (target_) set_target(target_);
+}
+
+void Targeting::show_ring(const Actor* target) {
+    constexpr float ABOVE_GROUND = 0.02f, USUAL = 0.12f;  // of the radius
+    if (!ring_) return;
+    Node& parent = target && target->body ? static_cast<Node&>(*target->body) : *this;
+    if (ring_->parent() != &parent) parent.add(ring_->take());
+    ring_->set_visible(&parent != this);
+    if (&parent == this) return;
+    StandardLook look = *ring_material_->look();
+    look.albedo = target->info.attackable ? FOE : FRIEND;
+    ring_material_->set_look(look);
+    const bool door = entities_.doors.find(target->obj);
+    const float scale = std::clamp(target->radius / USUAL, 0.9f, door ? 12.0f : 4.0f);
+    ring_->set_place({Mat3(scale), {0, ABOVE_GROUND, 0}});
+}
+
+TargetInfo Targeting::target_info() const {
+    const Actor* actor = find(target_);
+    if (!actor) return {};
+    TargetInfo info;
+    info.obj_id = target_;
+    info.name = actor->info.name;
+    info.title = actor->info.title;
+    info.npc = actor->npc;
+    info.attackable = actor->info.attackable;
+    info.door = entities_.doors.find(target_);
+    info.colour = info.attackable ? FOE : FRIEND;
+    return info;
+}
+
+}  // namespace kv

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/base/colour.h"
+#include "engine/render/mesh.h"
+#include "faces/target.h"
+#include "world/actor.h"
+
+namespace kv {
+
+class Entities;
+class MeshNode;
+class World;
+
+// The player's target, as windows show it. Without one the id is 0.
+struct TargetInfo : Target {
+    std::string title;
+    bool attackable = false;
+    bool door = false;
+    Colour colour;
+};
+
+// Whom the player means: finds out by taps, tells the server, and marks who was chosen by a ring on
+// the ground. Which target he has is up to the server.
+class Targeting : public Node {
+public:
+    Targeting(World& world, Entities& entities);
+
+    std::int32_t target_id() const { return target_; }
+    TargetInfo target_info() const;
+    Signal<const TargetInfo&> target_changed;  // or chosen again
+
+    bool pick(Vec2 screen);  // and acts on him; false when nobody is there
+    std::int32_t pick_object(Vec2 screen) const;
+
+    // `as_is`: whatever modifiers the player holds.
+    void action(std::int32_t obj, bool shift = false, bool as_is = false);
+    void cancel_target(bool dead = false);
+    void set_target(std::int32_t obj);
+    void refresh();  // something about the target has changed
+
+    bool can_see(const Actor& actor) const;  // from where the player stands
+
+    void ready() override;
+
+private:
+    Actor* find(std::int32_t obj) const;  // doors, too
+    std::int32_t pick_by_ray(Vec2 screen) const;
+    std::int32_t pick_nearby(Vec2 screen) const;
+    void show_ring(const Actor* target);
+
+    World& world_;
+    Entities& entities_;
+    std::int32_t target_ = 0;
+    Ref<MeshNode> ring_;
+    MaterialPtr ring_material_;
+};
+
+}  // namespace kv

@@ -1,0 +1,337 @@
+#include "world/walker.h"
+
+#include <algorithm>
+#include <glm/geometric.hpp>
+
+#include "core/config.h"
+#include "core/frame_prof.h"
+#include "core/hang_watch.h"
+#include "faces/coordinates.h"
+#include "net/game_client.h"
+#include "net/net.h"
+#include "world/dest_marker.h"
+#include "world/entities.h"
+#include "world/own_character.h"
+#include "world/play_camera.h"
+#include "world/world.h"
+
+namespace kv {
+namespace {
+
+constexpr float ARRIVED = 0.02f, FOLLOW_SLACK = 0.3f;  // scene units
+constexpr int FOLLOW_MS = 2000;
+
+Vec3 level(Vec3 v) { return {v.x, 0, v.z}; }
+float level_distance(Vec3 a, Vec3 b) { return glm::length(level(a - b)); }
+
+}  // namespace
+
+Walker::Walker(World& world)
+    : world_(world),
+      me_(world.entities.own),
+      predicts_(world.scene.service<Config>().hook("TYV_PREDICT") != "0"),
+      logs_(!world.scene.service<Config>().hook("TYV_MOVE_LOG").empty()) {
+    set_updating(true);
+}
+
+void Walker::ready() {
+    auto& net = service<Net>();
+    service<OwnCharacter>().renewed.connect(*this, &Walker::take_info);
+    net.on(*this, &Walker::take_move);
+    net.on(*this, &Walker::take_place);
+    net.on(*this, &Walker::take_stop);
+    net.on(*this, &Walker::take_flight);
+    net.on(*this, &Walker::take_refusal);
+    net.on(*this, &Walker::take_teleport);
+}
+
+// --- where he stands ---
+
+Vec3 Walker::base() const { return me_.at() - Vec3(0, above_, 0); }
+
+bool Walker::is_free_height() const { return flying || me_.swimming; }
+
+float Walker::pace() const {
+    constexpr float OFFLINE = 1.2f, LEAST = 20;
+    if (!world_.is_online()) return OFFLINE;
+    const ActorInfo& info = me_.info;
+    const bool swims = me_.swimming && info.swim_speed > 0;
+    const float speed = swims ? me_.running ? info.swim_speed : info.swim_walk
+                              : me_.running ? info.run_speed : info.walk_speed;
+    return std::max(speed, LEAST) * 0.01f;
+}
+
+void Walker::set_swimming(bool on) {
+    if (me_.swimming == on) return;
+    me_.swimming = on;
+    me_.moving ? play_gait(me_) : play_idle(me_);
+}
+
+Vec3 Walker::ground(Vec3 point, Terrain::By by) {
+    const Terrain& terrain = world_.terrain;
+    if (by == Terrain::By::server) server_ = point;
+    if (flying) {
+        set_swimming(false);
+        return point;
+    }
+    const auto top = terrain.swim_top(point, me_.height);
+    set_swimming(top.has_value());
+    if (!top) return {point.x, terrain.floor_at(point, by), point.z};
+
+    const float floats = *top - 0.62f * me_.height;
+    const bool dives = point.y < Terrain::swim_feet_y(*top, me_.height) - 0.15f;
+    if (!dives) return {point.x, floats, point.z};
+    const auto bottom = terrain.water_bottom(point, *top, 1);
+    return {point.x, std::min(floats, bottom ? std::max(point.y, *bottom + 0.05f) : point.y),
+            point.z};
+}
+
+void Walker::snap(Vec3 feet) {
+    error_ = Vec3(0);
+    above_ = 0;
+    me_.body->set_position(ground(feet, Terrain::By::server));
+    last_ = me_.at();
+    world_.view.recentre();
+}
+
+void Walker::place(Vec3 feet) { snap(feet); }
+
+void Walker::resnap() {
+    if (!me_.body || me_.moving) return;
+    const Vec3 at = base();
+    const bool known = server_ && level_distance(*server_, at) < 0.3f;
+    const Vec3 there = known ? ground(*server_, Terrain::By::server) : ground(at, Terrain::By::client);
+    const float rise = at.y - there.y;
+    if (std::abs(rise) <= 0.01f) return;
+    above_ = std::abs(rise) < 0.6f ? std::clamp(above_ + rise, -0.6f, 0.6f) : 0;
+    me_.body->set_position({at.x, there.y + above_, at.z});
+    last_ = me_.at();
+}
+
+// --- what the player wants ---
+
+void Walker::move_to(Vec3 target, bool by_click) {
+    stick_stop_until_ = 0;
+    world_.marker.dismiss();
+    if (!me_.body) return;
+    if (world_.is_online()) {
+        service<Net>().game()->move_to(scene_to_server(target), scene_to_server(base()), by_click);
+        if (asked_at_ == 0) asked_at_ = tree().clock().ms();
+        predict(target);
+        return;
+    }
+    path_start_.reset();
+    start(target);
+}
+
+void Walker::start(Vec3 target) {
+    follow_.reset();
+    target_ = target;
+    me_.moving = true;
+    play_gait(me_);
+}
+
+void Walker::approach(Vec3 ground, Actor* whom, float distance) {
+    path_start_.reset();
+    stick_stop_until_ = 0;
+    steer_.reset();
+    replaced_.reset();
+    start(ground);
+    if (whom) follow_ = {*whom, distance, 0};
+}
+
+void Walker::halt() {
+    if (me_.moving && world_.is_online()) report_position();
+    me_.moving = false;
+    follow_.reset();
+    play_idle(me_);
+}
+
+void Walker::stand_still(bool until_told) {
+    follow_.reset();
+    steer_.reset();
+    prediction_.reset();
+    me_.moving = false;
+    refused_ |= until_told;
+}
+
+void Walker::report_position() {
+    constexpr double EVERY_S = 0.5;
+    report_in_ = EVERY_S;
+    service<Net>().send(
+        write(PositionReport{scene_to_server(base()), yaw_to_heading(me_.body->yaw())}));
+}
+
+// --- following somebody ---
+
+// False when he has come as near as he wants.
+bool Walker::follows_on(Vec3 base) {
+    const Actor* whom = follow_ ? follow_->whom.get() : nullptr;
+    if (!whom || !whom->body || !whom->body->in_tree()) {
+        follow_.reset();
+        return true;
+    }
+    const Vec3 way = level(whom->at() - base);
+    const float distance = glm::length(way);
+    if (distance <= follow_->stop + ARRIVED) return false;
+    target_ = whom->at() - way * (follow_->stop / distance);
+    return true;
+}
+
+void Walker::resume_follow(Vec3 base) {
+    const Actor* whom = follow_->whom.get();
+    const std::int64_t now = tree().clock().ms();
+    if (now > follow_->until || !whom || me_.dead || me_.until > now || is_immobile()) {
+        follow_.reset();
+        return;
+    }
+    if (level_distance(whom->at(), base) <= follow_->stop + FOLLOW_SLACK) return;
+    me_.moving = true;
+    play_gait(me_);
+}
+
+// --- every frame ---
+
+void Walker::update(double dt) {
+    service<HangWatch>().at(HangWatch::PHASE_WORLD);
+    if (!me_.body) return;
+    const FrameProf::Section timing(service<FrameProf>(), "world move");
+    constexpr int NO_ANSWER_MS = 1200, HELD_MS = 1200;
+    const std::int64_t now = tree().clock().ms();
+
+    absorb_outside_move();
+    if (prediction_ && now - prediction_->since > NO_ANSWER_MS)
+        cancel_prediction("нет ответа на движение");
+    if (replaced_ && now - replaced_->since > HELD_MS) restore_server_path();
+
+    Vec3 at = base();
+    float glided = 0;
+    if (error_ != Vec3(0)) {
+        constexpr float REST = 0.004f;
+        const Vec3 part = glm::length(error_) < REST ? error_ : error_ * bleed_factor(dt);
+        error_ -= part;
+        at += part;
+        glided = glm::length(part);
+    }
+    if (me_.moving && !follows_on(at)) {
+        const auto whom = follow_;
+        halt();
+        follow_ = whom;
+        follow_->until = now + FOLLOW_MS;
+    } else if (!me_.moving && follow_) {
+        resume_follow(at);
+    }
+    if (me_.moving)
+        at = walk(at, dt, glided);
+    else if (glided > 0)
+        at = settle(at, ground(at, Terrain::By::client), glided);
+
+    constexpr double SMOOTH_S = 0.07;
+    above_ = std::abs(above_) < 0.001f ? 0 : above_ * static_cast<float>(std::exp(-dt / SMOOTH_S));
+    me_.body->set_position(at + Vec3(0, above_, 0));
+    last_ = me_.at();
+    if (me_.moving && world_.is_online() && (report_in_ -= dt) <= 0) report_position();
+    world_.view.follow(me_.origin(), dt);
+    print_statistics(dt);
+}
+
+Vec3 Walker::walk(Vec3 at, double dt, float glided) {
+    const Vec3 way = level(target_ - at);
+    const float distance = glm::length(way);
+    if (distance < ARRIVED) {
+        const auto by = path_start_ ? Terrain::By::server : Terrain::By::client;
+        at = settle(at, ground(target_, by), 0);
+        halt();
+        return at;
+    }
+    // Where a stick was let go, or a path of the server ends, he does not turn back.
+    const Vec3 facing{std::cos(me_.body->yaw()), 0, -std::sin(me_.body->yaw())};
+    const bool overshot = tree().clock().ms() < stick_stop_until_ && distance < 1.5f &&
+                          glm::dot(way, facing) < 0;
+    if (passed_end(at) || overshot) {
+        error_ += way;
+        halt();
+        return at;
+    }
+
+    const auto seconds = static_cast<float>(dt);
+    const float speed = pace() * speed_factor();
+    const Vec3 dir = way / distance;
+    float step = std::min(speed * seconds, distance);
+    if (distance > 0.1f) turn_towards(*me_.body, way, dt);
+    keep_pace(me_);
+    const auto height = path_height(at + error_);
+    if (is_free_height() && height) {
+        // The way through air or water is sloped.
+        const float whole = std::hypot(distance, target_.y - *height);
+        step = std::min(step, speed * seconds * distance / std::max(whole, 0.001f));
+        at += dir * step;
+        const Vec3 there{at.x, path_height(at + error_).value_or(at.y), at.z};
+        return settle(at, ground(there, Terrain::By::client), speed * seconds + glided);
+    }
+    if (!world_.is_online() &&
+        world_.terrain.cast(at + Vec3(0, 0.35f, 0), dir * (step + 0.08f))) {
+        halt();
+        return at;
+    }
+    at += dir * step;
+    const Terrain& terrain = world_.terrain;
+    Vec3 point{at.x, path_height(at).value_or(at.y), at.z};
+    float floor = terrain.floor_at(point, path_start_ ? Terrain::By::server : Terrain::By::client);
+    if (floor == point.y && !is_free_height())
+        floor = terrain.floor_at(point, Terrain::By::client, 50);
+    point.y = floor;
+    return settle(at, keep_on_path(ground(point, Terrain::By::client), at), step + glided);
+}
+
+// The height of the straight way there, when the server has given one.
+std::optional<float> Walker::path_height(Vec3 at) const {
+    if (!path_start_) return {};
+    const float whole = level_distance(*path_start_, target_);
+    const float share =
+        whole < 0.01f ? 1 : std::clamp(level_distance(*path_start_, at) / whole, 0.0f, 1.0f);
+    return path_start_->y + share * (target_.y - path_start_->y);
+}
+
+bool Walker::passed_end(Vec3 at) const {
+    return path_start_ && glm::dot(level(target_ - at), level(target_ - *path_start_)) <= 0;
+}
+
+// Under a bridge that the path leads over lies a floor, too.
+Vec3 Walker::keep_on_path(Vec3 there, Vec3 at) const {
+    const auto height = is_free_height() ? std::nullopt : path_height(at);
+    if (!height || there.y >= *height - 0.35f) return there;
+    const float floor = world_.terrain.floor_at({at.x, *height, at.z});
+    if (floor == *height || floor <= there.y + 0.1f) return there;
+    return {at.x, floor, at.z};
+}
+
+// He takes the new height; a step that the way does not explain is glided over.
+Vec3 Walker::settle(Vec3 at, Vec3 there, float moved) {
+    const float rise = there.y - at.y;
+    if (std::abs(rise) > moved * 1.2f + 0.015f) {
+        const float limit = is_free_height() ? 3.0f : 0.6f;
+        const bool glides = std::abs(rise) < limit;
+        above_ = glides ? std::clamp(above_ - rise, -limit, limit) : 0;
+        statistics_.steps += glides;
+    }
+    return there;
+}
+
+// Somebody else has moved him since the last frame.
+void Walker::absorb_outside_move() {
+    if (!last_ || me_.at() == *last_) return;
+    const Vec3 shove = me_.at() - *last_;
+    if (glm::length(level(shove)) < 1.5f && std::abs(shove.y) < 0.6f) {
+        error_ += level(shove);
+        above_ = std::clamp(-shove.y, -0.6f, 0.6f);
+        me_.body->set_position({last_->x, me_.at().y + above_, last_->z});
+        ++statistics_.shoves;
+    } else {
+        error_ = Vec3(0);
+        above_ = 0;
+    }
+    last_ = me_.at();
+}
+
+}  // namespace kv
