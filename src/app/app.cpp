@@ -17,6 +17,7 @@
 #include "net/net.h"
 #include "net/session_report.h"
 #include "selftest/ui_test.h"
+#include "world/own_character.h"
 
 namespace kv {
 namespace {
@@ -62,6 +63,7 @@ App::App(Environment environment, std::unique_ptr<Window> window)
     net.characters.connect(net, [this](const auto&) { core_.power.enter_lobby(); });
     net.entered.connect(net, [this](const Me&) { core_.power.enter_world(); });
     engine_.tree.root().make<SessionReport>(net);
+    engine_.tree.root().make<OwnCharacter>();
 
     const fs::path world = fs::path(take(SDL_GetBasePath())) / "world";  // made by the build
     if (fs::exists(world)) engine_.files.mount(world.string());

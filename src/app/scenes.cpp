@@ -1,10 +1,12 @@
 #include "app/scenes.h"
 
 #include "app/character_list.h"
+#include "app/modules.h"
 #include "boot/boot.h"
 #include "engine/base/scenes.h"
 #include "faces/scene_names.h"
 #include "login/login_screen.h"
+#include "world/world.h"
 
 namespace kv {
 namespace {
@@ -24,6 +26,7 @@ constexpr std::pair<const char*, std::unique_ptr<Node> (*)()> SCENES[]{
 
 void add_scenes(Scenes& scenes) {
     for (const auto& [name, maker] : SCENES) scenes.add(name, maker);
+    scenes.add(scene::WORLD, [] { return make_world_scene(MODULES); });
 }
 
 }  // namespace kv

@@ -1,9 +1,12 @@
 #pragma once
 
+#include "engine/base/geometry.h"
+
 namespace kv {
 
 // Module "30_shortcuts".
 struct ShortcutsFace {
+    virtual bool near_button(Vec2 screen, float margin = 36) const = 0;
     // Large round buttons, each for a shortcut that the player chooses.
     virtual int big_button_count() const = 0;
     virtual bool add_big() = 0;  // false: there are as many as there may be

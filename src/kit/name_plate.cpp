@@ -84,6 +84,12 @@ void NamePlate::rename(std::string name) {
 
 void NamePlate::set_colour(Colour colour) { set_look(look_of(NAME_SIZE, 8, colour)); }
 
+void NamePlate::set_title(std::string title) {
+    ClanPlate plate = clan_;
+    plate.title = std::move(title);
+    set_clan(plate);
+}
+
 void NamePlate::set_clan(const ClanPlate& plate) {
     if (plate == clan_) return;
     clan_ = plate;

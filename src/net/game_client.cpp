@@ -1,4 +1,5 @@
 #include "net/game_client.h"
+#include "faces/coordinates.h"
 
 #include <fmt/format.h>
 

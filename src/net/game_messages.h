@@ -7,8 +7,6 @@
 // server units, x and y flat, z upwards.
 namespace kv {
 
-constexpr int Z_OFFSET = 16;  // heights that the server tells lie this much above the ground
-
 // --- from the server ---
 
 struct KeyPacket {

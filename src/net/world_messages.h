@@ -45,7 +45,7 @@ struct ValidateLocation {
 struct FlyToLocation {
     static constexpr Op op{0xD4};
     std::int32_t obj_id{};
-    Vec3i pos{};                                     // as it is
+    Vec3i pos{};                                      // as it is
     std::optional<std::array<std::int32_t, 4>> rest;  // without it the packet means nothing
     void fields(auto& io) { io(obj_id, pos, rest); }
 };

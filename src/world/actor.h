@@ -21,8 +21,8 @@ struct ActorInfo {
     bool attackable = false;
     std::int32_t npc_id = 0;  // 0: a player
     bool running = true;
-    float run_speed = 0, walk_speed = 0;    // server units a second, with all that changes them
-    float swim_speed = 0, swim_walk = 0;    // 0: as on land
+    float run_speed = 0, walk_speed = 0;  // server units a second, with all that changes them
+    float swim_speed = 0, swim_walk = 0;  // 0: as on land
     int attack_speed = 0;
     float col_radius = 0, col_height = 0;  // server units; half of the whole height
 };
@@ -43,13 +43,14 @@ struct Actor : Object, ActorRecord {
     bool self = false;  // the player
     ActorInfo info;
 
-    // --- the body: stands where the feet are, and holds the figure, the name and what is picked ---
+    // --- the body: stands where the feet are, and holds the figure, the name and what is picked
+    // ---
 
     Ref<Node3D> body;
     Ref<PickArea> area;
     Ref<AnimationPlayer> player, rider;  // of the figure, and of who sits on it
     ClipRoles clips;
-    std::string stance;  // in the names of a player's clips: "Hand", "1HS"
+    std::string stance;    // in the names of a player's clips: "Hand", "1HS"
     PlayerLook look;       // of a player: what he wears
     int store = 0;         // of a player: what kind of shop he keeps; 0: none
     std::string npc_look;  // what an NPC is dressed as, or is to be

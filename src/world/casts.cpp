@@ -47,12 +47,23 @@ std::string special_attack_of(const Actor& actor, const std::string& stance) {
 
 std::vector<std::string> clips_of_code(const std::string& code) {
     static const std::map<std::string, std::vector<int>> ATTACKS{
-        {"MIX01", {9, 17, 24}},  {"MIX02", {7, 16, 25}},  {"MIX03", {7, 13, 20}},
-        {"MIX04", {7, 12, 21}},  {"MIX05", {8, 13, 22}},  {"MIX06", {10, 11, 18}},
-        {"MIX07", {10, 11, 19}}, {"MIX08", {7, 14, 23}},  {"MIX09", {9, 15, 26}},
-        {"S", {1}},              {"T", {2}},              {"U", {3}},
-        {"V", {4}},              {"W", {5}},              {"X", {6}},
-        {"N", {27}},             {"Z", {28}},
+        {"MIX01", {9, 17, 24}},
+        {"MIX02", {7, 16, 25}},
+        {"MIX03", {7, 13, 20}},
+        {"MIX04", {7, 12, 21}},
+        {"MIX05", {8, 13, 22}},
+        {"MIX06", {10, 11, 18}},
+        {"MIX07", {10, 11, 19}},
+        {"MIX08", {7, 14, 23}},
+        {"MIX09", {9, 15, 26}},
+        {"S", {1}},
+        {"T", {2}},
+        {"U", {3}},
+        {"V", {4}},
+        {"W", {5}},
+        {"X", {6}},
+        {"N", {27}},
+        {"Z", {28}},
     };
     static const std::map<std::string, std::vector<std::string>> OTHERS{
         {"MS01", {"Atk01", "Atk02", "Atk03"}},

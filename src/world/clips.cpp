@@ -4,6 +4,7 @@
 
 #include "engine/base/text.h"
 #include "engine/scene/animation_player.h"
+#include "faces/figure.h"
 #include "world/actor.h"
 
 namespace kv {
@@ -62,7 +63,8 @@ std::vector<std::string> special_attacks(const ClipSet& clips) {
         const auto begins = [&](const char* start) { return name.starts_with(start); };
         const bool magic = begins("magic") && !begins("magicshot") && !begins("magicthrow") &&
                            !begins("magicnotarget");
-        if ((begins("spatk") || magic) && name.find("wait") == name.npos) found.push_back(clip.name);
+        if ((begins("spatk") || magic) && name.find("wait") == name.npos)
+            found.push_back(clip.name);
     }
     return found;
 }

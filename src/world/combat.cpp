@@ -25,9 +25,9 @@ Vec3 level(Vec3 v) { return {v.x, 0, v.z}; }
 Vec3 standing(Vec3i pos) { return server_to_scene(Vec3(pos) - Vec3(0, 0, Z_OFFSET)); }
 
 // By the number of the action, from 2.
-constexpr std::array GREETINGS{"Social_bow", "Social_victory", "Social_Atk",  "Social_no",
-                               "Social_yes", "Social_bow",     "Social_unaware", "Social_waiting",
-                               "Social_laugh", "Social_clap",  "Social_dance", "Social_sad"};
+constexpr std::array GREETINGS{"Social_bow",   "Social_victory", "Social_Atk",     "Social_no",
+                               "Social_yes",   "Social_bow",     "Social_unaware", "Social_waiting",
+                               "Social_laugh", "Social_clap",    "Social_dance",   "Social_sad"};
 
 }  // namespace
 
@@ -42,7 +42,8 @@ std::string find_clip(const Actor& actor, const std::vector<std::string>& wishes
             return found == clips.end() ? nullptr : &*found;
         };
         const Clip* clip = first([&](const std::string& name) { return name == low; });
-        if (!clip) clip = first([&](const std::string& name) { return name.starts_with(low + "_"); });
+        if (!clip)
+            clip = first([&](const std::string& name) { return name.starts_with(low + "_"); });
         if (!clip) clip = first([&](const std::string& name) { return name.starts_with(low); });
         if (clip) return clip->name;
     }
@@ -172,15 +173,16 @@ void Combat::take_attack(const AttackHits& attack) {
         if (attacker->self) world_.walker.drop_follow();
         swing(*attacker, interval_ms);
     }
-    const bool own_side = attack.attacker == entities_.my_obj_id() ||
-                          entities_.own_pets.contains(attack.attacker);
+    const bool own_side =
+        attack.attacker == entities_.my_obj_id() || entities_.own_pets.contains(attack.attacker);
     // The blow lands half way.
     after(interval_ms / 2000.0, [this, hits, own_side] {
         for (const auto& hit : hits) {
             Actor* target = entities_.actor(hit.target);
             if (!target) continue;
             const bool critical = hit.flags & AttackHits::CRITICAL;
-            if (effects && !(hit.flags & AttackHits::MISS)) effects->hit(*target, critical ? 1.5f : 1);
+            if (effects && !(hit.flags & AttackHits::MISS))
+                effects->hit(*target, critical ? 1.5f : 1);
             if (own_side || target->self) popups_.show(*target, hit);
         }
     });
@@ -301,8 +303,8 @@ void Combat::take_greeting(const SocialAction& social) {
     if (index >= 0 && index < static_cast<int>(GREETINGS.size()))
         clip = pick_clip(clips, {GREETINGS[index]});
     if (clip.empty() && actor->npc)
-        clip = pick_clip(clips, {fmt::format("SpWait0{}", std::clamp(social.action, 1, 9)), "Social",
-                                 "SpWait", "spwait"});
+        clip = pick_clip(clips, {fmt::format("SpWait0{}", std::clamp(social.action, 1, 9)),
+                                 "Social", "SpWait", "spwait"});
     play_action(*actor, clip);
 }
 

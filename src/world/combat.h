@@ -41,8 +41,8 @@ protected:
     ~CombatEffects() = default;
 };
 
-// Shows how people fight, die, sit down and greet, at the pace of the server's numbers. Whoever acts
-// is bound until his action ends, `Actor::until`: no other clip replaces it till then.
+// Shows how people fight, die, sit down and greet, at the pace of the server's numbers. Whoever
+// acts is bound until his action ends, `Actor::until`: no other clip replaces it till then.
 class Combat : public Node {
 public:
     Combat(World& world, Entities& entities);

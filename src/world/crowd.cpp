@@ -116,17 +116,17 @@ CrowdRules::Limits Crowd::limits() const {
     limits.radius = view_radius();
     if (soft && config.hook("TYV_VIEW_SECTOR") != "0") limits.behind = rules_.by_tier(BEHIND);
     if (soft && !loading_)
-        limits.newcomers = std::max(
-            0, saturated<int>(number("TYV_REVEAL").value_or(rules_.by_tier(NEWCOMERS))));
+        limits.newcomers =
+            std::max(0, saturated<int>(number("TYV_REVEAL").value_or(rules_.by_tier(NEWCOMERS))));
     if (!fixed_.empty())
         limits.live = std::max(0, saturated<int>(leading_int(fixed_)));
     else if (detail_ == "1")
         limits.live = rules_.live_limit();
     const std::string chests = config.hook("TYV_STORE_CHEST");
     limits.chests = chests.empty() ? settings.value("store_chest").as_int() != 0 : chests == "1";
-    limits.sellers = saturated<int>(number("TYV_STORE_LIMIT")
-                                        .value_or(settings.value("store_limit")
-                                                      .as_int(rules_.by_tier(SELLERS))));
+    limits.sellers = saturated<int>(
+        number("TYV_STORE_LIMIT")
+            .value_or(settings.value("store_limit").as_int(rules_.by_tier(SELLERS))));
     limits.hide_floating = limits.live > 0 || service<Platform>().is_mobile();
     return limits;
 }
@@ -138,15 +138,15 @@ std::vector<CrowdRules::Member> Crowd::members() const {
     const Vec3 centre = world_.avatar() ? entities_.own.at() : eye;
     std::vector<CrowdRules::Member> members;
     for (const auto& [obj, actor] : entities_.objects()) {
-        if (matters(*actor) || (actor->npc && (actor->hover == 0 || entities_.own_pets.contains(obj))))
+        if (matters(*actor) ||
+            (actor->npc && (actor->hover == 0 || entities_.own_pets.contains(obj))))
             continue;
         const auto known = levels_.find(obj);
         const CrowdLevel last = known == levels_.end() ? CrowdLevel::shown : known->second;
         const float margin = (MARGIN + MARGIN_SHARE * glm::distance(eye, actor->at())) *
                              (last == CrowdLevel::hidden ? 1 : KEPT);
-        const bool in_view = std::ranges::all_of(planes, [&](const Plane& plane) {
-            return plane.distance(actor->centre()) <= margin;
-        });
+        const bool in_view = std::ranges::all_of(
+            planes, [&](const Plane& plane) { return plane.distance(actor->centre()) <= margin; });
         members.push_back({obj, squared(centre, actor->at()), last, actor->npc, actor->store != 0,
                            in_view, static_cast<bool>(actor->node)});
     }
@@ -174,7 +174,8 @@ void Crowd::pass() {
     const auto& device = service<Device>();
     const int cap = tree().clock().frame_cap();
     const Fight& fight = entities_.fight;
-    const bool smooth = !loading_ && fight.fps() > 0 && fight.fps() >= Fight::fps_thresholds(cap)[2];
+    const bool smooth =
+        !loading_ && fight.fps() > 0 && fight.fps() >= Fight::fps_thresholds(cap)[2];
     rules_.adapt(rules_.players(), fight.level(), device.is_memory_low(), device.lean(), smooth);
     place_chests();
     assign_shadows();
@@ -258,8 +259,7 @@ void Crowd::place_chests() {
     }
     chests_->set_visible(!places.empty());
     chests_->instances = std::move(places);
-    if (!around.empty())
-        chests_->set_box({around.least - Vec3(1), around.most + Vec3(1)});
+    if (!around.empty()) chests_->set_box({around.least - Vec3(1), around.most + Vec3(1)});
 }
 
 // Only the nearest cast shadows, fewer in a heavy fight.
@@ -268,12 +268,14 @@ void Crowd::assign_shadows() {
     constexpr float RANGE = 64, NEAR = 6;
     if (service<Config>().gfx_quality() == 0) return;
     const int load = entities_.fight.level();
-    const int most = load == 2 ? 0 : (service<Platform>().is_mobile() ? ON_PHONES : ON_DESKTOP) >> load;
+    const int most =
+        load == 2 ? 0 : (service<Platform>().is_mobile() ? ON_PHONES : ON_DESKTOP) >> load;
     const Vec3 centre = world_.avatar() ? entities_.own.at() : world_.camera().position();
     std::vector<std::pair<float, Actor*>> order;
     for (const auto& [obj, actor] : entities_.objects()) {
         const float distance = glm::distance(centre, actor->at());
-        const bool may = !actor->crowd_hidden && distance < RANGE && (distance < NEAR || actor->seen);
+        const bool may =
+            !actor->crowd_hidden && distance < RANGE && (distance < NEAR || actor->seen);
         order.emplace_back(actor->prio ? -1 : may ? distance : RANGE, actor.get());
     }
     std::ranges::sort(order, {}, &std::pair<float, Actor*>::first);

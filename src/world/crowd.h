@@ -19,12 +19,12 @@ class Crowd : public Node {
 public:
     Crowd(World& world, Entities& entities);
 
-    bool on() const;           // phones always shed effects and far players
-    float fx_radius() const;   // of ordinary actors' effects; 0: no limit
+    bool on() const;                                // phones always shed effects and far players
+    float fx_radius() const;                        // of ordinary actors' effects; 0: no limit
     float chest_top() const { return chest_top_; }  // above a seller's feet
-    void look_soon(double seconds = 0);  // earlier than its half second
-    void set_loading(bool on) { loading_ = on; }  // behind the loading screen
-    void reset();                        // after a teleport
+    void look_soon(double seconds = 0);             // earlier than its half second
+    void set_loading(bool on) { loading_ = on; }    // behind the loading screen
+    void reset();                                   // after a teleport
 
     void ready() override;
     void update(double dt) override;
@@ -46,8 +46,8 @@ private:
     LiteFigures& figures_;
     CrowdRules rules_;
     std::map<std::int32_t, CrowdLevel> levels_;
-    std::map<std::int32_t, std::int64_t> attackers_;       // until when, ms
-    std::map<std::int32_t, Ref<MeshNode>> plain_;          // those who stand still
+    std::map<std::int32_t, std::int64_t> attackers_;  // until when, ms
+    std::map<std::int32_t, Ref<MeshNode>> plain_;     // those who stand still
     Ref<BatchNode> chests_;
     float chest_top_ = 0.6f;
     double next_ = 0;  // seconds

@@ -17,7 +17,6 @@ bool beyond(float distance, float radius, bool lost) {
 struct Ranked {
     float rank;
     const CrowdRules::Member* member;
-    friend bool operator<(const Ranked& a, const Ranked& b) { return a.rank < b.rank; }
 };
 
 }  // namespace
@@ -46,8 +45,8 @@ std::map<std::int32_t, CrowdLevel> CrowdRules::judge(const std::vector<Member>& 
         if (limits.newcomers > 0 && is_new && !as_chest && !member.dressed)
             newcomers.push_back({member.distance, &member});
         if (member.sells)
-            sellers.push_back({member.distance * (member.last == CrowdLevel::hidden ? HYSTERESIS : 1),
-                               &member});
+            sellers.push_back(
+                {member.distance * (member.last == CrowdLevel::hidden ? HYSTERESIS : 1), &member});
         if (as_chest)
             levels[member.obj] = CrowdLevel::chest;
         else
@@ -57,7 +56,7 @@ std::map<std::int32_t, CrowdLevel> CrowdRules::judge(const std::vector<Member>& 
     players_ = static_cast<int>(shown.size());
 
     if (limits.live > 0 && players_ > limits.live) {
-        std::ranges::sort(shown);
+        std::ranges::sort(shown, {}, &Ranked::rank);
         int promoted = 0;
         for (int i = 0; i < players_; ++i) {
             const Member& member = *shown[i].member;
@@ -70,19 +69,18 @@ std::map<std::int32_t, CrowdLevel> CrowdRules::judge(const std::vector<Member>& 
         }
     }
     if (limits.sellers > 0 && static_cast<int>(sellers.size()) > limits.sellers) {
-        std::ranges::sort(sellers);
+        std::ranges::sort(sellers, {}, &Ranked::rank);
         for (std::size_t i = limits.sellers; i < sellers.size(); ++i)
             levels[sellers[i].member->obj] = CrowdLevel::hidden;
     }
     if (limits.hide_floating && around > CROWDED)
         for (const Member& member : members)
             if (member.floats &&
-                member.distance >
-                    FLOATS_NEAR * (member.last == CrowdLevel::shown ? HYSTERESIS : 1))
+                member.distance > FLOATS_NEAR * (member.last == CrowdLevel::shown ? HYSTERESIS : 1))
                 levels[member.obj] = CrowdLevel::hidden;
 
     waiting_.clear();
-    std::ranges::sort(newcomers);
+    std::ranges::sort(newcomers, {}, &Ranked::rank);
     int revealed = 0;
     for (const auto& [rank, member] : newcomers)
         if (!levels.contains(member->obj) && ++revealed > limits.newcomers) {

@@ -17,8 +17,8 @@ enum class CrowdLevel : std::uint8_t {
     chest,   // a seller as a chest
 };
 
-// Decides that for everybody at once. The nearest stay longest, and whoever is reduced has to come a
-// little nearer than where he was lost, so that nobody flickers.
+// Decides that for everybody at once. The nearest stay longest, and whoever is reduced has to come
+// a little nearer than where he was lost, so that nobody flickers.
 class CrowdRules {
 public:
     explicit CrowdRules(Tier tier) : tier_(tier) { reset(); }
@@ -46,7 +46,7 @@ public:
     // Who is not listed is shown.
     std::map<std::int32_t, CrowdLevel> judge(const std::vector<Member>& members,
                                              const Limits& limits);
-    int players() const { return players_; }    // that competed to be shown
+    int players() const { return players_; }      // that competed to be shown
     int held_back() const { return held_back_; }  // newcomers who wait for their turn
     bool waits(std::int32_t obj) const;           // is he one of them?
 

@@ -76,8 +76,8 @@ void DestMarker::warm(Vec3 at) {
 
 void DestMarker::show_at(Vec3 at, Vec3 normal) {
     constexpr float ABOVE_GROUND = 0.03f, STEEPEST = 0.3f;
-    const Vec3 up = glm::length(normal) < 0.5f || normal.y < STEEPEST ? Vec3(0, 1, 0)
-                                                                      : glm::normalize(normal);
+    const Vec3 up =
+        glm::length(normal) < 0.5f || normal.y < STEEPEST ? Vec3(0, 1, 0) : glm::normalize(normal);
     Vec3 side = glm::cross(up, Vec3(0, 0, -1));
     if (glm::length(side) < 0.01f) side = glm::cross(up, Vec3(1, 0, 0));
     side = glm::normalize(side);

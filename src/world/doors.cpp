@@ -31,8 +31,8 @@ struct DoorRow {
         const auto number = [](const Value& value) { return static_cast<float>(value.as_real()); };
         const auto& corners = row[5].list();
         if (row.list().size() < 7 || corners.size() != 8) return {};
-        DoorRow door{{number(row[0]), number(row[1]), number(row[2])}, number(row[3]),
-                     number(row[4])};
+        DoorRow door{
+            {number(row[0]), number(row[1]), number(row[2])}, number(row[3]), number(row[4])};
         for (std::size_t i = 0; i < door.corners.size(); ++i)
             door.corners[i] = {number(corners[2 * i]), number(corners[2 * i + 1])};
         door.name = text::lower(row[6].as_text());
@@ -40,9 +40,8 @@ struct DoorRow {
     }
 
     bool is_gate() const {
-        return std::ranges::any_of(std::array{"outter", "outer", "gate", "_out_"}, [&](auto* part) {
-            return name.find(part) != name.npos;
-        });
+        return std::ranges::any_of(std::array{"outter", "outer", "gate", "_out_"},
+                                   [&](auto* part) { return name.find(part) != name.npos; });
     }
 };
 
@@ -128,7 +127,8 @@ Door* Doors::door_for(std::int32_t obj, std::int32_t id) {
     door.info.name = service<I18n>().t(row->is_gate() ? "Ворота" : "Дверь");
     door.place = row->place;
     door.height = tall;
-    door.radius = std::clamp(std::max(glm::length(along), glm::length(across)) * 0.005f, 0.3f, 4.0f);
+    door.radius =
+        std::clamp(std::max(glm::length(along), glm::length(across)) * 0.005f, 0.3f, 4.0f);
     auto used = used_movers();
     bind(door, tree().group(MoverNode::GROUP), used);
     return &door;

@@ -3,8 +3,8 @@
 #include <glm/geometric.hpp>
 #include <limits>
 
-#include "core/device.h"
 #include "core/config.h"
+#include "core/device.h"
 #include "core/frame_prof.h"
 #include "core/hang_watch.h"
 #include "engine/base/log.h"
@@ -96,7 +96,8 @@ void Entities::take_stop(const StopMove& stop) {
 }
 
 void Entities::take_place(const ValidateLocation& place) {
-    if (const auto* actor = objects_.find(place.obj_id)) motion.correct(**actor, standing(place.pos));
+    if (const auto* actor = objects_.find(place.obj_id))
+        motion.correct(**actor, standing(place.pos));
 }
 
 void Entities::take_delete(const DeleteObject& gone) {
@@ -169,8 +170,7 @@ void Entities::describe(Actor& actor, ActorInfo info) {
 void Entities::resize(Actor& actor, float scale) {
     const bool floats = actor.hover > 0;
     actor.height = std::clamp(actor.info.col_height * 0.02f, 0.2f, floats ? 0.4f : 6.0f);
-    actor.radius =
-        std::clamp(actor.info.col_radius * 0.01f * scale, 0.06f, floats ? 0.14f : 2.0f);
+    actor.radius = std::clamp(actor.info.col_radius * 0.01f * scale, 0.06f, floats ? 0.14f : 2.0f);
     stand_up(actor, 0, actor.height);
 }
 
@@ -213,8 +213,9 @@ void Entities::dress(Actor& actor, std::unique_ptr<Node3D> figure) {
 const ClipRoles& Entities::roles_of(const ClipSet& clips, const Figure& figure, bool npc) {
     const auto key = std::tuple(clips.id(), figure.model, figure.anim_suffix, npc);
     const auto known = roles_.find(key);
-    return known != roles_.end() ? known->second
-                                 : roles_.emplace(key, resolve_clips(clips, figure, npc)).first->second;
+    return known != roles_.end()
+               ? known->second
+               : roles_.emplace(key, resolve_clips(clips, figure, npc)).first->second;
 }
 
 // Some models wait in the pose of their death: the body is where their bones are.
@@ -329,7 +330,8 @@ void Entities::every_second() {
         party = {members.begin(), members.end()};
     }
     const std::int64_t now = tree().clock().ms();
-    std::erase_if(parked_, [&](const auto& entry) { return now - entry.second.since_ms >= PARKED_MS; });
+    std::erase_if(parked_,
+                  [&](const auto& entry) { return now - entry.second.since_ms >= PARKED_MS; });
 }
 
 void Entities::trim_models() {

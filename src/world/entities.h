@@ -53,7 +53,7 @@ public:
 
     std::set<std::int32_t> own_pets;
     std::map<std::int32_t, Ride> mounts;  // whom players ride on
-    std::set<std::int32_t> party;  // refreshed every second by whom the party window names
+    std::set<std::int32_t> party;         // refreshed every second by whom the party window names
     std::function<std::vector<std::int32_t>()> party_members;
     // Whether somebody runs a workshop, which opens when his owner is chosen already.
     std::function<bool(std::int32_t obj)> opens_on_second_action;
@@ -64,7 +64,7 @@ public:
     Actor& meet(std::int32_t obj, ActorInfo info, Vec3i server_pos, int heading);
     void dress(Actor& actor, std::unique_ptr<Node3D> figure);  // in place of the one he has
     void remove_object(std::int32_t obj);
-    Signal<Actor&> removed;                          // still whole
+    Signal<Actor&> removed;                       // still whole
     Signal<std::int32_t, std::int32_t> attacked;  // by whom, and whom
 
     int clear_for_teleport();  // of the player: everybody is out of sight. Answers how many were
@@ -99,7 +99,7 @@ private:
     void trim_models();
 
     OrderedMap<std::int32_t, std::unique_ptr<Actor>> objects_;
-    std::map<std::int32_t, Parked> parked_;  // players who may come back soon
+    std::map<std::int32_t, Parked> parked_;           // players who may come back soon
     std::vector<std::unique_ptr<Node>> left_behind_;  // by the teleport; freed after it
     std::int64_t teleport_ms_ = 0;
     // By the clips, the model, the stance and whether it is an NPC.

@@ -35,7 +35,7 @@ private:
     int level_ = 0;
     float frame_s_ = 0;  // smoothed; 0: nothing measured
     float elapsed_ = 0;
-    float up_s_ = 0, down_s_ = 0;  // how long it could have risen or fallen
+    float up_s_ = 0, down_s_ = 0;    // how long it could have risen or fallen
     float down_hold_ = HOLD_BASE_S;  // how long it takes under load
     std::optional<float> since_fall_;
 };

@@ -112,16 +112,15 @@ void FigureLoader::request(const std::vector<std::string>& files) {
 
 void FigureLoader::start_task() {
     if (!task_.done() || queue_.empty()) return;
-    task_ = service<Workers>().run(
-        "tyv npc models", Priority::normal,
-        [this, files = std::exchange(queue_, {})](const StopFlag& stop) {
-            for (const std::string& file : files) {
-                if (stop.stopped()) return;
-                auto loaded = look_.load(file);
-                std::lock_guard lock(mutex_);
-                loaded_.emplace_back(file, std::move(loaded));
-            }
-        });
+    task_ = service<Workers>().run("tyv npc models", Priority::normal,
+                                   [this, files = std::exchange(queue_, {})](const StopFlag& stop) {
+                                       for (const std::string& file : files) {
+                                           if (stop.stopped()) return;
+                                           auto loaded = look_.load(file);
+                                           std::lock_guard lock(mutex_);
+                                           loaded_.emplace_back(file, std::move(loaded));
+                                       }
+                                   });
 }
 
 void FigureLoader::collect() {
@@ -153,7 +152,8 @@ int FigureLoader::forget_requests() {
 
 std::unique_ptr<Node3D> FigureLoader::build(const PlayerLook& look, const Ride& mount) {
     auto figure = look_.build_player_model(look);
-    return mount.npc ? look_.mount_rider(std::move(figure), mount.npc, mount.type) : std::move(figure);
+    return mount.npc ? look_.mount_rider(std::move(figure), mount.npc, mount.type)
+                     : std::move(figure);
 }
 
 void FigureLoader::dress(const Wait& wait) {
@@ -214,10 +214,11 @@ void FigureLoader::set_fast(bool on) {
 }
 
 int FigureLoader::waiting() const {
-    return static_cast<int>(requested_.size() + std::ranges::count_if(waits_, [](const auto& entry) {
-        const Wait& wait = entry.second;
-        return !wait.held && wait.actor && !wait.actor->crowd_hidden;
-    }));
+    return static_cast<int>(requested_.size() +
+                            std::ranges::count_if(waits_, [](const auto& entry) {
+                                const Wait& wait = entry.second;
+                                return !wait.held && wait.actor && !wait.actor->crowd_hidden;
+                            }));
 }
 
 float FigureLoader::progress() const {

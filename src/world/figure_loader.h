@@ -37,10 +37,10 @@ public:
 
     // --- progress ---
 
-    int forget_requests();  // everybody is gone. Answers how many files were asked for
-    void set_fast(bool on); // behind the loading screen
-    int waiting() const;    // figures and files
-    float progress() const; // from 0 to 1
+    int forget_requests();   // everybody is gone. Answers how many files were asked for
+    void set_fast(bool on);  // behind the loading screen
+    int waiting() const;     // figures and files
+    float progress() const;  // from 0 to 1
 
     void update(double dt) override;
     void exit() override;
@@ -75,7 +75,7 @@ private:
     std::mutex mutex_;
     Loaded loaded_;  // guarded
     Job task_;
-    int total_ = 0;  // files asked for since the start or a teleport
+    int total_ = 0;     // files asked for since the start or a teleport
     bool due_ = false;  // somebody may be dressed now
     bool fast_ = false;
     std::int64_t rest_until_us_ = 0;  // after a figure that took long

@@ -7,6 +7,7 @@
 #include "engine/ui/ui.h"
 #include "faces/shortcuts.h"
 #include "kit/module.h"
+#include "scenery/gfx.h"
 #include "world/world.h"
 
 namespace kv {

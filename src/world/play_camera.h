@@ -12,8 +12,9 @@ namespace kv {
 class Camera;
 class World;
 
-// Looks at the player's character from behind and above, as the player turns and zooms it, and comes
-// closer where walls are in the way. Also hears the taps on the world that nobody else has taken.
+// Looks at the player's character from behind and above, as the player turns and zooms it, and
+// comes closer where walls are in the way. Also hears the taps on the world that nobody else has
+// taken.
 class PlayCamera : public Node {
 public:
     explicit PlayCamera(World& world);
@@ -32,9 +33,9 @@ public:
     // --- fingers on the world, in interface units; other listeners may change them ---
 
     const std::map<int, Vec2>& touches() const { return touches_; }
-    float drag_px = 0;                              // by the only finger so far
-    static constexpr float NO_TAP = 999;            // such a drag never ends in a tap
-    bool near_combat_button(Vec2 screen) const;     // or was when the finger came down
+    float drag_px = 0;                           // by the only finger so far
+    static constexpr float NO_TAP = 999;         // such a drag never ends in a tap
+    bool near_combat_button(Vec2 screen) const;  // or was when the finger came down
 
     void ready() override;
 
@@ -47,7 +48,7 @@ private:
     void turn(Vec2 by);
 
     World& world_;
-    std::optional<Vec3> centre_;            // that it looks at
+    std::optional<Vec3> centre_;  // that it looks at
     std::optional<float> shown_distance_;
     std::map<int, Vec2> touches_;
     Vec2 touch_start_{0, 0};

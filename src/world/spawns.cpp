@@ -52,8 +52,7 @@ ClanPlate title_plate(const ActorInfo& info, GameData& data) {
     constexpr Colour USUAL = Colour::hex(0xA9E89C);
     ClanPlate plate;
     plate.title = info.title;
-    const Pixel colour =
-        Colour::parse(data.npc(info.npc_id).title_colour).value_or(USUAL).pixel();
+    const Pixel colour = Colour::parse(data.npc(info.npc_id).title_colour).value_or(USUAL).pixel();
     plate.title_color = colour.b << 16 | colour.g << 8 | colour.r;
     return plate;
 }

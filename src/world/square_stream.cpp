@@ -43,7 +43,8 @@ void SquareStream::load(Square square) {
     auto& root = world_.make<Node>();
     root.set_name("map_" + square.name());
     loaded_[square] = root;
-    world_.gfx.load_square(square.name(), root, first ? Gfx::Base::at_once : Gfx::Base::with_the_rest);
+    world_.gfx.load_square(square.name(), root,
+                           first ? Gfx::Base::at_once : Gfx::Base::with_the_rest);
 }
 
 void SquareStream::drop(Square square) {

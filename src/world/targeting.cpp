@@ -9,6 +9,7 @@
 #include "engine/ui/ui.h"
 #include "faces/coordinates.h"
 #include "net/net.h"
+#include "net/world_messages.h"
 #include "world/doors.h"
 #include "world/entities.h"
 #include "world/world.h"
@@ -54,12 +55,21 @@ Targeting::Targeting(World& world, Entities& entities) : world_(world), entities
 void Targeting::ready() {
     ring_ = make<MeshNode>(ring_mesh(ring_material_));
     ring_->set_visible(false);
+    auto& net = service<Net>();
+    net.on(*this, &Targeting::take_selected);
+    net.on(*this, &Targeting::take_cleared);
     service<Ui>().input.listen_unhandled(*this, [this](Event& event) {
         auto* key = std::get_if<KeyEvent>(&event);
         if (!key || !key->pressed || key->key != Key::escape || target_ == 0) return;
         cancel_target();
         key->taken = true;
     });
+}
+
+void Targeting::take_selected(const TargetSelected& target) { set_target(target.obj_id); }
+
+void Targeting::take_cleared(const TargetCleared& cleared) {
+    if (cleared.obj_id == entities_.my_obj_id()) set_target(0);
 }
 
 Actor* Targeting::find(std::int32_t obj) const {
@@ -88,8 +98,8 @@ std::int32_t Targeting::pick_by_ray(Vec2 screen) const {
     constexpr float FAR = 300;
     const Ray ray = world_.camera().ray_through(screen);
     std::array<RayHit, 32> hits;
-    const int count = world_.scene.rays().all(ray.from, ray.at(FAR), hits,
-                                              {.layers = RayFilter::AREAS});
+    const int count =
+        world_.scene.rays().all(ray.from, ray.at(FAR), hits, {.layers = RayFilter::AREAS});
     const RayHit *taken = nullptr, *corpse = nullptr;
     for (int i = 0; i < count && !taken; ++i) {
         const Actor* actor = find(static_cast<std::int32_t>(hits[i].user));

@@ -10,6 +10,8 @@ namespace kv {
 class Entities;
 class MeshNode;
 class World;
+struct TargetCleared;
+struct TargetSelected;
 
 // The player's target, as windows show it. Without one the id is 0.
 struct TargetInfo : Target {
@@ -43,6 +45,8 @@ public:
     void ready() override;
 
 private:
+    void take_selected(const TargetSelected& target);
+    void take_cleared(const TargetCleared& cleared);
     Actor* find(std::int32_t obj) const;  // doors, too
     std::int32_t pick_by_ray(Vec2 screen) const;
     std::int32_t pick_nearby(Vec2 screen) const;

@@ -87,8 +87,7 @@ std::optional<Terrain::Wall> Terrain::wall_probe(Vec3 feet, float height, Vec3 w
         if (nearest && nearest->free <= free) continue;
         // One steps over what ends below the second ray.
         const auto higher = cast(from + Vec3(0, STEP_UP, 0), way * (free + 0.15f));
-        if (higher && is_wall(*higher, way))
-            nearest = {free, glm::normalize(level(hit->normal))};
+        if (higher && is_wall(*higher, way)) nearest = {free, glm::normalize(level(hit->normal))};
     }
     return nearest;
 }

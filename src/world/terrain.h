@@ -15,11 +15,11 @@ class Terrain {
 public:
     Terrain(World3D& world, const Gfx& gfx) : rays_(world.rays()), gfx_(gfx) {}
 
-    std::optional<RayHit> cast(Vec3 from, Vec3 way) const;  // on walls, floors and water
+    std::optional<RayHit> cast(Vec3 from, Vec3 way) const;           // on walls, floors and water
     bool is_clear(Vec3 from, Vec3 to, float near_end = 0.3f) const;  // but for what is close to it
 
-    // The height of the floor at a point, or the point's own when there is none. The server's points
-    // may lie below the floor that they mean.
+    // The height of the floor at a point, or the point's own when there is none. The server's
+    // points may lie below the floor that they mean.
     enum class By { client, server };
     float floor_at(Vec3 point, By by = By::client, float reach = 0) const;
 

@@ -9,6 +9,7 @@
 #include "faces/coordinates.h"
 #include "net/game_client.h"
 #include "net/net.h"
+#include "net/world_messages.h"
 #include "world/dest_marker.h"
 #include "world/entities.h"
 #include "world/own_character.h"
@@ -56,8 +57,9 @@ float Walker::pace() const {
     if (!world_.is_online()) return OFFLINE;
     const ActorInfo& info = me_.info;
     const bool swims = me_.swimming && info.swim_speed > 0;
-    const float speed = swims ? me_.running ? info.swim_speed : info.swim_walk
-                              : me_.running ? info.run_speed : info.walk_speed;
+    const float speed = swims         ? me_.running ? info.swim_speed : info.swim_walk
+                        : me_.running ? info.run_speed
+                                      : info.walk_speed;
     return std::max(speed, LEAST) * 0.01f;
 }
 
@@ -100,7 +102,8 @@ void Walker::resnap() {
     if (!me_.body || me_.moving) return;
     const Vec3 at = base();
     const bool known = server_ && level_distance(*server_, at) < 0.3f;
-    const Vec3 there = known ? ground(*server_, Terrain::By::server) : ground(at, Terrain::By::client);
+    const Vec3 there =
+        known ? ground(*server_, Terrain::By::server) : ground(at, Terrain::By::client);
     const float rise = at.y - there.y;
     if (std::abs(rise) <= 0.01f) return;
     above_ = std::abs(rise) < 0.6f ? std::clamp(above_ + rise, -0.6f, 0.6f) : 0;
@@ -246,8 +249,8 @@ Vec3 Walker::walk(Vec3 at, double dt, float glided) {
     }
     // Where a stick was let go, or a path of the server ends, he does not turn back.
     const Vec3 facing{std::cos(me_.body->yaw()), 0, -std::sin(me_.body->yaw())};
-    const bool overshot = tree().clock().ms() < stick_stop_until_ && distance < 1.5f &&
-                          glm::dot(way, facing) < 0;
+    const bool overshot =
+        tree().clock().ms() < stick_stop_until_ && distance < 1.5f && glm::dot(way, facing) < 0;
     if (passed_end(at) || overshot) {
         error_ += way;
         halt();
@@ -269,8 +272,7 @@ Vec3 Walker::walk(Vec3 at, double dt, float glided) {
         const Vec3 there{at.x, path_height(at + error_).value_or(at.y), at.z};
         return settle(at, ground(there, Terrain::By::client), speed * seconds + glided);
     }
-    if (!world_.is_online() &&
-        world_.terrain.cast(at + Vec3(0, 0.35f, 0), dir * (step + 0.08f))) {
+    if (!world_.is_online() && world_.terrain.cast(at + Vec3(0, 0.35f, 0), dir * (step + 0.08f))) {
         halt();
         return at;
     }

@@ -19,9 +19,9 @@ struct TeleportNotice;
 struct UserInfo;
 struct ValidateLocation;
 
-// Walks the player's character. It sets out at once when the player wishes, and follows the server's
-// path as soon as that is known; what lies between the two is glided over, not jumped. Points are
-// where the feet are.
+// Walks the player's character. It sets out at once when the player wishes, and follows the
+// server's path as soon as that is known; what lies between the two is glided over, not jumped.
+// Points are where the feet are.
 class Walker : public Node {
 public:
     explicit Walker(World& world);
@@ -50,9 +50,9 @@ public:
     };
     const Replies& replies() const { return replies_; }
 
-    void place(Vec3 feet);                         // at once, on the ground there
-    void correct(Vec3 feet, const char* reason);   // the server sees him there
-    void resnap();                                 // more ground may have come under idle feet
+    void place(Vec3 feet);                        // at once, on the ground there
+    void correct(Vec3 feet, const char* reason);  // the server sees him there
+    void resnap();                                // more ground may have come under idle feet
 
     // --- the stick on the screen; directions are level and of length 1 ---
 
@@ -64,9 +64,9 @@ public:
     Plan stick_plan(Vec3 feet, Vec3 way, float lead) const;  // slides along walls
     void stick_steer(Vec3 way, float lead);  // turns the way he is on, in every frame
     void steer_release() { steer_.reset(); }
-    float stick_lead(float base) const;      // with what he covers until the server answers
-    void mark_stick_move();                  // for a while he may stop early
-    void no_predict();                       // for a moment the server decides alone
+    float stick_lead(float base) const;  // with what he covers until the server answers
+    void mark_stick_move();              // for a while he may stop early
+    void no_predict();                   // for a moment the server decides alone
     // Where to move in water or air, a step up (1), down (-1) or level (0).
     float free_move_height(Vec3 to, int step) const;
 
@@ -75,7 +75,7 @@ public:
 
 private:
     // --- the walk ---
-    Vec3 base() const;  // where he really stands
+    Vec3 base() const;   // where he really stands
     float pace() const;  // scene units a second, as the server moves him
     Vec3 ground(Vec3 point, Terrain::By by);
     void set_swimming(bool on);
@@ -115,13 +115,13 @@ private:
     Actor& me_;
 
     Vec3 target_{0};
-    std::optional<Vec3> path_start_;   // of a straight way to the target whose heights are known
-    Vec3 error_{0};                    // level; still to be walked off
-    float above_ = 0;                  // shown that much higher than he stands
-    std::optional<Vec3> last_;         // where the last frame left him
-    std::optional<Vec3> server_;       // where the server saw him last
+    std::optional<Vec3> path_start_;  // of a straight way to the target whose heights are known
+    Vec3 error_{0};                   // level; still to be walked off
+    float above_ = 0;                 // shown that much higher than he stands
+    std::optional<Vec3> last_;        // where the last frame left him
+    std::optional<Vec3> server_;      // where the server saw him last
     std::optional<Actor::Follow> follow_;
-    double report_in_ = 0;             // seconds
+    double report_in_ = 0;               // seconds
     std::int64_t stick_stop_until_ = 0;  // ms, as all times below
 
     // A move that the server has not answered yet.
@@ -132,9 +132,9 @@ private:
     std::optional<Prediction> prediction_;
     const bool predicts_, logs_;
     std::int64_t no_predict_until_ = 0;
-    bool refused_ = false;             // until the server moves him again
-    std::int64_t asked_at_ = 0;        // the oldest wish without an answer; 0: none
-    float reply_time_ = 0.1f;          // seconds, smoothed
+    bool refused_ = false;       // until the server moves him again
+    std::int64_t asked_at_ = 0;  // the oldest wish without an answer; 0: none
+    float reply_time_ = 0.1f;    // seconds, smoothed
     Replies replies_;
 
     // How fast the server really moves him, from reply to reply.

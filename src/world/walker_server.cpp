@@ -7,6 +7,7 @@
 #include "net/game_client.h"
 #include "net/input_modifiers.h"
 #include "net/net.h"
+#include "net/world_messages.h"
 #include "world/dest_marker.h"
 #include "world/entities.h"
 #include "world/own_character.h"
@@ -19,9 +20,9 @@
 namespace kv {
 namespace {
 
-constexpr int PAUSE_MS = 700;        // without predictions after a refusal
-constexpr int REPLIES_MS = 600;      // longer apart, replies tell nothing about the speed
-constexpr float SHORT_PATH = 0.5f;   // the server has not let him go far
+constexpr int PAUSE_MS = 700;       // without predictions after a refusal
+constexpr int REPLIES_MS = 600;     // longer apart, replies tell nothing about the speed
+constexpr float SHORT_PATH = 0.5f;  // the server has not let him go far
 constexpr float MOST_REPLY_S = 0.6f;
 
 // Effects that hold a character where he is.
@@ -218,8 +219,7 @@ float Walker::speed_factor() {
 float Walker::bleed_factor(double dt) const {
     constexpr float LARGE = 0.25f;
     const float size = glm::length(error_);
-    if (!me_.moving)
-        return static_cast<float>(1 - std::exp(-dt / (size > LARGE ? 0.08 : 0.18)));
+    if (!me_.moving) return static_cast<float>(1 - std::exp(-dt / (size > LARGE ? 0.08 : 0.18)));
     const float speed = pace() * (0.12f + std::max(0.0f, size - LARGE) * 4);
     return std::min(1.0f, speed * static_cast<float>(dt) / size);
 }
@@ -262,7 +262,8 @@ void Walker::print_statistics(double dt) {
     if ((now.seconds += dt) < PERIOD_S) return;
     if (now.small + now.snaps + now.shoves > 0)
         log::print(
-            "[move] 10 с: коррекций {} (средняя {:.0f}, макс {:.0f} ед. Zr, > 50 ед. {}), переносов "
+            "[move] 10 с: коррекций {} (средняя {:.0f}, макс {:.0f} ед. Zr, > 50 ед. {}), "
+            "переносов "
             "{}, сдвигов модулями {}, ступенек {}, задержка {:.0f} мс",
             now.small, now.sum * 100 / static_cast<float>(std::max(1, now.small)), now.most * 100,
             now.big, now.snaps, now.shoves, now.steps, reply_time_ * 1000);

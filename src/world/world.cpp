@@ -12,6 +12,7 @@
 #include "figures/appearance.h"
 #include "kit/ui_root.h"
 #include "net/net.h"
+#include "net/world_messages.h"
 #include "scenery/gfx.h"
 #include "scenery/grass.h"
 #include "world/dest_marker.h"
@@ -107,7 +108,7 @@ Flow World::start() {
     const auto& net = service<Net>();
     co_await frames_drawn(2);
     const auto there = hook_numbers(*this, "TYV_VIEW");
-    place_avatar(is_online()         ? Vec3(net.me.pos) - Vec3(0, 0, Z_OFFSET)
+    place_avatar(is_online()         ? Vec3(net.me.pos)
                  : there.size() == 3 ? Vec3(there[0], there[1], there[2])
                                      : entry);
     if (const auto look = hook_numbers(*this, "TYV_CAM"); look.size() == 3) {
@@ -180,7 +181,8 @@ void World::tap(Vec2 screen) {
     if (!hit) return;
     const Vec3 target = move_target(hit->point);
     walker.move_to(target);
-    const auto water = target.y > hit->point.y + ON_WATER ? gfx.water_top(hit->point) : std::nullopt;
+    const auto water =
+        target.y > hit->point.y + ON_WATER ? gfx.water_top(hit->point) : std::nullopt;
     if (water)
         marker.show_at({target.x, *water, target.z});
     else

@@ -1,0 +1,143 @@
+#include "world/entities.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/scene/camera.h"
+#include "faces/coordinates.h"
+#include "support/test_world.h"
+#include "world/combat.h"
+#include "world/targeting.h"
+
+namespace kv {
+namespace {
+
+TEST(Entities, whoever_is_described_stands_there_under_his_name) {
+    TestWorld play;
+    play.say_player(7, {300, 400, 0});
+    const Actor* actor = play.world.entities.actor(7);
+    ASSERT_TRUE(actor);
+    EXPECT_NEAR(actor->at().x, 3, 0.001f);
+    EXPECT_NEAR(actor->at().z, 4, 0.001f);
+    EXPECT_NEAR(actor->at().y, 0, 0.001f);
+    EXPECT_EQ(actor->plate->text(), "Rorik");
+    EXPECT_FLOAT_EQ(actor->height, 0.48f);
+    play.say(write(DeleteObject{7}));
+    EXPECT_FALSE(play.world.entities.actor(7));
+}
+
+TEST(Entities, others_walk_to_where_the_server_sends_them) {
+    TestWorld play;
+    play.say_player(7, {0, 0, 0});
+    Actor& actor = *play.world.entities.actor(7);
+    play.say(write(MoveToLocation{7, {240, 0, Z_OFFSET}, {0, 0, Z_OFFSET}}));
+    EXPECT_TRUE(actor.moving);
+    play.run(1);
+    EXPECT_NEAR(actor.at().x, 1.2f, 0.15f) << "120 units a second";
+    play.run(1.5);
+    EXPECT_FALSE(actor.moving);
+    EXPECT_NEAR(actor.at().x, 2.4f, 0.02f);
+}
+
+TEST(Entities, a_follower_goes_on_while_the_other_one_moves) {
+    TestWorld play;
+    play.say_player(7, {0, 0, 0});
+    play.say_player(8, {200, 0, 0});
+    play.say(write(MoveToPawn{7, 8, 50, {0, 0, 0}}));
+    play.run(2);
+    Actor& hunter = *play.world.entities.actor(7);
+    EXPECT_NEAR(hunter.at().x, 1.5f, 0.05f);
+    play.say(write(MoveToLocation{8, {400, 0, Z_OFFSET}, {200, 0, Z_OFFSET}}));
+    play.run(3);
+    EXPECT_NEAR(hunter.at().x, 3.5f, 0.05f);
+}
+
+TEST(Entities, a_late_farewell_does_not_take_a_servant_after_the_teleport) {
+    TestWorld play;
+    play.say(write(TeleportNotice{TestWorld::ME, {5000, 0, Z_OFFSET}}));
+    SummonInfo pet;
+    pet.obj_id = 9;
+    pet.npc_id = NPC_ID_BASE + 20;
+    pet.pos = {5000, 100, 0};
+    pet.move_mult = 1;
+    play.say(write(pet));
+    play.say(write(DeleteObject{9}));
+    EXPECT_TRUE(play.world.entities.actor(9));
+    play.run(5.1);
+    play.say(write(DeleteObject{9}));
+    EXPECT_FALSE(play.world.entities.actor(9));
+}
+
+TEST(Targeting, a_tap_asks_the_server_who_then_chooses) {
+    TestWorld play;
+    play.say_npc(7, {0, -300, 0});
+    play.frame();
+    auto& targeting = play.world.entities.targeting;
+    const auto at = play.world.camera().to_screen(play.world.entities.actor(7)->centre());
+    ASSERT_TRUE(at);
+    play.world.tap(*at);
+    const auto asked = play.heard<ActionRequest>();
+    ASSERT_EQ(asked.size(), 1);
+    EXPECT_EQ(asked[0].obj_id, 7);
+    EXPECT_EQ(targeting.target_id(), 0);
+
+    std::vector<std::int32_t> chosen;
+    targeting.target_changed.connect(
+        play.world, [&](const TargetInfo& target) { chosen.push_back(target.obj_id); });
+    play.say(write(TargetSelected{7}));
+    EXPECT_TRUE(targeting.target_info().attackable);
+    play.say(write(DeleteObject{7}));
+    EXPECT_EQ(chosen, (std::vector<std::int32_t>{7, 0}));
+}
+
+TEST(Targeting, nobody_is_picked_through_a_wall) {
+    TestWorld play;
+    play.say_npc(7, {0, -300, 0});
+    play.add_wall({0, 1, -1.5f}, {4, 4, 0.2f});
+    play.frame();
+    const Actor& wolf = *play.world.entities.actor(7);
+    EXPECT_EQ(play.world.entities.targeting.pick_object(
+                  play.world.camera().to_screen(wolf.centre()).value()),
+              0);
+    EXPECT_FALSE(play.world.entities.targeting.can_see(wolf));
+}
+
+TEST(Combat, blows_bind_at_the_measured_pace) {
+    TestWorld play;
+    play.say_player(7, {0, 0, 0});
+    play.say_npc(8, {100, 0, 0});
+    const Actor& fighter = *play.world.entities.actor(7);
+    const auto strike = [&] { play.say(write(AttackHits{7, {8, 25, 0}, {}})); };
+    strike();
+    play.run(0.8);
+    strike();
+    EXPECT_NEAR(fighter.atk_ms, 800, 25);
+    EXPECT_TRUE(fighter.combat);
+}
+
+TEST(Combat, the_dead_lie_still_until_they_are_revived) {
+    TestWorld play;
+    play.say_player(7, {0, 0, 0});
+    Actor& actor = *play.world.entities.actor(7);
+    play.say(write(MoveToLocation{7, {300, 0, Z_OFFSET}, {0, 0, Z_OFFSET}}));
+    play.say(write(Die{7, {}}));
+    EXPECT_TRUE(actor.dead);
+    EXPECT_FALSE(actor.moving);
+    play.say(write(MoveToLocation{7, {300, 0, Z_OFFSET}, {0, 0, Z_OFFSET}}));
+    EXPECT_FALSE(actor.moving);
+    play.say(write(Revived{7}));
+    EXPECT_FALSE(actor.dead);
+}
+
+TEST(Combat, a_dead_enemy_is_no_target_unless_there_is_more_to_take) {
+    for (const int sweepable : {0, 1}) {
+        TestWorld play;
+        play.say_npc(7, {0, -300, 0});
+        play.say(write(TargetSelected{7}));
+        play.say(write(Die{7, Die::Rest{sweepable}}));
+        EXPECT_EQ(play.world.entities.targeting.target_id(), sweepable ? 7 : 0);
+        EXPECT_EQ(play.heard<TargetCancelRequest>().size(), sweepable ? 0 : 1);
+    }
+}
+
+}  // namespace
+}  // namespace kv

@@ -1,0 +1,116 @@
+#include "world/walker.h"
+
+#include <gtest/gtest.h>
+
+#include "faces/coordinates.h"
+#include "support/test_world.h"
+
+namespace kv {
+namespace {
+
+class Walk : public TestWorld {
+public:
+    Walk() {
+        UserInfo info;
+        info.obj_id = ME;
+        info.name = "Anna";
+        info.run_spd = 200;
+        info.walk_spd = 80;
+        info.move_mult = 1;
+        info.col_height = 25;
+        info.running = 1;
+        say(write(info));
+    }
+
+    // As the server answers a wish.
+    void say_path(Vec3 from, Vec3 to) {
+        const auto sent = [](Vec3 at) { return scene_to_server(at) + Vec3i(0, 0, Z_OFFSET); };
+        say(write(MoveToLocation{ME, sent(to), sent(from)}));
+    }
+};
+
+TEST(Walker, sets_out_at_once_and_follows_the_path_of_the_server) {
+    Walk play;
+    play.world.walker.move_to({6, 0, 0});
+    play.run(0.1);
+    EXPECT_TRUE(play.me.moving);
+    EXPECT_GT(play.me.at().x, 0.1f);
+    play.say_path({0, 0, 0}, {4, 0, 0});
+    float last = play.me.at().x;
+    for (int i = 0; i < 125; ++i) {
+        play.run(0.02);
+        EXPECT_GE(play.me.at().x, last - 0.001f) << "nobody is pulled back on a straight way";
+        EXPECT_LT(play.me.at().x - last, 0.08f) << "nor thrown ahead";
+        last = play.me.at().x;
+    }
+    EXPECT_FALSE(play.me.moving);
+    EXPECT_NEAR(play.me.at().x, 4, 0.03f);
+    EXPECT_NEAR(play.me.at().y, 0, 0.001f);
+}
+
+TEST(Walker, goes_back_when_the_server_refuses_or_stays_silent) {
+    for (const bool refuses : {true, false}) {
+        SCOPED_TRACE(refuses);
+        Walk play;
+        play.world.walker.move_to({6, 0, 0});
+        play.run(0.3);
+        EXPECT_GT(play.me.at().x, 0.4f);
+        if (refuses) play.say(write(ActionRefused{}));
+        play.run(refuses ? 1 : 2.5);
+        EXPECT_FALSE(play.me.moving);
+        EXPECT_NEAR(play.me.at().x, 0, 0.02f);
+    }
+}
+
+TEST(Walker, glides_over_small_corrections_and_jumps_over_large_ones) {
+    Walk play;
+    const auto place = [&](Vec3i pos) {
+        play.say(write(ValidateLocation{TestWorld::ME, pos + Vec3i(0, 0, Z_OFFSET)}));
+    };
+    place({390, 0, 0});
+    EXPECT_LT(play.me.at().x, 3);
+    play.run(1);
+    EXPECT_NEAR(play.me.at().x, 3.9f, 0.01f);
+    place({800, 0, 0});
+    EXPECT_NEAR(play.me.at().x, 8, 0.01f);
+}
+
+TEST(Walker, a_wall_ends_a_wish_before_it) {
+    Walk play;
+    play.add_wall({2.1f, 1, 0}, {0.2f, 3, 4});
+    play.world.walker.move_to({5, 0, 0});
+    play.run(1.1);
+    EXPECT_NEAR(play.me.at().x, 2 - Terrain::CLEARANCE, 0.03f);
+}
+
+TEST(Walker, the_stick_slides_along_walls) {
+    Walk play;
+    play.add_wall({1.1f, 1, 0}, {0.2f, 3, 40});
+    const auto& walker = play.world.walker;
+    const auto ahead = walker.stick_plan({0, 0, 0}, {1, 0, 0}, 2.5f);
+    EXPECT_TRUE(ahead.wall);
+    EXPECT_FALSE(ahead.hold);
+    EXPECT_NEAR(ahead.to.x, 0.86f, 0.01f);
+
+    const float part = std::sqrt(0.5f);
+    const auto along = walker.stick_plan({0, 0, 0}, {part, 0, part}, 2.5f);
+    EXPECT_GT(along.to.z, 1.5f);
+    EXPECT_LT(along.to.x, 0.9f);
+
+    EXPECT_TRUE(walker.stick_plan({0.8f, 0, 0}, {1, 0, 0}, 2.5f).hold);
+    EXPECT_FALSE(walker.stick_plan({0, 0, 0}, {-1, 0, 0}, 2.5f).wall);
+}
+
+TEST(Walker, a_teleport_leaves_everybody_behind) {
+    Walk play;
+    play.say_player(7, {100, 0, 0});
+    ASSERT_TRUE(play.world.entities.actor(7));
+    play.say(write(TeleportNotice{TestWorld::ME, {10'000, 0, Z_OFFSET}}));
+    EXPECT_FALSE(play.world.entities.actor(7));
+    EXPECT_NEAR(play.me.at().x, 100, 0.01f);
+    play.run(0.1);
+    EXPECT_NEAR(play.me.at().x, 100, 0.01f);
+}
+
+}  // namespace
+}  // namespace kv
