@@ -9,7 +9,7 @@
 namespace kv::sample {
 namespace {
 
-constexpr int EDGE = 256;  // pixels for four units of ground
+constexpr int EDGE = 512;  // pixels for four units of ground
 
 Colour lit(Colour colour, float by) { return colour * Colour{by, by, by, 1}; }
 
@@ -68,9 +68,9 @@ Image grass() {
         return lit(Colour::hex(0x83A158),
                    0.86f + 0.16f * patches(at, 5, 3) + 0.1f * patches(at, 23, 4));
     });
-    for (std::uint32_t i = 0; i < 5200; ++i) {
+    for (std::uint32_t i = 0; i < 15000; ++i) {
         const Vec2 foot(chance(i, 1) * EDGE, chance(i, 2) * EDGE);
-        const float lean = (chance(i, 3) - 0.5f) * 1.4f, length = 4 + 6 * chance(i, 4);
+        const float lean = (chance(i, 3) - 0.5f) * 1.4f, length = 6 + 10 * chance(i, 4);
         const Colour tone = lit(Colour::hex(chance(i, 6) < 0.3f ? 0xA9BC68 : 0x8CAB5C),
                                 0.82f + 0.34f * chance(i, 5));
         for (float step = 0; step < length; ++step) {
@@ -90,14 +90,14 @@ Colour sand(Vec2 at) {
 
 Colour rock(Vec2 at) {
     const auto [edge, number] =
-        stone_at(at + Vec2(patches(at, 8, 9), patches(at, 8, 10)) * 0.035f, 5, 3);
+        stone_at(at + Vec2(patches(at, 8, 9), patches(at, 8, 10)) * 0.035f, 7, 3);
     const float crack = std::clamp(edge * 9, 0.0f, 1.0f);
     return lit(Colour::hex(0x9D968E), (0.74f + 0.2f * crack) * (0.92f + 0.14f * chance(number, 5)) +
                                           0.1f * patches(at, 27, 11));
 }
 
 Colour path(Vec2 at) {
-    const auto [edge, number] = stone_at(at, 11, 5);
+    const auto [edge, number] = stone_at(at, 17, 5);
     const float stone = std::clamp((edge - 0.1f) * 5, 0.0f, 1.0f);
     const Colour cobble =
         lit(Colour::hex(0xB9A88C).mixed(Colour::hex(0xA7A29A), chance(number, 2)),

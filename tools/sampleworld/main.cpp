@@ -1,3 +1,5 @@
+#include <future>
+
 #include "sampleworld/creatures.h"
 #include "sampleworld/icons.h"
 #include "sampleworld/players.h"
@@ -9,12 +11,19 @@
 // same bytes. Each part of the world has a function of its own here.
 int main(int argc, char** argv) {
     const std::filesystem::path folder = argc > 1 ? argv[1] : "world";
-    kv::sample::write_tables(folder);
-    kv::sample::write_icons(folder);
-    kv::sample::write_players(folder / "characters");
-    kv::sample::write_wardrobe(folder / "characters");
-    kv::sample::write_creatures(folder / "characters");
-    kv::sample::write_squares(folder);
-    kv::sample::write_scenery(folder);
-    kv::sample::write_layers(folder);
+    using namespace kv::sample;
+    const auto people = folder / "characters";
+    std::vector<std::future<void>> parts;
+    const auto start = [&](auto write, const std::filesystem::path& where) {
+        parts.push_back(std::async(std::launch::async, write, where));
+    };
+    start(write_tables, folder);
+    start(write_icons, folder);
+    start(write_players, people);
+    start(write_wardrobe, people);
+    start(write_creatures, people);
+    start(write_squares, folder);
+    start(write_scenery, folder);
+    start(write_layers, folder);
+    for (auto& part : parts) part.get();
 }

@@ -5,10 +5,12 @@
 #include "engine/base/compress.h"
 #include "engine/base/text.h"
 #include "engine/files/image_codec.h"
+#include "sampleworld/hearing.h"
 #include "sampleworld/land.h"
 #include "sampleworld/output.h"
 #include "sampleworld/scenery.h"
 #include "sampleworld/village.h"
+#include "sampleworld/world_map.h"
 
 namespace kv::sample {
 namespace {
@@ -90,6 +92,8 @@ void write_square(const std::filesystem::path& folder, Square square,
     write_file(folder / "heights.u16", heights(from));
     write_file(folder / "splat.png", encode_png(splat(from), 6));
     write_json(folder / "actors.json", actors(square, props));
+    write_json(folder / "surface.json", footing(square));
+    write_json(folder / "ambient.json", ambience(square, props));
     Value::Map info{{"ground", Value::Map{{"cells", CELLS},
                                           {"low", number(LOW + START.y)},
                                           {"high", number(HIGH + START.y)}}},
@@ -97,6 +101,23 @@ void write_square(const std::filesystem::path& folder, Square square,
                     {"grass", Value::List{1.0, 0.04, 0.0, 0.0}}};
     if (Value::List water = waters(from); !water.empty()) info.set("water", std::move(water));
     write_json(folder / "square.json", info);
+}
+
+// Each door's place, height and footprint in server coordinates.
+void write_doors(const std::filesystem::path& folder) {
+    const Vec3i at = scene_to_server(GATE.at + START);
+    const int half = static_cast<int>(GATE.width * 50), top = static_cast<int>(GATE.height * 100);
+    constexpr int THICK = 10;
+    Value::List footprint;
+    for (const auto& [x, y] :
+         {std::pair{-half, -THICK}, {half, -THICK}, {half, THICK}, {-half, THICK}}) {
+        footprint.push_back(at.x + x);
+        footprint.push_back(at.y + y);
+    }
+    write_json(
+        folder / "data/doors.json",
+        Value::Map{{std::to_string(GATE.id), Value::List{at.x, at.y, at.z, at.z, at.z + top,
+                                                         std::move(footprint), "north_gate"}}});
 }
 
 }  // namespace
@@ -116,7 +137,10 @@ void write_squares(const std::filesystem::path& folder) {
             made.push_back(std::async(std::launch::async, write_square,
                                       folder / "maps" / square.name(), square, std::cref(all)));
         }
-    for (auto& square : made) square.get();
+    made.push_back(std::async(std::launch::async, write_maps, folder, std::cref(all)));
+    write_doors(folder);
+    write_footing(folder);
+    for (auto& part : made) part.get();
 }
 
 }  // namespace kv::sample

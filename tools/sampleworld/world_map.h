@@ -1,13 +1,13 @@
 #pragma once
 
 #include <filesystem>
+#include <vector>
 
-#include "engine/base/geometry.h"
-#include "engine/files/image.h"
+#include "sampleworld/village.h"
 
 namespace kv::sample {
 
-// The land from above, its places counted from where players enter.
-Image draw_map(Vec2 from, Vec2 size, int width);
+// The maps that players unfold: of the whole land, of parts of it and of the village.
+void write_maps(const std::filesystem::path& folder, const std::vector<Prop>& props);
 
 }  // namespace kv::sample
