@@ -75,7 +75,7 @@ void show_ring(Control& column) {
     world.surroundings().ambient = {0.3f, 0.3f, 0.35f, 1};
     world.surroundings().lights = {{{-1, 2, 2}, {1, 1, 0.9f, 1}}};
     auto& camera = world.make<Camera>();
-    camera.set_position({0, 1.2f, 2.2f});
+    camera.set_position({0, 0.9f, 1.5f});
     camera.look_at({0, 0, 0});
     camera.make_current();
     world.make<MeshNode>(shapes::torus(0.6f, 1))
@@ -380,12 +380,10 @@ void Gallery::ready() {
     make<ColourRect>(Colour::hex(0x0b0d12)).fill_parent();
     auto& column = make<Column>(16);
     column.fill_parent(20);
-    auto& head = column.make<Row>(12);
-    add_title(head, "Korvane");
     std::vector<std::string> names;
     for (const Page& page : PAGES) names.emplace_back(page.name);
-    expand(add_tabs(
-        head, names, [this](int page) { show(page); }, page_));
+    add_tabs(
+        column, names, [this](int page) { show(page); }, page_);
     room_ = &expand(column.make<Padding>(), 1, 1);
     show(page_);
 }

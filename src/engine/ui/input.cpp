@@ -90,12 +90,22 @@ void Input::bubble(Control& first, Event& event, PointerEvent& e) {
     if (!e.taken && !stopped) unhandled(event);
 }
 
+Control* Input::hovered() const { return hovered_.empty() ? nullptr : hovered_.front().get(); }
+
 void Input::hover(Control* control) {
-    if (hovered_.get() == control) return;
-    const Ref<Control> now = control;
-    if (hovered_) hovered_->on_hover(false);
-    hovered_ = now;
-    if (now) now->on_hover(true);
+    if (hovered() == control) return;
+    std::vector<Ref<Control>> now;
+    for (Control* at = control; at; at = at->parent_control()) {
+        if (at->catches != Catch::ignore) now.emplace_back(at);
+        if (at->catches == Catch::stop) break;
+    }
+    const auto before = std::exchange(hovered_, now);
+    const auto tell = [](const auto& those, const auto& others, bool inside) {
+        for (const auto& one : those)
+            if (one && std::ranges::find(others, one) == others.end()) one->on_hover(inside);
+    };
+    tell(before, now, false);
+    tell(now, before, true);
 }
 
 void Input::renew_hover() {

@@ -39,7 +39,7 @@ public:
     Signal<> focus_changed;
 
     // What the events so far add up to.
-    Control* hovered() const { return hovered_.get(); }  // by the mouse
+    Control* hovered() const;  // by the mouse
     Vec2 pointer_position() const { return position_; }
     bool is_down(int pointer) const { return captures_.contains(pointer); }
     Control* owner(int pointer) const;
@@ -72,7 +72,8 @@ private:
     std::map<int, Ref<Control>> captures_;  // null: a press outside all controls
     Vec2 position_{0, 0};
     std::optional<Vec2> mouse_;  // while no button is held
-    Ref<Control> focus_, hovered_;
+    Ref<Control> focus_;
+    std::vector<Ref<Control>> hovered_;  // then the parents to whom it passes things on
     std::vector<Listener> listeners_;
 };
 

@@ -292,6 +292,25 @@ TEST(Pointer, a_resting_mouse_hovers_over_whatever_comes_to_lie_below_it) {
     EXPECT_TRUE(below.hovered);
 }
 
+TEST(Pointer, a_button_keeps_its_hover_look_below_a_sign_that_lies_on_it) {
+    TestUi ui;
+    auto& button = ui.open<Hovered>();
+    button.set_size({100, 50});
+    auto& sign = button.make<Hovered>();
+    sign.set_size({20, 20});
+    sign.catches = Catch::pass;
+    ui.frame();
+    const std::tuple<Vec2, bool, bool> MOVES[]{{{50, 10}, true, false},
+                                               {{10, 10}, true, true},
+                                               {{50, 10}, true, false},
+                                               {{500, 10}, false, false}};
+    for (const auto& [to, over_button, over_sign] : MOVES) {
+        ui.ui.input.push(PointerEvent{.screen = to});
+        EXPECT_EQ(button.hovered, over_button) << to.x;
+        EXPECT_EQ(sign.hovered, over_sign) << to.x;
+    }
+}
+
 TEST(Pointer, who_passes_a_press_on_hears_of_its_end_too) {
     TestUi ui;
     auto& glass = ui.open<Control>();
