@@ -137,6 +137,10 @@ TEST_F(Stage, the_player_hears_where_the_camera_is) {
     ASSERT_TRUE(engine.audio.listener);
     expect_near(engine.audio.listener->at, {1, 2, 3});
     expect_near(engine.audio.listener->right, {0, 0, -1});
+    engine.graphics.main_view.shown = false;  // as behind a loading cover
+    camera.set_position({4, 5, 6});
+    engine.frame();
+    expect_near(engine.audio.listener->at, {4, 5, 6});
     world.free();
     engine.frame();
     EXPECT_FALSE(engine.audio.listener);
