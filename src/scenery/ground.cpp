@@ -26,7 +26,7 @@ std::shared_ptr<const Ground> Ground::read(const Assets& assets, const std::stri
     const auto ground = std::make_shared<Ground>();
     const auto cells = form["cells"].as_int();
     const Bytes samples = assets.bytes(folder + "heights.u16");
-    if (cells <= 0 || cells > 256 || cells % PATCH != 0 ||
+    if (cells <= 0 || cells > 256 || cells % (8 * PATCHES) != 0 ||
         samples.size() != static_cast<std::size_t>((cells + 1) * (cells + 1)) * 2) {
         log::warn("{} has no sound ground", folder);
         return nullptr;
@@ -80,8 +80,10 @@ float Ground::grass_at(float x, float z) const {
            weights.a * grass_[3];
 }
 
-MeshData Ground::patch(int first_i, int first_j, int step) const {
-    const int side = PATCH / step, row = side + 3;  // with a hanging corner on either side
+MeshData Ground::patch(int column, int line, int step) const {
+    const int first_i = column * cells_ / PATCHES, first_j = line * cells_ / PATCHES;
+    const int side = cells_ / PATCHES / step,
+              row = side + 3;  // with a hanging corner on either side
     const float hanging = cell() * static_cast<float>(step) * 0.5f;
     MeshData mesh;
     auto& indices = mesh.surfaces.emplace_back().indices;

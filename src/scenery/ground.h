@@ -21,7 +21,7 @@ public:
     static std::shared_ptr<const Ground> read(const Assets& assets, const std::string& folder,
                                               const Value& square, Vec3 start, int splat_max);
 
-    static constexpr int PATCH = 32;  // cells along the edge of one piece
+    static constexpr int PATCHES = 4;  // along the edge: the pieces of its surface
 
     int cells() const { return cells_; }  // along the edge of the square
     float cell() const;                   // its edge
@@ -35,7 +35,7 @@ public:
 
     // One piece of the surface, in the scene. With a larger step it has fewer corners. Its rim
     // hangs down, which hides the gaps to neighbours with another step.
-    MeshData patch(int i, int j, int step) const;
+    MeshData patch(int column, int line, int step) const;
     std::shared_ptr<const Triangles> triangles() const;
 
 private:

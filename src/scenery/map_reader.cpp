@@ -3,11 +3,7 @@
 #include "core/assets.h"
 #include "engine/base/json.h"
 #include "engine/base/log.h"
-#include "engine/files/image_codec.h"
-#include "engine/render/textures.h"
-#include "engine/scene/gltf.h"
 #include "engine/scene/mesh_node.h"
-#include "engine/scene/rays.h"
 #include "faces/coordinates.h"
 #include "scenery/mover_node.h"
 #include "scenery/noise.h"
@@ -53,52 +49,12 @@ MeshNode& add_mesh(Node3D& to, MeshPtr mesh, const Visual::Sight& sight) {
 
 }  // namespace
 
-// A mesh that stands in many places.
-struct MapReader::Model {
-    struct Part {
-        MeshPtr mesh;
-        Transform3 place;
-    };
-    std::vector<Part> parts;
-    TrianglesPtr triangles;  // null when there are none
-    std::vector<TexturePtr> pictures;
-    float size = 0;
-
-    explicit Model(const Node3D* scene) {  // null: an empty one
-        std::vector<Vec3> corners;
-        std::vector<std::uint32_t> indices;
-        if (scene) add(*scene, corners, indices);
-        Box3 box;
-        for (const Vec3 corner : corners) box.add(corner);
-        if (!box.empty()) size = glm::length(box.half()) * 2;
-        triangles = Triangles::make(std::move(corners), std::move(indices));
-    }
-
-private:
-    void add(const Node3D& node, std::vector<Vec3>& corners, std::vector<std::uint32_t>& indices) {
-        if (const auto* shown = dynamic_cast<const MeshNode*>(&node); shown && shown->mesh()) {
-            const Transform3& place = node.world_place();
-            parts.push_back({shown->mesh(), place});
-            const MeshData& mesh = *shown->mesh()->data();
-            const auto first = static_cast<std::uint32_t>(corners.size());
-            for (const Vec3 corner : mesh.positions) corners.push_back(place * corner);
-            for (const auto& surface : mesh.surfaces)
-                if (surface.primitive == Primitive::triangles)
-                    for (const auto index : surface.indices) indices.push_back(first + index);
-        }
-        for (const auto& child : node.children())
-            if (const auto* below = dynamic_cast<const Node3D*>(child.get()))
-                add(*below, corners, indices);
-    }
-};
-
 MapReader::MapReader(const Assets& assets, Textures& textures, const Clock& clock, int noise_edge)
     : pictures(textures, clock),
       noise(pictures.find("noise", [noise_edge] { return soft_noise(noise_edge); })),
       water(surfaces::water(noise)),
       assets_(assets),
-      textures_(textures),
-      models_(clock) {}
+      models_(assets, textures, pictures, clock) {}
 
 // --- the ground and the water ---
 
@@ -156,9 +112,9 @@ std::vector<MapPart> MapReader::patches(const Ground& ground, float ground_range
         mesh.surfaces[0].material = material;
         add_mesh(*parts.back().node, Mesh::make(std::move(mesh)), sight);
     };
-    for (int j = 0; j < ground.cells(); j += Ground::PATCH) {
+    for (int j = 0; j < Ground::PATCHES; ++j) {
         parts.push_back({std::make_unique<Node3D>(), pictures});
-        for (int i = 0; i < ground.cells(); i += Ground::PATCH) {
+        for (int i = 0; i < Ground::PATCHES; ++i) {
             add(i, j, 1, {.shadow = ShadowMode::off, .end = ground_range});
             add(i, j, FAR_STEP, {.shadow = ShadowMode::off, .begin = ground_range});
         }
@@ -170,99 +126,81 @@ std::vector<MapPart> MapReader::patches(const Ground& ground, float ground_range
 
 void MapReader::rest(const Request& square, const std::function<void(int)>& announce,
                      const std::function<void(MapPart)>& hand_over, const StopFlag& stop) {
-    constexpr int ACTORS = 24;  // in one part
+    // Things of one kind in one of the fields of the square are drawn together.
+    constexpr float FIELD = SQUARE_EDGE / 4;
+    using Kinds = std::map<std::string, std::vector<Transform3>>;
+    std::map<std::pair<int, int>, Kinds> fields;
+
     const std::string folder = folder_of(square.key);
     const Value actors = read_json(assets_, folder + "actors.json");
-    announce(static_cast<int>(actors.list().size()) / ACTORS + 2);
-    if (assets_.exists(folder + "building.glb")) hand_over(building(square));
-
-    MapPart part;
-    int count = 0;
-    const auto finish = [&] {
-        if (part.node) hand_over(std::exchange(part, {}));
-        count = 0;
+    const auto path_of = [](const std::string& mesh) {
+        return "world:/staticmeshes/" + mesh + ".glb";
     };
     for (const Value& actor : actors.list()) {
-        if (stop.stopped()) return;
-        const std::string& name = actor["mesh"].text();
-        const auto shown = model("world:/staticmeshes/" + name + ".glb", square.quality.tex_max);
-        if (!actor["mover"].is_null()) {
-            MapPart mover{std::make_unique<MoverNode>(point(actor["mover"]))};
-            place(actor, *shown, square.quality.mesh_range, mover);
-            hand_over(std::move(mover));
+        const std::string& mesh = actor["mesh"].text();
+        const Vec3 at = point(actor["at"]);
+        const Transform3 there{
+            turned(number(actor["yaw"])) * static_cast<float>(actor["scale"].as_real(1)), at};
+        if (actor["mover"].is_null()) {
+            fields[{std::floor(at.x / FIELD), std::floor(at.z / FIELD)}][mesh].push_back(there);
             continue;
         }
-        if (!part.node) part.node = std::make_unique<Node3D>();
-        place(actor, *shown, square.quality.mesh_range, part);
-        if (++count == ACTORS) finish();
+        MapPart mover{std::make_unique<MoverNode>(point(actor["mover"]))};
+        place(path_of(mesh), mesh, {there}, square.quality, mover);
+        hand_over(std::move(mover));
     }
-    finish();
+    announce(static_cast<int>(fields.size()) + 1);
+
+    if (const std::string path = folder + "building.glb"; assets_.exists(path)) {
+        MapPart building{std::make_unique<Node3D>()};
+        place(path, "bsp", {{}}, square.quality, building);
+        hand_over(std::move(building));
+    }
+    for (const auto& [field, kinds] : fields) {
+        MapPart part{std::make_unique<Node3D>()};
+        for (const auto& [mesh, places] : kinds) {
+            if (stop.stopped()) return;
+            place(path_of(mesh), mesh, places, square.quality, part);
+        }
+        hand_over(std::move(part));
+    }
 }
 
-void MapReader::place(const Value& actor, const Model& model, float mesh_range, MapPart& part) {
-    constexpr float LEAST_RANGE = 15;
-    const auto scale = static_cast<float>(actor["scale"].as_real(1));
-    const Transform3 place{turned(number(actor["yaw"])) * scale, point(actor["at"])};
-    const float end = std::max(LEAST_RANGE, model.size * scale * mesh_range);
-    for (const auto& [mesh, inner] : model.parts) {
-        auto& node = add_mesh(*part.node, mesh, {.end = end, .margin = end * 0.1f});
-        node.set_place(place * inner);
-        node.join_group("tyv_vis");
+void MapReader::place(const std::string& path, const std::string& source,
+                      const std::vector<Transform3>& places, const QualityPreset& quality,
+                      MapPart& part) {
+    const ModelPtr model = models_.find(path, quality.tex_max);
+    part.pictures.insert(part.pictures.end(), model->pictures.begin(), model->pictures.end());
+    for (const auto& [mesh, coarse, inner] : model->parts) {
+        std::vector<Instance> instances;
+        Box3 box;
+        for (const Transform3& there : places) {
+            instances.push_back(Instance::at(there * inner));
+            box = box.united(mesh->bounds().transformed(there * inner));
+        }
+        const auto add = [&](const MeshPtr& shown, const Visual::Sight& sight) {
+            auto& batch = part.node->make<BatchNode>(shown);
+            batch.instances = instances;
+            batch.set_box(box);
+            batch.set_sight(sight);
+            batch.join_group("tyv_vis");
+        };
+        // Distances count from the middle of them all.
+        const float reach = glm::length(box.half());
+        const float change = model->size * quality.detail_range + reach;
+        const float end = model->size * quality.mesh_range + reach;
+        if (coarse == mesh) {
+            add(mesh, {.end = end});
+        } else {
+            add(mesh, {.end = change});
+            add(coarse, {.shadow = ShadowMode::off, .begin = change, .end = end});
+        }
     }
-    part.pictures.insert(part.pictures.end(), model.pictures.begin(), model.pictures.end());
-    if (!model.triangles) return;
+    if (!model->triangles) return;
     auto* solid = part.node->child<Solid>();
     if (!solid) solid = &part.node->make<Solid>();
-    solid->add(model.triangles, actor["mesh"].text(), place);
+    for (const Transform3& there : places) solid->add(model->triangles, source, there);
     part.solid = true;
-}
-
-MapPart MapReader::building(const Request& square) {
-    MapPart part;
-    part.node =
-        load_glb(folder_of(square.key) + "building.glb", square.quality.tex_max, part.pictures);
-    if (!part.node) return {std::make_unique<Node3D>()};
-    if (const Model model(part.node.get()); model.triangles) {
-        part.node->make<Solid>().add(model.triangles, "bsp");
-        part.solid = true;
-    }
-    return part;
-}
-
-// --- meshes ---
-
-MapReader::ModelPtr MapReader::model(const std::string& path, int tex_max) {
-    if (auto known = models_.find(path)) return known;
-    std::vector<TexturePtr> pictures;
-    const auto scene = load_glb(path, tex_max, pictures);
-    auto made = std::make_shared<Model>(scene.get());
-    made->pictures = std::move(pictures);
-    return models_.put(path, std::move(made));
-}
-
-std::unique_ptr<Node3D> MapReader::load_glb(const std::string& path, int tex_max,
-                                            std::vector<TexturePtr>& used) {
-    const auto texture = [&](const GltfPicture& picture) {
-        TexturePtr found;
-        if (picture.file.empty()) {
-            const std::string beside = path.substr(0, path.rfind('/') + 1) + picture.name;
-            found = pictures.find(beside, [&assets = assets_, beside, tex_max] {
-                return assets.image(beside, tex_max);
-            });
-        } else {
-            auto awaited = Texture::awaited(Sampling::mipmaps);
-            textures_.deliver(awaited,
-                              decode_image(picture.file).value_or(Image()).limited(tex_max));
-            found = awaited;
-        }
-        return used.emplace_back(found);
-    };
-    const Bytes file = assets_.bytes(path);
-    auto scene = import_gltf(file, {.texture = texture, .copy = Mesh::Copy::always});
-    pictures.read_awaited();
-    if (scene) return std::move(*scene);
-    log::warn("glTF не загружен: {}", path);
-    return nullptr;
 }
 
 }  // namespace kv

@@ -7,7 +7,7 @@
 #include "engine/base/workers.h"
 #include "engine/scene/node3d.h"
 #include "scenery/ground.h"
-#include "scenery/pictures.h"
+#include "scenery/models.h"
 #include "scenery/quality.h"
 
 namespace kv {
@@ -58,23 +58,15 @@ public:
     Swept sweep(std::int64_t idle_ms) { return {models_.sweep(idle_ms), pictures.sweep(idle_ms)}; }
 
 private:
-    struct Model;
-    using ModelPtr = std::shared_ptr<const Model>;
-
-    // Null, with a warning, when the file is missing or damaged. `used` gets its textures, whose
-    // images come later.
-    std::unique_ptr<Node3D> load_glb(const std::string& path, int tex_max,
-                                     std::vector<TexturePtr>& used);
-    ModelPtr model(const std::string& path, int tex_max);
     static std::vector<MapPart> patches(const Ground& ground, float ground_range,
                                         const MaterialPtr& material,
                                         const std::vector<TexturePtr>& pictures);
-    MapPart building(const Request& square);
-    static void place(const Value& actor, const Model& model, float mesh_range, MapPart& part);
+    // One model in all its places in a part of the square.
+    void place(const std::string& path, const std::string& source,
+               const std::vector<Transform3>& places, const QualityPreset& quality, MapPart& part);
 
     const Assets& assets_;
-    Textures& textures_;
-    Shelf<const Model> models_;
+    Models models_;
 };
 
 }  // namespace kv

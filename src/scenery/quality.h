@@ -11,8 +11,9 @@ struct QualityPreset {
     bool shadows;
     float shadow_radius;
     int shadow_map;
-    float ground_range;  // up to there the ground has all its corners
-    float mesh_range;    // how far things are seen, in their own sizes
+    float ground_range;              // up to there the ground has all its corners
+    float detail_range, mesh_range;  // how far things have all their corners and are seen at all,
+                                     // in their own sizes
     int tex_max, layer_max, splat_max, clouds_max;
     float grass_range;
     int grass;  // tufts on a square unit where it stands thickest
@@ -20,9 +21,9 @@ struct QualityPreset {
 };
 
 inline constexpr std::array<QualityPreset, 3> QUALITY_PRESETS{{
-    {180, 0.5f, false, 0, 0, 70, 50, 256, 256, 128, 256, 0, 0, 0},
-    {280, 0.45f, true, 22, 1024, 110, 80, 512, 512, 256, 512, 12, 9, 1500},
-    {600, 0.4f, true, 36, 2048, 180, 140, 1024, 512, 256, 512, 20, 16, 4000},
+    {180, 0.5f, false, 0, 0, 70, 4, 35, 256, 256, 128, 256, 0, 0, 0},
+    {280, 0.45f, true, 22, 1024, 110, 7, 60, 512, 512, 256, 512, 12, 9, 1500},
+    {600, 0.4f, true, 36, 2048, 180, 11, 110, 1024, 512, 256, 512, 20, 16, 4000},
 }};
 
 }  // namespace kv

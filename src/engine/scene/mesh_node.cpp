@@ -84,14 +84,20 @@ std::unique_ptr<Node> BatchNode::twin() const {
 }
 
 void BatchNode::show(std::vector<Drawable>& out, const Eye&) {
-    if (!mesh_ || !material_) return;
-    out.push_back({.bounds = world_box(),
-                   .mesh = mesh_.get(),
-                   .material = material_.get(),
-                   .place = world_place(),
-                   .instances = &instances,
-                   .group_centre = centre_,
-                   .order = order_});
+    if (!mesh_) return;
+    Drawable drawable{.bounds = world_box(),
+                      .mesh = mesh_.get(),
+                      .material = material_.get(),
+                      .place = world_place(),
+                      .instances = &instances,
+                      .group_centre = centre_,
+                      .order = order_};
+    if (material_) return out.push_back(drawable);
+    for (const Mesh::Surface& surface : mesh_->surfaces()) {
+        drawable.material = surface.material.get();
+        if (drawable.material) out.push_back(drawable);
+        ++drawable.surface;
+    }
 }
 
 }  // namespace kv

@@ -35,12 +35,13 @@ private:
     std::vector<MaterialPtr> materials_;  // of single ones; may be shorter
 };
 
-// One mesh in many places.
+// One mesh in many places: its first surface with a material given here, or all with their own.
 class BatchNode : public Visual {
 public:
-    BatchNode(MeshPtr mesh, MaterialPtr material)
+    explicit BatchNode(MeshPtr mesh, MaterialPtr material = {})
         : Visual(MESH), mesh_(std::move(mesh)), material_(std::move(material)) {}
 
+    const MeshPtr& mesh() const { return mesh_; }
     void set_mesh(MeshPtr mesh);
     void set_material(MaterialPtr material);
 

@@ -1,0 +1,89 @@
+#include "scenery/models.h"
+
+#include "core/assets.h"
+#include "engine/base/log.h"
+#include "engine/files/image_codec.h"
+#include "engine/render/textures.h"
+#include "engine/scene/gltf.h"
+#include "engine/scene/mesh_node.h"
+#include "scenery/coarse_mesh.h"
+
+namespace kv {
+namespace {
+
+MeshPtr coarse_form(const MeshPtr& mesh) {
+    constexpr float CELLS = 7;       // along the mesh
+    constexpr std::size_t FEW = 80;  // triangles that are not worth it
+    const MeshData& data = *mesh->data();
+    std::size_t indices = 0;
+    for (const auto& surface : data.surfaces) indices += surface.indices.size();
+    if (indices < FEW * 3) return mesh;
+    MeshData coarse = coarse_mesh(data, glm::length(mesh->bounds().half()) * 2 / CELLS);
+    return coarse.positions.empty() ? mesh : Mesh::make(std::move(coarse));
+}
+
+// Gathers the meshes of a scene, and all their triangles.
+struct Collector {
+    Model& model;
+    std::vector<Vec3> corners{};
+    std::vector<std::uint32_t> indices{};
+
+    void add(const Node3D& node) {
+        const auto* shown = dynamic_cast<const MeshNode*>(&node);
+        if (shown && shown->mesh()) add(shown->mesh(), node.world_place());
+        for (const auto& child : node.children())
+            if (const auto* below = dynamic_cast<const Node3D*>(child.get())) add(*below);
+    }
+
+    void add(const MeshPtr& mesh, const Transform3& place) {
+        model.parts.push_back({mesh, coarse_form(mesh), place});
+        const auto first = static_cast<std::uint32_t>(corners.size());
+        for (const Vec3 corner : mesh->data()->positions) corners.push_back(place * corner);
+        for (const auto& surface : mesh->data()->surfaces)
+            if (surface.primitive == Primitive::triangles)
+                for (const auto index : surface.indices) indices.push_back(first + index);
+    }
+
+    void finish() {
+        Box3 box;
+        for (const Vec3 corner : corners) box.add(corner);
+        if (!box.empty()) model.size = glm::length(box.half()) * 2;
+        model.triangles = Triangles::make(std::move(corners), std::move(indices));
+    }
+};
+
+}  // namespace
+
+ModelPtr Models::find(const std::string& path, int tex_max) {
+    if (auto known = shelf_.find(path)) return known;
+    const auto model = std::make_shared<Model>();
+    const std::string folder = path.substr(0, path.rfind('/') + 1);
+    const auto scene =
+        import_gltf(assets_.bytes(path),
+                    {.texture =
+                         [&](const GltfPicture& picture) {
+                             return model->pictures.emplace_back(texture(folder, picture, tex_max));
+                         },
+                     .copy = Mesh::Copy::always});
+    pictures_.read_awaited();
+    if (scene) {
+        Collector collector{*model};
+        collector.add(**scene);
+        collector.finish();
+    } else {
+        log::warn("glTF не загружен: {}: {}", path, scene.error());
+    }
+    return shelf_.put(path, model);
+}
+
+TexturePtr Models::texture(const std::string& folder, const GltfPicture& picture, int tex_max) {
+    if (picture.file.empty()) {
+        const std::string path = folder + picture.name;
+        return pictures_.find(path, [this, path, tex_max] { return assets_.image(path, tex_max); });
+    }
+    auto texture = Texture::awaited(Sampling::mipmaps);
+    textures_.deliver(texture, decode_image(picture.file).value_or(Image()).limited(tex_max));
+    return texture;
+}
+
+}  // namespace kv

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/render/mesh.h"
+#include "engine/scene/rays.h"
+#include "scenery/pictures.h"
+#include "scenery/shelf.h"
+
+namespace kv {
+
+class Assets;
+struct GltfPicture;
+
+// A mesh that stands on the map, perhaps in many places.
+struct Model {
+    struct Part {
+        MeshPtr mesh;
+        MeshPtr coarse;  // for the distance; may be the same
+        Transform3 place;
+    };
+    std::vector<Part> parts;
+    TrianglesPtr triangles;            // for rays; null when there are none
+    std::vector<TexturePtr> pictures;  // their images may come later
+    float size = 0;                    // from corner to corner
+};
+using ModelPtr = std::shared_ptr<const Model>;
+
+// Reads models from glTF files. Any thread.
+class Models {
+public:
+    Models(const Assets& assets, Textures& textures, Pictures& pictures, const Clock& clock)
+        : assets_(assets), textures_(textures), pictures_(pictures), shelf_(clock) {}
+
+    // Empty, with a warning, when the file is missing or damaged.
+    ModelPtr find(const std::string& path, int tex_max);
+    int sweep(std::int64_t idle_ms) { return shelf_.sweep(idle_ms); }
+
+private:
+    TexturePtr texture(const std::string& folder, const GltfPicture& picture, int tex_max);
+
+    const Assets& assets_;
+    Textures& textures_;
+    Pictures& pictures_;
+    Shelf<const Model> shelf_;
+};
+
+}  // namespace kv
