@@ -33,8 +33,8 @@ const std::vector<std::vector<std::string>> ORDER{
     {"scenery"},
     {"figures"},
     {"world"},
-    {"login", "effects", "sound", "hud", "pages", "skills", "items", "social", "trade", "auction",
-     "activities"},
+    {"login", "lobby", "effects", "sound", "hud", "pages", "skills", "items", "social", "trade",
+     "auction", "activities"},
     {"selftest"},
     {"app"},
 };

@@ -15,15 +15,11 @@
 namespace kv {
 
 FigureLoader::FigureLoader(World& world, Entities& entities)
-    : world_(world), entities_(entities), look_(world.scene.service<Appearance>()) {
+    : world_(world),
+      entities_(entities),
+      look_(world.scene.service<Appearance>()),
+      files_(world.scene, "tyv npc models") {
     set_updating(true);
-}
-
-FigureLoader::~FigureLoader() = default;
-
-void FigureLoader::exit() {
-    // The worker may wait for the main thread to take what it has made.
-    join_serving(task_, [this] { service<Textures>().serve_queue(); });
 }
 
 // --- who needs a figure ---
@@ -79,15 +75,8 @@ std::vector<std::string> FigureLoader::files_of(const Wait& wait) const {
 // --- files ---
 
 bool FigureLoader::prepare(const std::vector<std::string>& files) {
-    std::vector<std::string> missing;
-    std::ranges::copy_if(files, std::back_inserter(missing),
-                         [&](const auto& file) { return !look_.is_cached(file); });
-    if (!missing.empty()) {
-        request(missing);
-        return false;
-    }
-    const bool uploaded =
-        std::ranges::all_of(files, [&](const auto& file) { return look_.is_uploaded(file); });
+    if (!files_.fetch(files)) return false;
+    const bool uploaded = files_.uploaded(files);
     due_ |= !uploaded;
     return uploaded;
 }
@@ -101,50 +90,10 @@ bool FigureLoader::is_ready(Wait& wait) {
     return prepare(wait.files);
 }
 
-void FigureLoader::request(const std::vector<std::string>& files) {
-    for (const std::string& file : files)
-        if (requested_.insert(file).second) {
-            queue_.push_back(file);
-            ++total_;
-        }
-    start_task();
-}
-
-void FigureLoader::start_task() {
-    if (!task_.done() || queue_.empty()) return;
-    task_ = service<Workers>().run("tyv npc models", Priority::normal,
-                                   [this, files = std::exchange(queue_, {})](const StopFlag& stop) {
-                                       for (const std::string& file : files) {
-                                           if (stop.stopped()) return;
-                                           auto loaded = look_.load(file);
-                                           std::lock_guard lock(mutex_);
-                                           loaded_.emplace_back(file, std::move(loaded));
-                                       }
-                                   });
-}
-
-void FigureLoader::collect() {
-    Loaded loaded;
-    {
-        std::lock_guard lock(mutex_);
-        loaded.swap(loaded_);
-    }
-    due_ |= !loaded.empty();
-    // What nobody asks for any more is kept all the same: it is here already.
-    for (auto& [file, content] : loaded) {
-        requested_.erase(file);
-        look_.store(file, std::move(content));
-    }
-    start_task();
-}
-
 int FigureLoader::forget_requests() {
-    const int count = static_cast<int>(requested_.size());
-    task_.stop();
+    const int count = files_.waiting();
+    files_.forget();
     waits_.clear();
-    requested_.clear();
-    queue_.clear();
-    total_ = 0;
     return count;
 }
 
@@ -202,7 +151,7 @@ void FigureLoader::build_some() {
 
 void FigureLoader::update(double) {
     service<HangWatch>().at(HangWatch::PHASE_MODEL_FILES);
-    collect();
+    due_ |= files_.collect();
     if (due_) build_some();
 }
 
@@ -210,19 +159,14 @@ void FigureLoader::update(double) {
 
 void FigureLoader::set_fast(bool on) {
     fast_ = on;
-    if (on) total_ = static_cast<int>(requested_.size());
+    if (on) files_.begin_count();
 }
 
 int FigureLoader::waiting() const {
-    return static_cast<int>(requested_.size() +
-                            std::ranges::count_if(waits_, [](const auto& entry) {
+    return static_cast<int>(files_.waiting() + std::ranges::count_if(waits_, [](const auto& entry) {
                                 const Wait& wait = entry.second;
                                 return !wait.held && wait.actor && !wait.actor->crowd_hidden;
                             }));
-}
-
-float FigureLoader::progress() const {
-    return 1 - std::min(static_cast<float>(requested_.size()) / std::max(1, total_), 1.0f);
 }
 
 }  // namespace kv

@@ -1,12 +1,10 @@
 #pragma once
 
 #include <map>
-#include <set>
 #include <string>
 #include <vector>
 
-#include "engine/base/errand.h"
-#include "figures/appearance.h"
+#include "figures/figure_files.h"
 #include "world/actor.h"
 
 namespace kv {
@@ -19,7 +17,6 @@ class World;
 class FigureLoader : public Node {
 public:
     FigureLoader(World& world, Entities& entities);
-    ~FigureLoader() override;
 
     // Does nothing when he looks so already or waits for it.
     void dress_player(Actor& actor, const PlayerLook& look, const Ride& mount);
@@ -40,10 +37,9 @@ public:
     int forget_requests();   // everybody is gone. Answers how many files were asked for
     void set_fast(bool on);  // behind the loading screen
     int waiting() const;     // figures and files
-    float progress() const;  // from 0 to 1
+    float progress() const { return files_.progress(); }  // from 0 to 1
 
     void update(double dt) override;
-    void exit() override;
 
 private:
     struct Wait {
@@ -55,13 +51,9 @@ private:
         std::int32_t npc_id = 0, rhand = 0, lhand = 0;
         std::vector<std::string> files;
     };
-    using Loaded = std::vector<std::pair<std::string, Appearance::File>>;
 
     void await(Wait wait);
     bool is_ready(Wait& wait);
-    void request(const std::vector<std::string>& files);
-    void start_task();
-    void collect();
     void build_some();
     std::vector<std::string> files_of(const Wait& wait) const;
     void dress(const Wait& wait);
@@ -70,12 +62,7 @@ private:
     Entities& entities_;
     Appearance& look_;
     std::map<std::int32_t, Wait> waits_;  // by object
-    std::set<std::string> requested_;
-    std::vector<std::string> queue_;  // not handed to the task yet
-    std::mutex mutex_;
-    Loaded loaded_;  // guarded
-    Job task_;
-    int total_ = 0;     // files asked for since the start or a teleport
+    FigureFiles files_;
     bool due_ = false;  // somebody may be dressed now
     bool fast_ = false;
     std::int64_t rest_until_us_ = 0;  // after a figure that took long
