@@ -205,6 +205,82 @@ struct DoorState {
     }
 };
 
+struct Earthquake {
+    static constexpr Op op{0xC4};
+    Vec3i pos{};
+    std::int32_t intensity{}, seconds{};
+    void fields(auto& io) { io(pos, intensity, seconds); }
+};
+struct RedSky {
+    static constexpr Op op{0xFE, 0x40};
+    std::int32_t seconds{};
+    void fields(auto& io) { io(seconds); }
+};
+
+// Something falls to the ground.
+struct DropItem {
+    static constexpr Op op{0x0C};
+    std::int32_t dropper{}, obj_id{}, item_id{};
+    Vec3i pos{};
+    bool stackable{};
+    std::int32_t count{};
+    void fields(auto& io) { io(dropper, obj_id, item_id, pos).flag(stackable, Width::d)(count); }
+};
+// Only with exactly these 24 bytes: FlyToLocation has the same opcode.
+struct Dice {
+    static constexpr Op op{0xD4};
+    static constexpr std::size_t SIZE = 25;  // with the opcode
+    Vec3i pos{};
+    void fields(auto& io) { io.skip(3 * 4)(pos); }
+};
+
+struct FishingStart {
+    static constexpr Op op{0xFE, 0x13};
+    std::int32_t obj_id{}, fish{};
+    Vec3i pos{};  // of the float, as it is
+    bool night{};
+    void fields(auto& io) { io(obj_id, fish, pos, night); }
+};
+struct FishingEnd {
+    static constexpr Op op{0xFE, 0x14};
+    std::int32_t obj_id{};
+    bool caught{};
+    void fields(auto& io) { io(obj_id, caught); }
+};
+struct FishingFightUpdate {
+    static constexpr Op op{0xFE, 0x16};
+    std::int32_t obj_id{}, seconds_left{}, fish_hp{};
+    std::uint8_t mode{}, result{};  // 1: it went well, 2: it did not
+    bool pulls{};
+    std::int32_t penalty{};  // percent
+    bool deceptive{};
+    void fields(auto& io) {
+        io(obj_id, seconds_left, fish_hp, mode, result, pulls, penalty, deceptive);
+    }
+};
+
+// Marks on the map, and the way to a quest.
+struct RadarControl {
+    static constexpr Op op{0xEB};
+    enum Show : std::int32_t { ADD, REMOVE, REMOVE_ALL };
+    std::int32_t show{}, type{};  // 1: of a quest
+    std::optional<Vec3i> pos;
+    void fields(auto& io) { io(show, type, pos); }
+};
+
+// What the player can do.
+struct SkillList {
+    static constexpr Op op{0x58};
+    struct Skill {
+        bool passive{};
+        std::int32_t level{}, id{};
+        bool disabled{};
+        void fields(auto& io) { io.flag(passive, Width::d)(level, id, disabled); }
+    };
+    std::vector<Skill> skills;
+    void fields(auto& io) { io.list(skills, Width::d); }
+};
+
 struct CreatureSay {
     static constexpr Op op{0x4A};
     std::int32_t obj_id{}, type{};
