@@ -14,6 +14,7 @@
 #include "engine/render/gles_gpu.h"
 #include "engine/ui/default_theme.h"
 #include "faces/scene_names.h"
+#include "hud/disconnect_dialog.h"
 #include "net/net.h"
 #include "net/session_report.h"
 #include "selftest/ui_test.h"
@@ -62,6 +63,9 @@ App::App(Environment environment, std::unique_ptr<Window> window)
     Net& net = engine_.tree.root().make<Net>(engine_.tree);
     net.characters.connect(net, [this](const auto&) { core_.power.enter_lobby(); });
     net.entered.connect(net, [this](const Me&) { core_.power.enter_world(); });
+    net.show_lost = [](Node& scene, const std::string& reason) {
+        scene.make<DisconnectDialog>().show_lost(reason);
+    };
     engine_.tree.root().make<SessionReport>(net);
     engine_.tree.root().make<OwnCharacter>();
 

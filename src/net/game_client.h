@@ -51,6 +51,7 @@ public:
 
     std::int32_t player_obj_id() const { return static_cast<std::int32_t>(policy_->player_obj_id); }
     bool in_world() const { return policy_->in_world; }
+    bool server_closed() const { return policy_->server_close; }  // it wants the player gone
 
     void send(const Packet& packet);
     void move_to(Vec3i target, Vec3i origin, bool by_click = true);

@@ -18,6 +18,8 @@ public:
 
     void load(Square square);  // unless it is there, or the character is being moved elsewhere
     const std::map<Square, Ref<Node>>& loaded() const { return loaded_; }  // or on its way
+    bool exists(Square square);                                            // in the world's data
+    float distance_to(Square square) const;                                // from the character
 
     void begin_teleport() { closed_ = true; }
     void end_teleport(Square there, float distance);
@@ -29,8 +31,6 @@ public:
 private:
     void stream();
     void drop(Square square);
-    bool exists(Square square);
-    float distance_to(Square square) const;  // from the character
 
     World& world_;
     std::map<Square, Ref<Node>> loaded_;

@@ -8,8 +8,6 @@
 namespace kv {
 namespace {
 
-const Modules NO_MODULES;
-
 TrianglesPtr box(Vec3 half) {
     std::vector<Vec3> corners;
     for (int i = 0; i < 8; ++i)
@@ -20,7 +18,7 @@ TrianglesPtr box(Vec3 half) {
 
 }  // namespace
 
-TestWorld::TestWorld() = default;
+TestWorld::TestWorld(Modules m) : modules(std::move(m)) {}
 
 World& TestWorld::open_world() {
     WorldFiles content(files);
@@ -32,7 +30,7 @@ World& TestWorld::open_world() {
         content.write(table + std::string(".json"), "{}");
     tree.root().make<OwnCharacter>();
     enter_world({.pos = {0, 0, Z_OFFSET}, .obj_id = ME, .name = "Anna"});
-    scenes.add("world", [] { return make_world_scene(NO_MODULES); });
+    scenes.add("world", [this] { return make_world_scene(modules); });
     scenes.change("world");
     frame();
     auto& opened = tree.root().service<World>();

@@ -14,8 +14,10 @@ namespace kv {
 // the origin, on a floor without end.
 class TestWorld : public TestSession {
 public:
-    TestWorld();
+    explicit TestWorld(Modules modules = {});
     ~TestWorld() { leave(); }
+
+    const Modules modules;  // of the interface
 
     Figures figures{core, *this};
     World& world = open_world();

@@ -1,0 +1,185 @@
+#include "hud/loading.h"
+
+#include <fmt/format.h>
+
+#include <glm/geometric.hpp>
+
+#include "core/config.h"
+#include "core/device.h"
+#include "core/hang_watch.h"
+#include "core/power.h"
+#include "engine/base/chance.h"
+#include "engine/base/log.h"
+#include "engine/engine.h"
+#include "engine/ui/label.h"
+#include "faces/coordinates.h"
+#include "hud/rescue_towns.h"
+#include "kit/loading_cover.h"
+#include "kit/lobby_ui.h"
+#include "net/game_messages.h"
+#include "net/net.h"
+#include "scenery/gfx.h"
+#include "world/entities.h"
+#include "world/square_stream.h"
+#include "world/world.h"
+
+namespace kv {
+namespace {
+
+constexpr double POLL = 0.15;  // seconds, as all times here
+
+constexpr std::array TIPS{
+    "Совет: Привратники у городских ворот перенесут вас в другой город за серебро.",
+    "Совет: Почти всё нужное в дороге есть в меню «Сервис»: баффы, магазин и телепорт.",
+    "Совет: Удерживайте ярлык заряда, и он будет тратиться сам при каждом ударе.",
+    "Совет: После смерти лучше подождать целителя: воскрешение вернёт часть потерянного опыта.",
+    "Совет: В группе опыт делится на всех, зато и добыча идёт быстрее.",
+    "Совет: Сведите два пальца на экране, чтобы камера отъехала и показала больше врагов.",
+    "Совет: Золотая стрелка под ногами указывает путь к цели задания.",
+    "Совет: Заточка выше безопасного предела может разрушить вещь. Решайте на холодную голову.",
+    "Совет: Склад в любом городе один и тот же: сложите вещи здесь, а заберите там.",
+    "Совет: Лавка торгует, даже пока вы отошли от экрана. Сядьте там, где много людей.",
+    "Совет: Перед покупкой коснитесь вещи и сравните её с той, что на вас.",
+    "Совет: Тяжёлая сумка замедляет бег и лечение. Лишнее продайте или отнесите на склад."};
+
+float level_distance(Vec3 a, Vec3 b) { return glm::distance(Vec2(a.x, a.z), Vec2(b.x, b.z)); }
+
+}  // namespace
+
+void Loading::ready() {
+    if (service<Config>().hook("TYV_NO_LOADING") == "1") return;
+    world_.emplace(service<World>());
+    cover_ = &make<LoadingCover>(*this);
+    towns_ = &cover_->column.make<RescueTowns>();
+    tip_ = &cover_->column.make<Paragraph>("", 21, LobbyUi::TEXT);
+    tip_->set_align(Align::centre);
+    tip_->set_min_size({0, 64});
+    service<Net>().on(*this, &Loading::take_teleport);
+    every(POLL, [this] { poll(); });
+    show("вход");  // untranslated
+}
+
+double Loading::seconds() const {
+    return static_cast<double>(tree().clock().ms() - shown_ms_) / 1000;
+}
+
+// --- coming ---
+
+void Loading::take_teleport(const TeleportNotice& notice) {
+    if (notice.obj_id != service<Net>().player_obj_id()) return;
+    if (towns_->pending()) {
+        service<Device>().note("загрузка: сервер перенёс в другой город, загрузка заново");
+        state_ = State::hidden;
+    }
+    show("телепорт");  // untranslated
+}
+
+void Loading::show(const char* reason) {
+    last_place_.reset();
+    if (state_ == State::shown) return;
+    state_ = State::shown;
+    reason_ = reason;
+    shown_ms_ = tree().clock().ms();
+    world_at_.reset();
+    next_note_ = 0;
+    world_->restart();
+    world_->set_fast(true);
+    service<Power>().world.covered = true;
+
+    fading_.stop();
+    cover_->set_visible(true);
+    cover_->screen.tint.a = 1;
+    cover_->screen.catches = Catch::stop;
+    cover_->restart();
+    towns_->withdraw();
+    const auto tip = service<Engine>().chance.whole(0, std::ssize(TIPS) - 1);
+    tip_->set_text(TIPS[static_cast<std::size_t>(tip)]);
+    log::print("[loading] показ: {}", reason);
+    service<Device>().note(fmt::format("загрузка: экран показан ({})", reason));
+}
+
+void Loading::poll() {
+    service<HangWatch>().at(HangWatch::PHASE_LOADING_SCREEN);
+    if (state_ == State::hidden) watch();
+    if (state_ == State::shown) wait();
+}
+
+void Loading::watch() {
+    constexpr float JUMP = 40, ENOUGH = 0.4f;
+    const World& world = service<World>();
+    if (!world.avatar()) return;
+    const Vec3 at = world.entities.own.at();
+    const bool jumped = last_place_ && level_distance(*last_place_, at) > JUMP;
+    last_place_ = at;
+    const Square here = square_under(at);
+    const bool missing =
+        world.squares.exists(here) &&
+        (!world.squares.loaded().contains(here) || world.gfx.square_progress(here.name()) < ENOUGH);
+    if (jumped)
+        show("скачок");  // untranslated
+    else if (missing && tree().clock().ms() >= muted_until_ms_)
+        show("квадрат не загружен");  // untranslated
+}
+
+// --- waiting ---
+
+void Loading::wait() {
+    constexpr double LEAST = 0.5, MOST = 25, FIGHTS_GRACE = 6, NOTE_EVERY = 10;
+    const auto world = world_->look(POLL);
+    cover_->set_progress(world.progress);
+    if (world.world && !world_at_) {
+        world_at_ = seconds();
+        log::print("[loading] мир готов за {:.2f} с, ждём бой: {}", seconds(), world.waits_for);
+    }
+    offer_towns();
+    if (seconds() >= next_note_ + NOTE_EVERY) {
+        next_note_ += NOTE_EVERY;
+        service<Device>().note(
+            fmt::format("загрузка: идёт {:.0f} с, ждём: {}", seconds(), world.waits_for));
+    }
+    const bool enough = world.all() || (world.world && seconds() - *world_at_ >= FIGHTS_GRACE);
+    if (enough ? seconds() >= LEAST : seconds() >= MOST && !towns_->pending()) finish(world);
+}
+
+void Loading::offer_towns() {
+    constexpr double PATIENCE = 10;
+    const World& world = service<World>();
+    if (seconds() < PATIENCE || towns_->visible() || !service<Net>().player_obj_id()) return;
+    towns_->offer(world.entities.own.at());
+    if (towns_->visible())
+        service<Device>().note(
+            fmt::format("загрузка: идёт {:.0f} с - показаны кнопки другого города", seconds()));
+}
+
+// --- going ---
+
+void Loading::finish(const WorldReadiness::State& world) {
+    constexpr double FADE = 0.35, SLOW = 5, MUTE_MS = 60'000;
+    // Untranslated: for the log.
+    const char* how = world.all() ? "готово"
+                      : world.world ? "мир готов, модели вокруг догружаются в мире"
+                                    : "ПРЕДЕЛ ВРЕМЕНИ";
+    const auto& gfx = service<World>().gfx;
+    log::print("[loading] {}: {} за {:.2f} с ({}), объектов вокруг {}; {}", reason_, how, seconds(),
+               world.waits_for, service<World>().entities.objects().size(), gfx.perf());
+    if (!world.all() || seconds() >= SLOW)
+        service<Device>().note(fmt::format("загрузка: экран скрыт за {:.1f} с ({}) - {}; {}",
+                                           seconds(), reason_, how, world.waits_for));
+    // On an unfinished square the player may walk all the same.
+    if (!world.world) muted_until_ms_ = tree().clock().ms() + static_cast<std::int64_t>(MUTE_MS);
+
+    state_ = State::fading;
+    world_->set_fast(false);
+    towns_->withdraw();
+    cover_->set_progress(1);
+    cover_->screen.catches = Catch::ignore;
+    fading_ = Tween(*this).to(cover_->screen.tint.a, 0, {FADE}).then([this] { hide(); });
+}
+
+void Loading::hide() {
+    state_ = State::hidden;
+    cover_->set_visible(false);
+    service<Power>().world.covered = false;
+}
+
+}  // namespace kv

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/ui/tween.h"
+#include "hud/world_readiness.h"
+#include "kit/module.h"
+
+namespace kv {
+
+class LoadingCover;
+class Paragraph;
+class RescueTowns;
+struct TeleportNotice;
+
+// Module "05_loading": covers the screen until the world around the player's character can be seen
+// and played in: at the entry, after a teleport, and wherever the map has not kept up with him. It
+// never waits for ever.
+class Loading : public Module {
+public:
+    void ready() override;
+
+private:
+    enum class State : std::uint8_t { hidden, shown, fading };
+
+    void take_teleport(const TeleportNotice& notice);
+    void show(const char* reason);  // the log's
+    void poll();
+    void watch();  // while it is hidden
+    void wait();   // while it is shown
+    void offer_towns();
+    void finish(const WorldReadiness::State& world);
+    void hide();
+    double seconds() const;  // since it was shown
+
+    std::optional<WorldReadiness> world_;
+    LoadingCover* cover_ = nullptr;
+    RescueTowns* towns_ = nullptr;
+    Paragraph* tip_ = nullptr;
+
+    State state_ = State::hidden;
+    const char* reason_ = "";
+    std::int64_t shown_ms_ = 0;
+    std::int64_t muted_until_ms_ = 0;  // for squares that do not get ready
+    std::optional<double> world_at_;   // seconds until the world stood
+    double next_note_ = 0;             // seconds
+    std::optional<Vec3> last_place_;   // of the character, while it is hidden
+    Tween fading_;
+};
+
+}  // namespace kv

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <string>
+
+#include "engine/base/flow.h"
+#include "engine/ui/canvas_layer.h"
+
+namespace kv {
+
+class Column;
+class Control;
+class Label;
+class ProgressBar;
+
+// Hides the whole screen while something is on its way to it, and takes the pointer.
+class LoadingCover : public CanvasLayer {
+public:
+    explicit LoadingCover(const Node& from);  // any node in the tree
+
+    Control& screen;
+    Column& column;  // in the lower half; what a maker adds follows the bar
+
+    void restart();                                     // from an empty bar
+    void set_progress(float share) { share_ = share; }  // the bar glides there
+
+    void update(double dt) override;
+
+private:
+    Column& lay_out(const Node& from);
+
+    Label& headline_;
+    ProgressBar& bar_;
+    float share_ = 0;
+    double dots_in_ = 0;  // seconds to their next change
+    int dots_ = 0;
+};
+
+// Changes the scene two frames later. Until then the player sees the cover, and not a frozen game.
+Flow change_scene_covered(Node& from, std::string scene);
+
+}  // namespace kv

@@ -1,0 +1,166 @@
+#include "hud/disconnect_dialog.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/base/scenes.h"
+#include "faces/reconnected.h"
+#include "faces/scene_names.h"
+#include "support/realm_session.h"
+#include "support/test_session.h"
+
+namespace kv {
+namespace {
+
+using realm::Fault;
+using testing::HasSubstr;
+
+struct Lobby : Node, Reconnected {
+    void reconnected() override { ++times; }
+    int times = 0;
+};
+
+// The scenes of the program, empty but for the dialog.
+template <class Session>
+class Dialog : public testing::Test, protected Session {
+protected:
+    Dialog() {
+        net().show_lost = [](Node& scene, const std::string& reason) {
+            scene.make<DisconnectDialog>().show_lost(reason);
+        };
+        for (const char* name : {scene::WORLD, scene::LOGIN})
+            this->scenes.add(name, [] { return std::make_unique<Node>(); });
+        this->scenes.add(scene::CHARACTERS, [] { return std::make_unique<Lobby>(); });
+        open(scene::WORLD);
+    }
+    ~Dialog() override { this->leave(); }
+
+    Net& net() { return Session::net; }
+    void open(const char* name) {
+        this->scenes.change(name);
+        this->frame();
+        scene = this->scenes.current();
+    }
+    bool stands(const char* name) {  // anew
+        return this->scenes.current() != scene.get() && this->scenes.current_name() == name;
+    }
+    DisconnectDialog* dialog() {
+        return dynamic_cast<DisconnectDialog*>(this->tree.first_in_group(DisconnectDialog::GROUP));
+    }
+    Button& again() { return *this->button("Переподключиться"); }
+    bool offers_help() { return this->button("Скопировать лог и написать в поддержку")->shown(); }
+
+    Ref<Node> scene;
+};
+
+class Reconnection : public Dialog<RealmSession> {
+protected:
+    void lose() {
+        realm.disturb({.kind = Fault::DROP, .where = "/game"});
+        net().send(Packet(0x9D));
+        ASSERT_TRUE(until([&] { return dialog() != nullptr; }));
+    }
+};
+
+TEST_F(Reconnection, leads_back_into_the_world) {
+    ASSERT_TRUE(reach_characters());
+    ASSERT_TRUE(enter_world());
+    const std::string name = net().me.name;
+    lose();
+    realm.disturb({});
+    EXPECT_TRUE(until([&] { return stands(scene::WORLD); }));
+    EXPECT_TRUE(net().game()->in_world());
+    EXPECT_EQ(net().me.name, name);
+}
+
+TEST_F(Reconnection, leads_back_to_the_characters_without_a_new_scene) {
+    open(scene::CHARACTERS);
+    ASSERT_TRUE(reach_characters());
+    lose();
+    realm.disturb({});
+    auto& lobby = static_cast<Lobby&>(*scene);
+    EXPECT_TRUE(until([&] { return lobby.times == 1; }));
+    frame();
+    EXPECT_FALSE(dialog());
+}
+
+TEST_F(Reconnection, goes_on_by_the_other_addresses_of_the_realm) {
+    ASSERT_TRUE(reach_characters());
+    ASSERT_TRUE(enter_world());
+    realm.disturb({.kind = Fault::DROP, .where = "127.0.0.1"});
+    net().send(Packet(0x9D));
+    EXPECT_TRUE(until([&] { return stands(scene::WORLD); }, 5));
+    EXPECT_EQ(net().last_login->host, "127.0.0.2");
+}
+
+TEST_F(Reconnection, tries_twice_and_leaves_the_rest_to_the_player) {
+    ASSERT_TRUE(reach_characters());
+    ASSERT_TRUE(enter_world());
+    lose();
+    ASSERT_TRUE(until([&] { return offers_help(); }, 10));
+    EXPECT_FALSE(again().disabled());
+    realm.disturb({});
+    tap(again());
+    EXPECT_TRUE(until([&] { return stands(scene::WORLD); }));
+}
+
+class LostConnection : public Dialog<TestSession> {
+protected:
+    void lose() {
+        lines.back().server.become(Peer::Status::none);
+        frame();
+        frame();
+    }
+    void answer(const std::vector<CharacterSummary>& characters) {  // the attempt that follows
+        grant_play();
+        frame();
+        say_key();
+        say(write(CharSelectionInfo{characters}));
+    }
+};
+
+TEST_F(LostConnection, is_not_repaired_when_the_server_wanted_it) {
+    constexpr int SERVER_CLOSE = 0x26;
+    enter_world();
+    say(Packet(SERVER_CLOSE));
+    lose();
+    ASSERT_TRUE(dialog());
+    advance(5000);
+    EXPECT_FALSE(net().login());
+    EXPECT_TRUE(dialog()->on_go_back());  // and stays
+    tap(again());
+    EXPECT_TRUE(net().login());
+}
+
+TEST_F(LostConnection, can_be_the_end) {
+    enter_world();
+    lose();
+    ASSERT_TRUE(net().login());
+    tap(*button("На экран входа"));
+    frame();
+    EXPECT_TRUE(stands(scene::LOGIN));
+    EXPECT_FALSE(net().login());
+    EXPECT_FALSE(net().last_login);
+    EXPECT_EQ(net().me.obj_id, 0);
+}
+
+TEST_F(LostConnection, is_given_up_when_the_world_never_opens) {
+    enter_world();
+    lose();
+    answer({{.name = "Anna"}});
+    EXPECT_EQ(heard<CharacterSelect>().size(), 1u);
+    for (int i = 0; i < 74; ++i) frame(1000);
+    EXPECT_FALSE(offers_help());
+    for (int i = 0; i < 2; ++i) frame(1000);
+    EXPECT_TRUE(offers_help());
+}
+
+TEST_F(LostConnection, opens_the_characters_when_the_own_one_is_gone) {
+    enter_world({.obj_id = 5, .name = "Anna"});
+    lose();
+    answer({{.name = "Boris", .obj_id = 6}});
+    advance(100);
+    EXPECT_TRUE(stands(scene::CHARACTERS));
+}
+
+}  // namespace
+}  // namespace kv

@@ -1,0 +1,107 @@
+#include <gmock/gmock.h>
+
+#include "engine/scene/mesh_node.h"
+#include "faces/preparation.h"
+#include "hud/loading.h"
+#include "kit/loading_cover.h"
+#include "kit/ui_root.h"
+#include "net/world_messages.h"
+#include "support/test_world.h"
+
+namespace kv {
+namespace {
+
+class LoadingTest : public testing::Test {
+protected:
+    TestWorld test{{{"05_loading", make_module<Loading>}}};
+    LoadingCover& cover = *test.world.ui.find_below<LoadingCover>();
+
+    bool covered() const { return cover.visible() && cover.screen.catches == Catch::stop; }
+    void stand_there() { test.me.body->make<MeshNode>(); }
+    void load() {
+        stand_there();
+        test.run(1.5);
+        ASSERT_FALSE(cover.visible());
+    }
+    // A teleport over the last wire, for whomever.
+    void teleport(std::int32_t obj, Vec3i to) { test.say(write(TeleportNotice{obj, to})); }
+    std::vector<std::string> wishes() {
+        std::vector<std::string> commands;
+        for (const auto& request : test.heard<BypassRequest>()) commands.push_back(request.command);
+        return commands;
+    }
+};
+
+TEST_F(LoadingTest, stays_until_the_character_stands_there) {
+    test.run(1);
+    EXPECT_TRUE(covered());
+    EXPECT_TRUE(test.core.power.world.covered);
+    stand_there();
+    test.run(0.2);
+    EXPECT_FALSE(covered());  // it fades, and the game can be played already
+    test.run(0.5);
+    EXPECT_FALSE(cover.visible());
+    EXPECT_FALSE(test.core.power.world.covered);
+}
+
+TEST_F(LoadingTest, waits_only_six_seconds_for_what_fights_need) {
+    struct Sounds : Node, Preparation {
+        Sounds() { join_group(GROUP); }
+        const char* what() const override { return "sounds"; }
+        int waiting() const override { return 3; }
+        float progress() const override { return 0.5f; }
+        void set_fast(bool on) override { fast = on; }
+        bool fast = false;
+    };
+    auto& sounds = test.world.make<Sounds>();
+    stand_there();
+    test.run(5);
+    EXPECT_TRUE(covered());
+    test.run(2);
+    EXPECT_FALSE(covered());
+    EXPECT_FALSE(sounds.fast);
+}
+
+TEST_F(LoadingTest, lets_the_player_go_when_the_world_never_gets_ready) {
+    test.run(24.5);
+    EXPECT_TRUE(covered());
+    test.run(1);
+    EXPECT_FALSE(covered());
+}
+
+TEST_F(LoadingTest, comes_back_when_the_own_character_is_taken_elsewhere) {
+    load();
+    teleport(77, {9000, 0, 0});
+    EXPECT_FALSE(covered());
+    teleport(TestWorld::ME, {500, 0, 0});
+    EXPECT_TRUE(covered());
+    test.run(1.5);
+    ASSERT_FALSE(cover.visible());
+    test.me.body->set_position({60, 0, 0});  // without a word of the server
+    test.run(0.2);
+    EXPECT_TRUE(covered());
+}
+
+TEST_F(LoadingTest, offers_another_town_once_at_a_time) {
+    test.run(9.5);
+    EXPECT_FALSE(test.button("Янтарная Гавань")->shown());
+    test.run(1);
+    test.heard<BypassRequest>();
+    Button& town = *test.button("Янтарная Гавань");
+    test.tap(town);
+    test.tap(town);
+    EXPECT_THAT(wishes(), testing::ElementsAre("goto 1"));
+    test.run(6.5);  // the server has refused
+    test.tap(town);
+    EXPECT_THAT(wishes(), testing::ElementsAre("goto 1"));
+
+    test.run(5);
+    teleport(TestWorld::ME, {500, 0, 0});
+    EXPECT_FALSE(town.shown());
+    test.run(9.5);
+    EXPECT_TRUE(covered());  // from the start again
+    EXPECT_FALSE(town.shown());
+}
+
+}  // namespace
+}  // namespace kv
