@@ -6,7 +6,7 @@
 #include "engine/scene/animation_player.h"
 #include "engine/scene/mesh_node.h"
 #include "faces/figure.h"
-#include "figure_stage.h"
+#include "figure_client.h"
 #include "figures/outfit.h"
 
 namespace kv {
@@ -35,8 +35,11 @@ TEST(Appearance, equal_looks_have_equal_keys) {
 
 TEST(Appearance, a_body_follows_from_class_then_race_then_sex) {
     FigureClient client;
-    EXPECT_EQ(client.look.player_model(0, 1, 10), "human_female_mystic");
-    EXPECT_EQ(client.look.player_model(0, 0, 5), MALE);
+    client.own.write(
+        "characters/players_index.json",
+        R"({"class_to_model": {"10_1": "mystic"}, "by_race_sex_body": {"0_0_fighter": "islander"}})");
+    EXPECT_EQ(client.look.player_model(0, 1, 10), "mystic");
+    EXPECT_EQ(client.look.player_model(0, 0, 10), "islander");
     EXPECT_EQ(client.look.player_model(3, 1, 5), "human_female_fighter");
     EXPECT_EQ(client.look.player_model(3, 0, 5), MALE);
 }
@@ -93,11 +96,12 @@ TEST(Outfit, shows_what_lies_on_top) {
 TEST(Appearance, tells_which_files_a_player_needs) {
     FigureClient client;
     PlayerLook look{.model = "nobody_has_it", .hair_style = 2, .hair_color = 1, .face = 2};
-    look.items[SLOT_CHEST] = MAIL;
-    look.items[SLOT_RHAND] = look.items[SLOT_LRHAND] = DUAL;
+    look.items[SLOT_CHEST] = COAT;
+    look.items[SLOT_RHAND] = look.items[SLOT_LRHAND] = PAIR;
     const std::string root = Appearance::ROOT, own = root + MALE + "/";
     std::vector<std::string> files{own + MALE + ".glb", own + MALE + ".json",
-                                   root + "items/mail.glb", root + "items/weapons/w_sabre.glb"};
+                                   root + "items/armor/upper_belted_m__s84.glb",
+                                   root + "items/weapons/w_duals__a.glb"};
     EXPECT_EQ(client.look.player_files(look), files);
 
     client.look.store(files[1], client.look.load(files[1]));
@@ -115,8 +119,8 @@ TEST(Appearance, tells_which_files_a_player_needs) {
 TEST(Appearance, builds_a_player_from_what_is_there) {
     FigureClient client;
     PlayerLook look{.model = MALE, .face = 1};
-    look.items[SLOT_CHEST] = MAIL;
-    look.items[SLOT_RHAND] = look.items[SLOT_LRHAND] = DUAL;
+    look.items[SLOT_CHEST] = COAT;
+    look.items[SLOT_RHAND] = look.items[SLOT_LRHAND] = PAIR;
     const auto empty = client.look.build_player_model(look, Appearance::Missing::leave_out);
     EXPECT_FALSE(empty->find_below<MeshNode>());
     EXPECT_EQ(empty->extra<Figure>()->look, look.key());
@@ -129,30 +133,36 @@ TEST(Appearance, builds_a_player_from_what_is_there) {
     EXPECT_EQ(told.anim_suffix, "Dual");
     EXPECT_FLOAT_EQ(told.feet, -0.25f);
     EXPECT_EQ(told.player, figure->find_below<AnimationPlayer>());
-    EXPECT_TRUE(figure->find_below("mail"));
+    EXPECT_TRUE(figure->find_below("upper"));
     EXPECT_FALSE(figure->find_below("body_upper"));
     EXPECT_EQ(weapons_of(*figure), (std::vector<std::pair<std::int32_t, std::string>>{
-                                       {DUAL, "Bip01_R_Hand"}, {DUAL, "Bip01_L_Hand"}}));
+                                       {PAIR, "Bip01_R_Hand"}, {PAIR, "Bip01_L_Hand"}}));
     const auto* skeleton = figure->find_below<Skeleton>();
     EXPECT_EQ(figure->find_below<MeshNode>()->skin(),
-              static_cast<MeshNode*>(figure->find_below("mail"))->skin())
+              static_cast<MeshNode*>(figure->find_below("upper"))->skin())
         << "poses are worked out once";
     EXPECT_NEAR(figure->family_box().most.y, 0.28f, 0.03f);
     EXPECT_GE(skeleton->find("Bip01 R Hand"), 0);
 }
 
-TEST(Appearance, a_missing_npc_is_shown_as_another) {
+TEST(Appearance, builds_an_npc_or_another_in_its_place) {
     FigureClient client;
-    client.expected_warnings = 1;
-    const auto guard = client.look.build_npc_model(client.look.npc_model(GUARD), GUARD);
-    const Figure& told = *guard->extra<Figure>();
-    EXPECT_EQ(told.model, MALE);
-    EXPECT_EQ(told.basic.wait, "Wait_1HS_MFighter");
-    EXPECT_FLOAT_EQ(told.feet, -0.25f * 1.5f);
-    EXPECT_EQ(weapons_of(*guard).size(), 1);
-    EXPECT_EQ(client.look.npc_files(GUARD).size(), 3);
-    EXPECT_TRUE(client.look.is_familiar(GHOST));
-    EXPECT_FALSE(client.look.build_npc_model("npc_nothing", 1)->find_below<MeshNode>());
+    const auto troll = client.look.build_npc_model(client.look.npc_model(TROLL), TROLL);
+    const Figure& told = *troll->extra<Figure>();
+    EXPECT_EQ(told.model, "npc_troll");
+    EXPECT_GT(told.scale, 1);
+    EXPECT_FLOAT_EQ(told.feet, -0.25f * told.scale);
+    EXPECT_TRUE(told.player->clips()->find(told.basic.wait)) << told.basic.wait;
+    EXPECT_EQ(weapons_of(*troll).size(), 1);
+    EXPECT_EQ(client.look.npc_files(TROLL).size(), 3);
+
+    const auto model = [&](const char* wanted) {
+        return client.look.build_npc_model(wanted, 0)->extra<Figure>()->model;
+    };
+    client.expected_warnings = 3;
+    EXPECT_EQ(model("npc_troll__green"), "npc_troll");
+    EXPECT_EQ(model("npc_fisherwoman"), "human_female_fighter");
+    EXPECT_EQ(model("npc_cloud"), "npc_gremlin_m00");
 }
 
 TEST(Appearance, a_rider_sits_on_the_mount) {
@@ -160,26 +170,27 @@ TEST(Appearance, a_rider_sits_on_the_mount) {
     auto rider = client.look.build_player_model({.model = MALE});
     const std::string key = rider->extra<Figure>()->look;
     const auto* player = rider->find_below<AnimationPlayer>();
-    const auto mounted = client.look.mount_rider(std::move(rider), BEAST);
+    const auto mounted = client.look.mount_rider(std::move(rider), STEED);
     const Figure& told = *mounted->extra<Figure>();
     EXPECT_EQ(mounted->name(), "mounted");
-    EXPECT_EQ(told.model, "npc_beast");
-    EXPECT_EQ(told.look, key + "|mount:42000");
+    EXPECT_EQ(told.model, "npc_steed");
+    EXPECT_EQ(told.look, key + "|mount:20600");
     EXPECT_EQ(told.player, mounted->find_below<AnimationPlayer>());
     EXPECT_EQ(told.rider.get(), player);
     EXPECT_EQ(player->clip()->name, "Ride");
-    const auto* body = player->ancestor<Skeleton>();
-    ASSERT_TRUE(body);
-    const auto* rides = static_cast<const Node3D*>(player->parent())->find_below<Skeleton>();
-    const Vec3 hips = rides->world_bone_place(rides->find("Bip01_Pelvis")).origin;
-    EXPECT_NEAR(glm::distance(hips, Vec3(0, 0.16f, 0)), 0, 0.001f);
+    const auto* steed = player->ancestor<Skeleton>();
+    ASSERT_TRUE(steed);
+    const auto* body = static_cast<const Node3D*>(player->parent())->find_below<Skeleton>();
+    const Vec3 hips = body->world_bone_place(body->find("Bip01_Pelvis")).origin;
+    const Vec3 seat = steed->world_bone_place(steed->find("Seat")).origin;
+    EXPECT_NEAR(glm::distance(hips, seat), 0, 0.001f);
 }
 
 TEST(Appearance, forgets_models_that_nobody_uses) {
     FigureClient client;
     auto& look = client.look;
     PlayerLook who{.model = MALE};
-    who.items[SLOT_CHEST] = MAIL;
+    who.items[SLOT_CHEST] = COAT;
     auto figure = look.build_player_model(who);
     who.items = {};
     who.items[SLOT_HEAD] = HELMET;

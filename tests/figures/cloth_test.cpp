@@ -2,8 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/scene/camera.h"
-#include "figure_stage.h"
+#include "figure_client.h"
 
 namespace kv {
 namespace {
@@ -27,7 +26,7 @@ struct Stage : FigureClient {
     // Of its hem, from where it hangs at rest.
     static float swung(const Node3D& figure) {
         const auto* cloak = figure.find_below("CloakCloth")->ancestor<Skeleton>();
-        const int hem = cloak->find("Cloak_1_5");
+        const int hem = cloak->find("Cloak_2_4");
         Transform3 rest;
         for (int bone = hem; bone >= 0; bone = cloak->bones()[bone].parent)
             rest = cloak->bones()[bone].rest.whole() * rest;
@@ -45,7 +44,7 @@ TEST(Cloth, streams_behind_a_runner_and_hangs_again) {
         stage.frame();
     }
     const auto* cloak = runner.find_below("CloakCloth")->ancestor<Skeleton>();
-    const Vec3 hem = cloak->bone_place(cloak->find("Cloak_1_5")).origin;
+    const Vec3 hem = cloak->bone_place(cloak->find("Cloak_2_4")).origin;
     EXPECT_LT(hem.x, -0.12f);
     EXPECT_GT(hem.y, -0.25f) << "above the ground";
     stage.advance(3000);

@@ -2,9 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/scene/mesh_node.h"
 #include "faces/figure.h"
-#include "figure_stage.h"
+#include "figure_client.h"
 #include "net/world_messages.h"
 #include "support/test_session.h"
 
@@ -15,7 +14,6 @@ struct Play : TestSession {
     static constexpr std::int32_t OWN = 1, ANNA = 5, WOLF = 9;
 
     Play() {
-        files.mount(figure_content().string());
         crowd.own = OWN;
         enter_world({.obj_id = OWN, .name = "Ivo"});
         for (const std::int32_t obj : {OWN, ANNA, WOLF}) {
@@ -116,6 +114,9 @@ TEST(VisualStates, sides_of_an_event_count_while_there_are_opponents) {
 
 TEST(VisualStates, cloaks_look_as_far_as_they_are_enchanted) {
     Play play;
+    WorldFiles(play.files)
+        .write("characters/cloaks.json", R"({"mesh": "cloak", "enchant": ["1", "2"],
+"visuals": {"1": {"note": "plain", "mesh": "cloak"}, "2": {"note": "striped", "mesh": "cloak"}, "7": {"note": "wings", "mesh": "wings"}}})");
     const auto note = [&](int id, int enchant) {
         return play.vis.cloak_visual({id, enchant})["note"].text();
     };
