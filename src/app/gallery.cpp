@@ -3,6 +3,7 @@
 #include <array>
 #include <numbers>
 
+#include "app/gallery_figures.h"
 #include "app/gallery_parts.h"
 #include "app/gallery_skin.h"
 #include "app/gallery_windows.h"
@@ -370,7 +371,8 @@ constexpr Page PAGES[]{
     {"Windows", show_windows},   {"Controls", show_controls}, {"Text", show_text},
     {"Writing", show_writing},   {"Boxes", show_boxes},       {"Drawing", show_drawing},
     {"Motion", show_motion},     {"Game", show_skin},         {"Lobby", show_lobby},
-    {"Settings", show_settings}, {"People", show_people},     {"World", show_world}};
+    {"Settings", show_settings}, {"People", show_people},     {"World", show_world},
+    {"Figures", show_figures}};
 
 }  // namespace
 
