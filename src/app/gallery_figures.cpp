@@ -19,7 +19,7 @@ public:
     struct Subject {
         const char* name;
         PlayerLook look;
-        const char* clip = "Wait";  // without the stance
+        bool run = false;
         int enchant = 0;
         bool hero = false;
         std::int32_t abnormal = 0;
@@ -30,10 +30,14 @@ public:
 
     void update(double dt) override {
         seconds_ += dt;
-        const auto turn = static_cast<float>(seconds_) * (runs() ? 2.4f : 0.5f);
-        Node3D& figure = *record_.node;
-        figure.set_yaw(runs() ? -turn - 1.57f : turn);
-        if (runs()) figure.set_position(Vec3(std::cos(turn), 0, std::sin(turn)) * 0.5f);
+        const auto now = static_cast<float>(seconds_);
+        if (subject_.run) {
+            const float turn = now * 2.4f;
+            record_.node->set_yaw(-turn - 1.57f);
+            record_.node->set_position(Vec3(std::cos(turn), 0, std::sin(turn)) * 0.5f);
+        } else {
+            record_.node->set_yaw(0.4f + 0.8f * std::sin(now * 0.6f));
+        }
     }
 
     void set_up() {
@@ -42,7 +46,7 @@ public:
         surroundings.lights = {{{1, 2, 1.5f}, {0.75f, 0.72f, 0.64f, 1}}};
         surroundings.glow = true;
         auto& camera = world.make<Camera>();
-        const float away = subject_.mount ? 2.2f : runs() ? 2.1f : 1.25f;
+        const float away = subject_.mount ? 1.9f : subject_.run ? 1.8f : 1.2f;
         camera.lens.field = 0.6f;
         camera.set_position({away, 0.35f, 0});
         camera.look_at({0, subject_.mount ? 0.1f : 0.05f, 0});
@@ -70,12 +74,10 @@ private:
     std::int32_t my_obj_id() const override { return 0; }
     void set_own_repute(std::int32_t, std::int32_t) override {}
 
-    bool runs() const { return std::string_view(subject_.clip) == "Run"; }
-
     void play(const Figure& who) const {
         if (!who.player) return;
         const std::string wanted =
-            subject_.mount ? who.basic.wait : subject_.clip + ("_" + who.anim_suffix);
+            subject_.mount ? who.basic.wait : (subject_.run ? "Run_" : "Wait_") + who.anim_suffix;
         for (const Clip& clip : who.player->clips()->clips)
             if (clip.name.starts_with(wanted)) {
                 who.player->play(clip.name, {.loop = true});
@@ -106,23 +108,23 @@ void show_figures(Control& page) {
                                {SLOT_FEET, 5738}});
     const Portrait::Subject subjects[]{
         {"Sword and shield", {"pc_0_0_fighter", soldier, 1, 1, 1}},
-        {"A cloak in the wind", {"pc_1_1_fighter", soldier, 3, 2}, "Run"},
+        {"A cloak in the wind", {"pc_1_1_fighter", soldier, 3, 2}, true},
         {"+16, a hero",
          {"pc_3_0_fighter", wear({{SLOT_LRHAND, 81}, {SLOT_CHEST, 1146}}), 2},
-         "AtkWait",
+         false,
          16,
          true},
-        {"On horseback", {"pc_0_1_fighter", soldier, 2, 3}, "Wait", 0, false, 0, 20600},
+        {"On horseback", {"pc_0_1_fighter", soldier, 2, 3}, false, 0, false, 0, 20600},
         {"A bow +7",
          {"pc_1_0_fighter", wear({{SLOT_LRHAND, 7575}, {SLOT_CHEST, 425}}), 3, 4},
-         "Wait",
+         false,
          7},
         {"Two blades +10",
          {"pc_2_1_fighter", wear({{SLOT_LRHAND, 6580}, {SLOT_CHEST, 30142}}), 4, 2},
-         "AtkWait",
+         false,
          10},
-        {"Stunned", {"pc_4_0_fighter", soldier}, "Wait", 0, false, 64},
-        {"Turned to stone", {"pc_4_1_fighter", soldier, 2}, "Wait", 4, false, 2048}};
+        {"Stunned", {"pc_4_0_fighter", soldier}, false, 0, false, 64},
+        {"Turned to stone", {"pc_4_1_fighter", soldier, 2}, false, 4, false, 2048}};
     auto& grid = section(page, "Figures").make<Grid>(4, Vec2(16));
     expand(grid, 1, 1);
     for (const auto& subject : subjects) {

@@ -25,11 +25,11 @@ struct Limb {
     const char *from, *to;
     float radius;
 };
-constexpr Limb LIMBS[]{{"Bip01_Pelvis", "Bip01_Spine1", 0.05f},
-                       {"Bip01_L_Thigh", "Bip01_L_Calf", 0.035f},
-                       {"Bip01_R_Thigh", "Bip01_R_Calf", 0.035f},
-                       {"Bip01_L_Calf", "Bip01_L_Foot", 0.028f},
-                       {"Bip01_R_Calf", "Bip01_R_Foot", 0.028f}};
+constexpr Limb LIMBS[]{{"Bip01_Pelvis", "Bip01_Spine1", 0.058f},
+                       {"Bip01_L_Thigh", "Bip01_L_Calf", 0.042f},
+                       {"Bip01_R_Thigh", "Bip01_R_Calf", 0.042f},
+                       {"Bip01_L_Calf", "Bip01_L_Foot", 0.045f},
+                       {"Bip01_R_Calf", "Bip01_R_Foot", 0.045f}};
 
 Vec3 nearest_on(Vec3 a, Vec3 b, Vec3 p) {
     const Vec3 way = b - a;

@@ -32,12 +32,12 @@ ShaderPtr shell_shader() {
         R"(void fragment(Frag f, inout Surface s) {
     float rim = 1.0 - abs(dot(f.normal, normalize(eye - f.position)));
     float flow = sin(f.extra.x * 45.0 - seconds * 5.0 + 2.0 * sin(f.extra.y * 60.0 + seconds * 3.0));
-    s.colour = vec3(0);
-    s.emission = glow * (0.12 + 0.9 * rim * rim) * (0.65 + 0.35 * flow);
+    s.colour = glow * (1.0 + 0.5 * flow);
+    s.alpha = clamp((0.25 + 0.5 * rim) * strength * (0.75 + 0.25 * flow), 0.0, 0.9);
 })",
-        std::vector<Shader::Parameter>{{"glow", Vec3(0)}, {"thickness", 0.0f}},
+        std::vector<Shader::Parameter>{{"glow", Vec3(0)}, {"strength", 0.0f}, {"thickness", 0.0f}},
         SurfaceRules{
-            .blend = Blend::add, .lit = false, .depth_write = false, .casts_shadow = false});
+            .blend = Blend::mix, .lit = false, .depth_write = false, .casts_shadow = false});
 }
 
 // A shield in the other hand stays as it is.
@@ -69,7 +69,8 @@ WeaponGlow WeaponGlow::of(const VisualState& state) {
 
 MaterialPtr WeaponGlow::material() const {
     auto light = std::make_shared<Material>(shell_shader());
-    light->set("glow", colour * strength);
+    light->set("glow", colour);
+    light->set("strength", strength);
     light->set("thickness", 0.0016f + 0.0014f * strength);
     return light;
 }

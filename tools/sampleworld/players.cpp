@@ -129,6 +129,8 @@ void write_player(const std::filesystem::path& folder, const Folk& folk) {
     for (auto& surface : model.parts[5].mesh.surfaces) surface.name = "hair";
     model.looks = {{"face", {.picture = face_picture(folk, 0)}},
                    {"hair", {.picture = hair_picture(HAIR_COLOURS[0].colour), .roughness = 0.7f}}};
+    for (auto& part : model.parts)
+        for (Vec3& at : part.mesh.positions) at = grown(at, folk.scale);
     model.clips = player_clips(body.female, folk.scale);
     const auto own = folder / folk.model;
     write_file(own / (folk.model + ".glb"), write_glb(model), Form::packed);
@@ -144,7 +146,7 @@ void write_player(const std::filesystem::path& folder, const Folk& folk) {
         for (const bool under_hat : {false, true}) {
             const std::string part = hair_part(style, under_hat);
             parts.set(part, Value::Map{{"color_files", colours}});
-            Model hair{.bones = model.bones, .parts = {{part, body.hair(style, under_hat)}}};
+            Model hair{.bones = bones(HUMAN), .parts = {{part, body.hair(style, under_hat)}}};
             hair.parts[0].mesh.surfaces[0].name = "hair";
             hair.looks["hair"] = model.looks["hair"];
             if (part != own_hair) write_file(own / "parts" / (part + ".glb"), write_glb(hair));

@@ -40,12 +40,12 @@ float lowest(const Joints& joints, const std::vector<JointPlace>& places) {
     return least;
 }
 
+}  // namespace
+
 Vec3 grown(Vec3 place, float scale) {
     const Vec3 ground(0, FLOOR, 0);
     return ground + (place - ground) * scale;
 }
-
-}  // namespace
 
 std::vector<Bone> bones(const Joints& joints, float scale) {
     std::vector<Bone> list;

@@ -27,6 +27,7 @@ struct Joint {
 using Joints = std::vector<Joint>;
 
 // Scaled from the ground up.
+Vec3 grown(Vec3 place, float scale);
 std::vector<Bone> bones(const Joints& joints, float scale = 1);
 
 // How joints are bent, in degrees: outwards (the trunk: to its right), inwards about the upright

@@ -154,7 +154,7 @@ constexpr int STRANDS = 5, KNOTS = 5;
 Vec3 cloak_point(float strand, float knot) {
     const float across = strand / (STRANDS - 1) * 2 - 1, down = knot / (KNOTS - 1);
     const float wide = std::lerp(5.2f, 8.4f, down),
-                back = std::lerp(3.0f, 5.4f, down) * (1 - across * across * 0.42f);
+                back = std::lerp(3.6f, 6.4f, down) * (1 - across * across * 0.35f);
     return body_point(-back, std::lerp(41.2f, 7.5f, down), across * wide);
 }
 
