@@ -1,10 +1,11 @@
+#include "sampleworld/layers.h"
+
 #include <algorithm>
 #include <cmath>
 
 #include "engine/files/image_codec.h"
 #include "sampleworld/output.h"
 #include "sampleworld/sculpture.h"
-#include "sampleworld/squares.h"
 
 namespace kv::sample {
 namespace {
@@ -106,6 +107,13 @@ Colour path(Vec2 at) {
 }
 
 }  // namespace
+
+Image speckles() {
+    return picture([](Vec2 at) {
+        return lit(WHITE, 0.78f + 0.1f * patches(at, 6, 13) + 0.12f * patches(at, 37, 14) +
+                              0.1f * patches(at, 90, 15));
+    });
+}
 
 void write_layers(const std::filesystem::path& folder) {
     const auto write = [&](const char* name, const Image& image) {

@@ -2,6 +2,8 @@
 
 #include "sampleworld/creatures.h"
 #include "sampleworld/icons.h"
+#include "sampleworld/layers.h"
+#include "sampleworld/lobby.h"
 #include "sampleworld/players.h"
 #include "sampleworld/squares.h"
 #include "sampleworld/tables.h"
@@ -25,5 +27,6 @@ int main(int argc, char** argv) {
     start(write_squares, folder);
     start(write_scenery, folder);
     start(write_layers, folder);
+    start(write_lobby, folder);
     for (auto& part : parts) part.get();
 }

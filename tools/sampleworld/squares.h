@@ -7,6 +7,5 @@ namespace kv::sample {
 // The map squares with all that belongs to them, and the player's maps of them.
 void write_squares(const std::filesystem::path& folder);
 void write_scenery(const std::filesystem::path& folder);
-void write_layers(const std::filesystem::path& folder);  // what the ground looks like
 
 }  // namespace kv::sample

@@ -316,6 +316,27 @@ Model standing_stone(std::uint32_t seed) {
     return modelled(shape);
 }
 
+Model tent() {
+    Sculpture shape;
+    for (int i = 0; i < 5; ++i)
+        for (const float side : {1.0f, -1.0f}) {
+            const float x = -1 + static_cast<float>(i) * 0.4f;
+            shape.colour = (i % 2 == 0 ? TILE : CLOTH).mixed(PLANK, 0.25f);
+            shape.place.basis = turned(std::numbers::pi_v<float> / 2);
+            shape.board({{x * side, -0.05f, 0.85f * side},
+                         {(x + 0.4f) * side, -0.05f, 0.85f * side},
+                         {(x + 0.4f) * side, 1.25f, 0.02f * side},
+                         {x * side, 1.25f, 0.02f * side}},
+                        0.03f);
+        }
+    shape.colour = TIMBER;
+    for (const float x : {-1.0f, 1.0f})
+        for (const float z : {-1.0f, 1.0f})
+            shape.rod({x, -0.1f, z * 0.88f}, {x, 1.45f, -z * 0.12f}, 0.03f, 0.025f, 5);
+    shape.place = {};
+    return modelled(shape);
+}
+
 Model campfire() {
     Sculpture shape;
     for (std::uint32_t i = 0; i < 8; ++i) {
@@ -357,7 +378,8 @@ std::vector<Scenery> things() {
             {"cart", cart()},
             {"nets", nets()},
             {"standing_stone", standing_stone(3)},
-            {"campfire", campfire()}};
+            {"campfire", campfire()},
+            {"tent", tent()}};
 }
 
 }  // namespace kv::sample

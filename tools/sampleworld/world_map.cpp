@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <future>
 #include <numbers>
 
 #include "engine/files/image_codec.h"
@@ -117,20 +118,28 @@ Value::Map write_map(const std::filesystem::path& folder, const Region& region,
 }  // namespace
 
 void write_maps(const std::filesystem::path& folder, const std::vector<Prop>& props) {
+    const auto draw = [&](const Region& region) {
+        return std::async(std::launch::async, write_map, folder, region, std::cref(props));
+    };
     int id = 0;
-    const auto zone = [&](const Region& region) {
-        Value::Map map = write_map(folder, region, props);
+    const auto zone = [&](const Region& region, std::future<Value::Map> drawing) {
+        Value::Map map = drawing.get();
         map.set("id", ++id);
         map.set("name", region.name.russian);
         map.set("name_en", region.name.english);
         return map;
     };
-    write_json(folder / "ui/map/worldmap.json", write_map(folder, WORLD, props));
+    auto world = draw(WORLD), village = draw(TOWN);
+    std::vector<std::future<Value::Map>> drawings;
+    for (const Region& place : PLACES) drawings.push_back(draw(place));
+
     Value::List places;
-    for (const Region& place : PLACES) places.push_back(zone(place));
+    for (std::size_t i = 0; i < drawings.size(); ++i)
+        places.push_back(zone(PLACES[i], std::move(drawings[i])));
+    write_json(folder / "ui/map/worldmap.json", world.get());
     write_json(folder / "ui/map/loc/index.json", Value::Map{{"zones", std::move(places)}});
     // A zone with a height goes before those around it that have none.
-    Value::Map town = zone(TOWN);
+    Value::Map town = zone(TOWN, std::move(village));
     town.set("bottom", -6000);
     town.set("top", 2000);
     write_json(folder / "ui/map/town/index.json",
