@@ -143,8 +143,8 @@ const std::vector<Stage> STAGES{
       {"rock_1", 2.4f, -1.8f}}},
 };
 
-constexpr Vec2 FROM{-250, 2355}, TO{-55, 2545};  // of the ground, in the scene
-constexpr Vec2 BAY{-111, 2383};                  // behind the quay
+constexpr Vec2 FROM{-275, 2335}, TO{-30, 2575};  // of the ground, in the scene
+constexpr Vec2 BAY{-114, 2383};                  // behind the quay
 constexpr Vec2 BAY_HALF{22, 17};
 constexpr float WATER = -67.55f, STEP = 1.5f, FLAT = 6;
 

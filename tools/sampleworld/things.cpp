@@ -329,6 +329,8 @@ Model tent() {
                          {x * side, 1.25f, 0.02f * side}},
                         0.03f);
         }
+    shape.colour = PLANK;
+    shape.board({{-0.9f, -0.05f, -0.8f}, {-0.9f, -0.05f, 0.8f}, {-0.9f, 1.2f, 0}}, 0.03f);
     shape.colour = TIMBER;
     for (const float x : {-1.0f, 1.0f})
         for (const float z : {-1.0f, 1.0f})
