@@ -369,11 +369,11 @@ std::unique_ptr<Node3D> Appearance::mount_rider(std::unique_ptr<Node3D> rider,
     auto mount = build_npc_model(npc_model(mount_npc), mount_npc);
     mount->set_name("mounted");
     Figure& figure = *mount->extra<Figure>();
-    const auto seats = tables_.whole(in_root("mounts.json"));
-    const Value* own = seats->find(figure.model);
-    if (!own) own = seats->find(std::to_string(mount_type));
-    static const Value USUAL;
-    const Value& seat = own ? *own : USUAL;
+    static const Value NONE;
+    const Manifest* seats = find(manifests_, in_root("mounts.json"), Missing::load);
+    const Value& table = seats ? **seats : NONE;
+    const Value& own = table[figure.model];
+    const Value& seat = own.is_null() ? table[std::to_string(mount_type)] : own;
     const std::string bone = seat["bone"].as_text("Seat"), pose = seat["pose"].as_text("Ride");
     const auto scale = static_cast<float>(seat["scale"].as_real(1));
     const auto offset = [&](std::size_t i) {

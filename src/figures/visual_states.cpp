@@ -8,6 +8,7 @@
 #include "faces/actor.h"
 #include "faces/figure.h"
 #include "figures/appearance.h"
+#include "figures/cloths.h"
 #include "figures/figure_spells.h"
 #include "net/net.h"
 #include "net/world_messages.h"
@@ -135,6 +136,11 @@ void VisualStates::undo(std::int32_t obj, Applied& applied) {
 
 void VisualStates::apply(std::int32_t obj, ActorRecord& actor) {
     const VisualState& state = states[obj];
+    if (!state.npc && actor.plate)
+        actor.plate->set_colour(
+            name_colour({state.karma, state.pvp_flag, state.name_color, state.recommendations}));
+    if (obj == actors_.my_obj_id()) service<Cloths>().own_figure = actor.node;
+
     Applied& applied = applied_[obj];
     const auto* who = actor.node ? actor.node->extra<Figure>() : nullptr;
     if (!who || who->model.empty() || (applied.figure == actor.node && applied.state == state))
@@ -154,10 +160,6 @@ void VisualStates::apply(std::int32_t obj, ActorRecord& actor) {
     for (Node3D* cloak : apply_cloak(obj, figure)) add("cloak", *cloak);
     if (const auto glow = WeaponGlow::of(state); glow.strength > 0)
         for (const auto& shell : add_shells(figure, light_of(glow))) add("enchant", *shell);
-
-    if (!state.npc && actor.plate)
-        actor.plate->set_colour(
-            name_colour({state.karma, state.pvp_flag, state.name_color, state.recommendations}));
 }
 
 const MaterialPtr& VisualStates::light_of(const WeaponGlow& glow) {

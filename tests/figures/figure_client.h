@@ -40,7 +40,7 @@ struct FigureClient : TestClient {
 };
 
 // The registry of the world, as far as figures need it.
-struct Crowd final : Actors {
+struct StandIns final : Actors {
     std::map<std::int32_t, ActorRecord> all;
     std::int32_t own = 0;
     std::int32_t karma = 0, pvp_flag = 0;

@@ -36,7 +36,7 @@ struct Play : TestSession {
     }
 
     Figures figures{core, *this};
-    Crowd crowd;
+    StandIns crowd;
     World3D& world = tree.root().make<World3D>();
     VisualStates& vis = world.make<VisualStates>(crowd);
 };
