@@ -15,12 +15,14 @@
 namespace kv {
 namespace {
 
+// Faintly lit where the logo is.
 TexturePtr night() {
-    constexpr ColourStop STOPS[]{{0, Colour::hex(0x2c2b3c)},
-                                 {0.35f, Colour::hex(0x1c1f2d)},
+    constexpr ColourStop STOPS[]{{0, Colour::hex(0x4a4347)},
+                                 {0.12f, Colour::hex(0x38353f)},
+                                 {0.3f, Colour::hex(0x222535)},
                                  {0.7f, LoginLook::BG_COLOR},
                                  {1, Colour::hex(0x07080d)}};
-    return radial_gradient({0.5f, 0.3f}, 0.9f, STOPS);
+    return radial_gradient({0.5f, 0.19f}, 0.95f, STOPS);
 }
 
 TexturePtr soft_light() {
@@ -36,20 +38,13 @@ void LoginBackdrop::ready() {
     add_sparks();
     ui().size_changed.connect(*this, &LoginBackdrop::add_sparks);
 
-    const auto place = [](Control& control, float margin) {
-        control.set_anchors({0.5f, 0, 0.5f, 0});
-        control.set_offsets(
-            {LOGO.left - margin, LOGO.top - margin, LOGO.right + margin, LOGO.bottom + margin});
-    };
-    light_ = &make<Picture>(soft_light(), Vec2(0), Picture::Fit::stretch);
-    light_->self_tint = LobbyUi::GOLD.with_alpha(0.16f);
-    place(*light_, 210);
     auto& lobby = service<LobbyUi>();
     if (const TexturePtr logo = lobby.texture("logo.png"))
         logo_ = &make<Picture>(logo);
     else
         logo_ = &lobby.logo(*this, 150, 56);
-    place(*logo_, 0);
+    logo_->set_anchors({0.5f, 0, 0.5f, 0});
+    logo_->set_offsets(LOGO);
     set_updating(true);
 }
 
@@ -82,7 +77,6 @@ void LoginBackdrop::update(double dt) {
     logo_->pivot = logo_->size() / 2.0f;
     logo_->scale = Vec2(1 + 0.01f * wave(0.9));
     logo_->shift = drift_ + wander + Vec2(0, content_shift);
-    light_->shift = 0.4f * drift_ + Vec2(0, content_shift);
 }
 
 }  // namespace kv

@@ -6,7 +6,7 @@ namespace kv {
 
 class Particles;
 
-// Night, sparks that rise, and the logo in a faint light.
+// Night, sparks that rise, and the logo.
 class LoginBackdrop : public Control {
 public:
     // Where the logo rests, counted from the middle of the screen's top.
@@ -21,7 +21,7 @@ private:
     void add_sparks();
 
     Ref<Particles> sparks_;
-    Control *light_ = nullptr, *logo_ = nullptr;
+    Control* logo_ = nullptr;
     Vec2 drift_{0, 0};  // away from the pointer
     double time_ = 0;   // seconds
 };
