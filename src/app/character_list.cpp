@@ -3,9 +3,9 @@
 #include "engine/base/fill.h"
 #include "engine/base/scenes.h"
 #include "engine/ui/button.h"
-#include "engine/ui/label.h"
 #include "faces/scene_names.h"
 #include "kit/lobby_ui.h"
+#include "net/game_client.h"
 #include "net/net.h"
 
 namespace kv {
@@ -22,11 +22,15 @@ void CharacterList::ready() {
     panel.set_sizing({.x = Fill::centre});
     auto& column = panel.make<Column>(16);
     column.set_min_size({360, 0});
-    for (const CharacterSummary& character : service<Net>().char_list) {
-        auto& label =
-            column.make<Label>(fill("%s · %d", character.name, character.level), 24, LobbyUi::TEXT);
-        label.set_align(Align::centre);
-        label.set_translates(false);
+    auto& net = service<Net>();
+    net.entered.connect(*this, [this](const Me&) { service<Scenes>().change(scene::WORLD); });
+    for (int slot = 0; const CharacterSummary& character : net.char_list) {
+        auto& button = column.make<Button>(fill("%s · %d", character.name, character.level),
+                                           [&net, slot] { net.game()->select_character(slot); });
+        button.set_min_size({0, 56});
+        button.set_translates(false);
+        button.set_disabled(character.delete_timer > 0);
+        ++slot;
     }
     const auto leave = [this] {
         service<Net>().close();

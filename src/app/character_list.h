@@ -4,7 +4,7 @@
 
 namespace kv {
 
-// Who can be played with the account that has logged in.
+// Who can be played with the account that has logged in. A press enters the world.
 class CharacterList : public Control {
 public:
     void ready() override;

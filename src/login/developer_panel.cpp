@@ -7,12 +7,15 @@
 #include "core/config.h"
 #include "core/device.h"
 #include "core/i18n.h"
+#include "engine/base/scenes.h"
 #include "engine/files/config_file.h"
+#include "faces/scene_names.h"
 #include "kit/diagnostics_dialogs.h"
 #include "kit/lobby_ui.h"
 #include "login/accounts.h"
 #include "login/login_look.h"
 #include "login/login_road.h"
+#include "net/net.h"
 
 namespace kv {
 namespace {
@@ -92,6 +95,13 @@ Button& DeveloperPanel::add_button(Node& to, const std::string& text,
 }
 
 void DeveloperPanel::add_tools() {
+    add_button(column_, "Мир без сервера (тест)", [this] {
+        service<Device>().note("отладка: мир без сервера");
+        auto& net = service<Net>();
+        net.close();
+        net.me = {};
+        service<Scenes>().change(scene::WORLD);
+    });
     route_ = &add_button(column_, RouteFile(*this).route_label(), [this] {
         RouteFile file(*this);
         file.cycle_route_force();
