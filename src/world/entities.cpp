@@ -251,11 +251,12 @@ void Entities::remove_object(std::int32_t obj) {
 // Players come and go at the edge of what one sees. Their figures are dear.
 void Entities::park(std::unique_ptr<Actor> actor) {
     constexpr std::size_t MOST = 64;
+    const std::int32_t obj = actor->obj;
     auto body = actor->body->take();
     const bool worth = !actor->npc && actor->node && !actor->rider && !actor->lite &&
                        !actor->crowd_hidden && parked_.size() < MOST;
     if (worth)
-        parked_[actor->obj] = {std::move(actor), std::move(body), tree().clock().ms()};
+        parked_[obj] = {std::move(actor), std::move(body), tree().clock().ms()};
     else
         tree().dispose(std::move(body));
 }
