@@ -1,4 +1,4 @@
-#include "login/accounts.h"
+#include "login/accounts_file.h"
 
 #include <gtest/gtest.h>
 
@@ -120,6 +120,21 @@ TEST_F(AccountsTest, a_damaged_file_moves_aside_and_a_failed_write_is_told) {
     client.files.make_folders(std::string(Accounts::PATH) + "/in the way");
     EXPECT_FALSE(accounts.save_file());
     EXPECT_EQ(noted, "аккаунты: файл не записан");
+}
+
+TEST_F(AccountsTest, the_settings_reach_the_same_file) {
+    Accounts accounts(client);
+    for (const char* login : {"Anna", "late"})
+        accounts.remember_login({.login = login, .sid = MAIN, .password = "lantern"});
+    AccountsFile service(client);
+    service.set_options({.remember = true, .autologin = true});
+    EXPECT_TRUE(stored().autologin);
+    service.forget(" anna ");
+    ASSERT_EQ(stored().list.size(), 1u);
+    EXPECT_EQ(stored().list.front().password, "lantern");
+    service.set_options({.remember = false});
+    EXPECT_FALSE(service.options().remember);
+    EXPECT_EQ(stored().list.front().password, "");
 }
 
 TEST(Passwords, only_whole_marked_texts_are_read) {

@@ -13,6 +13,7 @@
 #include "login/language_chooser.h"
 #include "login/login_form.h"
 #include "login/realm_picker.h"
+#include "net/game_session.h"
 #include "support/realm_session.h"
 
 namespace kv {
@@ -233,6 +234,37 @@ TEST_F(LoginScreenTest, goes_up_when_the_keyboard_covers_a_field) {
     process.answers.keyboard.height = 0;
     advance(1500);
     EXPECT_FLOAT_EQ(field.ancestor<FramedField>()->screen_rect().end().y, bottom);
+}
+
+TEST_F(LoginScreenTest, hooks_log_in_without_leaving_a_trace) {
+    environment.variables = {{"TYV_LOGIN", "anna"}, {"TYV_PASS", "lantern"}, {"TYV_SERVER", "2"}};
+    for (const auto& [host, port] : {std::pair{"127.0.0.3", 2106}, {"127.0.0.2:7000", 7000}}) {
+        environment.variables["TYV_HOST"] = host;
+        open_screen();
+        ASSERT_TRUE(until([&] { return scenes.current_name() == scene::CHARACTERS; }));
+        EXPECT_EQ(net.last_login->port, port);
+        EXPECT_EQ(net.game()->session.server_id, 2);
+        EXPECT_FALSE(files.exists(Accounts::PATH));
+        net.close();
+    }
+}
+
+TEST_F(LoginScreenTest, pages_about_accounts_open_in_the_browser) {
+    core.config.build.register_url = "https://new.example/{lang}";
+    core.config.deployment.account_site = "https://korvane.example";
+    open_screen();
+    EXPECT_FALSE(button("Забыли пароль?")->visible());
+    button("Новый аккаунт")->press();
+    button("Cambiar contraseña")->press();
+    EXPECT_THAT(process.links,
+                testing::ElementsAre("https://new.example/ru",
+                                     "https://korvane.example/accounts.php#formChangePass"));
+
+    core.config.build.register_url = "";
+    core.config.deployment.account_site = "http://korvane.example";
+    open_screen();
+    EXPECT_FALSE(button("Новый аккаунт")->shown());
+    EXPECT_FALSE(button("Cambiar contraseña"));
 }
 
 TEST_F(LoginScreenTest, asks_before_a_login_with_missing_files) {
