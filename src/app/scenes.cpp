@@ -1,10 +1,10 @@
 #include "app/scenes.h"
 
-#include "app/character_list.h"
 #include "app/modules.h"
 #include "boot/boot.h"
 #include "engine/base/scenes.h"
 #include "faces/scene_names.h"
+#include "lobby/lobby_screen.h"
 #include "login/login_screen.h"
 #include "world/world.h"
 
@@ -19,7 +19,7 @@ std::unique_ptr<Node> make() {
 constexpr std::pair<const char*, std::unique_ptr<Node> (*)()> SCENES[]{
     {scene::BOOT, make<Boot>},
     {scene::LOGIN, make<LoginScreen>},
-    {scene::CHARACTERS, make<CharacterList>},
+    {scene::CHARACTERS, make<LobbyScreen>},
 };
 
 }  // namespace

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/ui/text_field.h"
+#include "lobby/lobby_parts.h"
+
+namespace kv {
+
+class LobbyStage;
+struct CharacterSummary;
+
+// Where players make up a character: who it is, how it looks, and what it is called.
+class CreationForm : public Control {
+public:
+    explicit CreationForm(LobbyStage& stage);
+
+    Signal<> left;  // back to the characters
+
+    void open();  // with the last choice and no name
+
+    // The server has been asked and has not answered yet.
+    bool waiting() const { return !asked_name_.empty(); }
+    void fail(int code);                 // the server's
+    void fail(const std::string& text);  // in the player's language
+    // With the list that follows a creation. Answers the new character's place; none: it failed.
+    std::optional<int> find_created(const std::vector<CharacterSummary>& list);
+
+    void ready() override;
+
+private:
+    struct Choice {
+        int race = 0, mystic = 0, sex = 0;
+        int hair_style = 0, hair_color = 0, face = 0;
+    };
+    using Part = int Choice::*;
+    struct Option {
+        Card* card;
+        Part part;
+        int value;
+    };
+    struct Stepper {
+        Label* value;
+        Part part;
+    };
+
+    void build_races();
+    void build_looks();
+    void build_summary();
+    Card& add_option(Node& parent, Part part, int value, std::string text = {});
+    void add_heading(Node& parent, const std::string& text);
+    void add_stepper(Node& parent, const std::string& title, Part part);
+
+    int count(Part part) const;  // of its values
+    int chosen_class() const;
+    void pick(Part part, int value);
+    void step(Part part, int by);
+    enum class Race { same, changed };
+    void refresh(Race race);
+    void validate();
+    void create();
+    void hint(const std::string& text, Colour colour);
+
+    LobbyStage& stage_;
+    Choice choice_;
+    std::string asked_name_;  // of the character that the server is to make
+    Timer patience_;
+
+    std::vector<Option> options_;
+    std::vector<Stepper> steppers_;
+    std::vector<StatRow*> stats_;
+    ClassIcon* class_icons_[2]{};  // of the fighter and the mystic
+    Label *title_ = nullptr, *description_ = nullptr, *hint_ = nullptr;
+    TextField* name_ = nullptr;
+    Button* create_ = nullptr;
+};
+
+}  // namespace kv

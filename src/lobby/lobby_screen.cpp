@@ -1,0 +1,327 @@
+#include "lobby/lobby_screen.h"
+
+#include <algorithm>
+
+#include "core/device.h"
+#include "core/i18n.h"
+#include "core/platform.h"
+#include "core/support.h"
+#include "engine/base/scenes.h"
+#include "engine/ui/scroll_area.h"
+#include "faces/scene_names.h"
+#include "kit/forms.h"
+#include "kit/loading_cover.h"
+#include "kit/lobby_ui.h"
+#include "kit/modal.h"
+#include "kit/peoples.h"
+#include "lobby/character_views.h"
+#include "lobby/creation_form.h"
+#include "lobby/lobby_stage.h"
+#include "lobby/world_entry.h"
+#include "net/game_client.h"
+#include "net/net.h"
+
+namespace kv {
+namespace {
+
+constexpr std::size_t MAX_CHARACTERS = 7;
+constexpr float EDGE = 24, LIST_WIDTH = 372, DETAILS_WIDTH = 380, LOGO = 84;
+
+constexpr LobbyStage::Framing SELECTING{{-0.02f, 0}, 1.5f}, CREATING{{-0.08f, 0}, 1.55f};
+
+struct CharacterDeleteFail {
+    static constexpr Op op{0x24};
+    std::int32_t code{};
+    void fields(auto& io) { io(code); }
+};
+
+// What the server answers here. The world must not hear it again.
+bool is_of_lobby(ByteView packet) {
+    constexpr std::uint8_t CREATE_OK = 0x17;
+    return is<CharacterCreated>(packet) || is<CharacterCreateFail>(packet) ||
+           is<CharacterDeleted>(packet) || is<CharacterDeleteFail>(packet) ||
+           packet[0] == CREATE_OK;
+}
+
+}  // namespace
+
+// --- building ---
+
+void LobbyScreen::ready() {
+    fill_parent();
+    set_theme(service<LobbyUi>().theme());
+    build_stage();
+    auto& safe = make<Control>();
+    service<Platform>().fit_safe(safe);
+    select_view_ = &build_select_view(safe);
+    form_ = &safe.make<CreationForm>(*stage_);
+    build_status(safe);
+    entry_ = &make<WorldEntry>();
+    connect_parts();
+    listen_to_game();
+    fill_list(service<Net>().char_list);
+    show_view(View::select);
+}
+
+void LobbyScreen::build_stage() {
+    constexpr float TURN = 0.012f;  // radians for each unit of a drag
+    stage_ = &make<LobbyStage>();
+    auto& drags = make<Control>();
+    drags.fill_parent();
+    drags.catches = Catch::stop;
+    drags.input.connect(*this, [this](PointerEvent& event) {
+        if (event.kind == PointerEvent::Kind::move)
+            stage_->figure().turn += event.relative.x * TURN;
+    });
+    make<EdgeShade>(EdgeShade::Edge::left, 0.42f, 0.8f);
+    make<EdgeShade>(EdgeShade::Edge::right, 0.38f, 0.6f);
+    make<EdgeShade>(EdgeShade::Edge::bottom, 0.4f, 0.7f);
+}
+
+void LobbyScreen::build_status(Control& parent) {
+    auto& column = parent.make<Column>(8, Align::start);
+    column.set_anchors({0.5f, 0, 0.5f, 0});
+    column.set_offsets({-220, 12, 220, 12});
+    service<LobbyUi>().logo(column, LOGO);
+    status_ = &column.make<Paragraph>("", 19, LobbyLook::PALE_GOLD);
+    status_->set_align(Align::centre);
+    status_->set_translates(false);
+    status_->set_style(Measure::outline, 3);
+    status_->set_style(Tone::outline, BLACK.with_alpha(0.75f));
+    support_ = &column.make<GhostButton>(
+        "Скопировать лог и написать в поддержку", [this] { copy_report(); }, 44, 17);
+    support_->set_visible(false);
+}
+
+Control& LobbyScreen::build_select_view(Control& parent) {
+    auto& view = parent.make<Control>();
+    view.fill_parent();
+
+    auto& column = view.make<Column>(12);
+    column.set_anchors({0, 0, 0, 1});
+    column.set_offsets({EDGE, EDGE, EDGE + LIST_WIDTH, -EDGE});
+    auto& back = column.make<GhostButton>(
+        "‹  " + service<I18n>().t("Сервер"), [this] { leave(); }, 44, 18);
+    back.set_translates(false);
+    back.set_sizing({.x = Fill::start});
+    auto& heading = column.make<Row>();
+    expand(heading.make<OutlinedLabel>("Персонажи", 26, LobbyUi::GOLD));
+    count_ = &heading.make<OutlinedLabel>("", 20, LobbyLook::TEXT_MUTED);
+    auto& scroll = column.make<ScrollArea>();
+    scroll.set_sizing({.expand_y = 1});
+    rows_ = &scroll.make<CharacterList>();
+    auto& buttons = column.make<Row>(10);
+    create_ = &expand(buttons.make<GhostButton>(
+        "+  " + peoples::sysstring_or(*this, 162, "Создать"), [this] { show_view(View::create); }));
+    create_->set_translates(false);
+    delete_ = &expand(buttons.make<GhostButton>("Удалить", [this] { press_delete(); }));
+
+    auto& corner = view.make<Column>(14);
+    corner.dock({1, 1}, Vec2(EDGE));
+    corner.set_min_size({DETAILS_WIDTH, 0});
+    details_ = &corner.make<CharacterDetails>();
+    play_ = &corner.make<GoldButton>(
+        "Играть", [this] { play(); }, 76, 30);
+    return view;
+}
+
+void LobbyScreen::connect_parts() {
+    auto& net = service<Net>();
+    net.status.connect(*this, &LobbyScreen::show_status);
+    net.failed.connect(*this, &LobbyScreen::take_failure);
+    net.characters.connect(*this, &LobbyScreen::take_list);
+    net.entered.connect(*this, [this](const Me&) {
+        entry_->stop();
+        change_scene_covered(*this, scene::WORLD);
+    });
+    entry_->status.connect(*this, &LobbyScreen::show_status);
+    entry_->failed.connect(*this, [this](const std::string& text) {
+        failure_ = text;
+        show_status(text);
+        support_->set_visible(true);
+        refresh();
+    });
+    form_->left.connect(*this, [this] { show_view(View::select); });
+    rows_->chosen.connect(*this, &LobbyScreen::select);
+}
+
+void LobbyScreen::show_view(View view) {
+    if (view == View::create && list_.size() >= MAX_CHARACTERS)
+        return show_status(service<I18n>().t("На аккаунте уже %d персонажей.", MAX_CHARACTERS));
+    select_view_->set_visible(view == View::select);
+    form_->set_visible(view == View::create);
+    show_status("");
+    stage_->set_framing(view == View::create ? CREATING : SELECTING);
+    if (view == View::create) return form_->open();
+    stage_->focus_select_spot();
+    select(selected_);
+}
+
+void LobbyScreen::show_status(const std::string& text) {
+    status_->set_text(text);
+    support_->set_visible(false);
+}
+
+bool LobbyScreen::on_go_back() {
+    auto* question = child<ModalFrame>();
+    if (question && question->visible()) {
+        question->dismiss();
+        return true;
+    }
+    return tree().first_in_group("tyv_disconnect") != nullptr;
+}
+
+void LobbyScreen::reconnected() {
+    entry_->stop();
+    show_view(View::select);
+}
+
+// --- the characters ---
+
+const CharacterSummary* LobbyScreen::chosen() const {
+    return selected_ < std::ssize(list_) ? &list_[selected_] : nullptr;
+}
+
+void LobbyScreen::fill_list(const std::vector<CharacterSummary>& list) {
+    list_ = list;
+    if (!chosen()) selected_ = 0;
+    if (!list.empty() && !std::exchange(last_used_known_, true))
+        for (int place = 0; place < std::ssize(list); ++place)
+            if (list[place].last_used == 1) selected_ = place;
+    rows_->fill(list);
+    count_->set_text(fill("%d / %d", list.size(), MAX_CHARACTERS));
+    refresh();
+}
+
+void LobbyScreen::select(int place) {
+    selected_ = place;
+    refresh();
+    const CharacterSummary* who = chosen();
+    if (!who) return stage_->figure().clear();
+    const PlayerLook look{
+        .model = service<Appearance>().player_model(who->race, who->sex, who->base_class),
+        .items = paperdoll_slots(who->paperdoll),
+        .hair_style = who->hair_style,
+        .hair_color = who->hair_color,
+        .face = who->face};
+    stage_->figure().turn = 0;
+    stage_->figure().show(look, "sel:" + who->name + ":" + look.key());
+}
+
+void LobbyScreen::refresh() {
+    const CharacterSummary* who = chosen();
+    const bool busy = entry_->under_way();
+    rows_->mark(selected_);
+    details_->show(who);
+    play_->set_disabled(!who || busy || who->delete_timer != 0);
+    delete_->set_disabled(!who || busy);
+    delete_->set_text(who && who->delete_timer > 0 ? "Восстановить" : "Удалить");
+    create_->set_disabled(busy || list_.size() >= MAX_CHARACTERS);
+}
+
+void LobbyScreen::take_list(const std::vector<CharacterSummary>& list) {
+    listen_to_game();
+    if (entry_->reconnecting()) {
+        const auto place = entry_->resume(list);
+        fill_list(list);
+        if (!place) show_status("");
+        return select(place.value_or(selected_));
+    }
+    if (status_->text().ends_with("...")) show_status("");
+    const auto created = form_->waiting() ? form_->find_created(list) : std::nullopt;
+    fill_list(list);
+    if (created) {
+        selected_ = *created;
+        show_view(View::select);
+        show_status(service<I18n>().t("Персонаж %s создан.", list[*created].name));
+    } else if (select_view_->visible()) {
+        select(selected_);
+    }
+}
+
+// --- the server ---
+
+void LobbyScreen::listen_to_game() {
+    GameClient* game = service<Net>().game();
+    if (!game || std::exchange(heard_game_, game->id()) == game->id()) return;
+    game->packet.connect(*this, &LobbyScreen::take_packet);
+}
+
+void LobbyScreen::take_packet(ByteView packet) {
+    auto& backlog = service<Net>().backlog;
+    if (entry_->inspect(packet)) {
+        std::erase_if(backlog, [&](const Bytes& held) { return std::ranges::equal(held, packet); });
+        return;
+    }
+    if (!is_of_lobby(packet)) return;
+    std::erase_if(backlog, is_of_lobby);
+    const auto& i18n = service<I18n>();
+    if (is<CharacterCreateFail>(packet)) {
+        form_->fail(read<CharacterCreateFail>(packet).code);
+    } else if (is<CharacterDeleted>(packet)) {
+        show_status(i18n.t("Персонаж помечен на удаление."));
+    } else if (is<CharacterDeleteFail>(packet)) {
+        const int code = read<CharacterDeleteFail>(packet).code;
+        const char* known = peoples::delete_failure(code);
+        show_status(known ? i18n.t(known) : i18n.t("Не удалось удалить (код %d).", code));
+    }
+}
+
+void LobbyScreen::take_failure(const std::string& text) {
+    if (entry_->under_way()) return entry_->connection_failed(text);
+    if (form_->waiting()) form_->fail(text);
+    show_status(text);
+}
+
+// --- what the player does ---
+
+void LobbyScreen::play() {
+    const CharacterSummary* who = chosen();
+    if (!who || entry_->under_way() || !service<Net>().game()) return;
+    show_status("");
+    entry_->begin(selected_, who->name);
+    refresh();
+}
+
+void LobbyScreen::press_delete() {
+    const CharacterSummary* who = chosen();
+    auto& net = service<Net>();
+    if (!who || !net.game()) return;
+    const auto& i18n = service<I18n>();
+    if (who->delete_timer > 0) {
+        show_status(i18n.t("Восстановление персонажа %s...", who->name));
+        return net.send(write(CharacterRestore{selected_}));
+    }
+    // Another list may come before the answer.
+    const auto on_answer = [this, obj_id = who->obj_id](bool yes) {
+        const auto doomed = std::ranges::find(list_, obj_id, &CharacterSummary::obj_id);
+        if (!yes || doomed == list_.end()) return;
+        show_status(service<I18n>().t("Удаление персонажа %s...", doomed->name));
+        service<Net>().send(write(CharacterDelete{static_cast<int>(doomed - list_.begin())}));
+    };
+    ask_yes_no(*this,
+               {.text = i18n.t("Удалить персонажа %s (ур. %d)?\nПерсонаж будет удалён через сутки; "
+                               "до этого его можно восстановить.",
+                               who->name, who->level),
+                .yes = peoples::sysstring_or(*this, 184, "Да"),
+                .no = peoples::sysstring_or(*this, 185, "Нет")},
+               on_answer);
+}
+
+void LobbyScreen::copy_report() {
+    service<Support>().copy_report_and_open(failure_);
+    status_->set_text(failure_ + "\n" +
+                      service<I18n>().t("Лог ошибки скопирован. Вставьте его в чат поддержки и "
+                                        "отправьте."));
+}
+
+void LobbyScreen::leave() {
+    service<Device>().note("выход: «Назад» на выборе персонажа - экран входа");
+    entry_->stop();
+    auto& net = service<Net>();
+    net.close();
+    net.char_list.clear();
+    service<Scenes>().change(scene::LOGIN);
+}
+
+}  // namespace kv

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/scene/mesh_node.h"
+
+namespace kv {
+
+// Hides what of the map stands between the camera and a figure. Only things near the spots that the
+// camera visits are looked at.
+class Obstacles {
+public:
+    explicit Obstacles(const Node& map) : map_(map) {}
+
+    void add_spot(Vec3 spot);
+    void clear_view(Vec3 eye, Vec3 spot);  // the last view's things come back
+    void map_changed() { fresh_ = false; }
+
+private:
+    struct Thing {
+        Ref<BatchNode> batch;
+        std::size_t instance;
+        Box3 box;
+    };
+    struct Hidden {
+        Ref<BatchNode> batch;
+        std::size_t instance;
+        Instance place;
+    };
+    void collect();
+
+    const Node& map_;
+    std::vector<Vec3> spots_;
+    std::vector<Thing> things_;
+    bool fresh_ = false;
+    std::vector<Hidden> hidden_;
+};
+
+}  // namespace kv

@@ -1,0 +1,243 @@
+#include <gmock/gmock.h>
+
+#include "engine/base/scenes.h"
+#include "engine/ui/label.h"
+#include "engine/ui/text_field.h"
+#include "faces/scene_names.h"
+#include "figures/figures.h"
+#include "kit/peoples.h"
+#include "lobby/lobby_screen.h"
+#include "net/world_messages.h"
+#include "support/realm_session.h"
+#include "support/test_session.h"
+#include "support/world_files.h"
+
+namespace kv {
+namespace {
+
+using realm::Fault;
+using testing::EndsWith;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+// The screen in front of an empty place.
+template <class Session>
+class Lobby : public testing::Test, protected Session {
+protected:
+    Lobby() {
+        WorldFiles content(this->files);
+        for (const char* table : {"data/sysstring", "characters/players_index",
+                                  "characters/items_index", "characters/npc_index"})
+            content.write(table + std::string(".json"), "{}");
+        content.write("maps/22_22/actors.json", "[]");
+        content.write("maps/22_22/square.json", "{}");
+        this->scenes.add(scene::CHARACTERS, [] { return std::make_unique<LobbyScreen>(); });
+        for (const char* name : {scene::WORLD, scene::LOGIN})
+            this->scenes.add(name, [] { return std::make_unique<Node>(); });
+    }
+    ~Lobby() override { this->leave(); }
+
+    void open() {
+        this->scenes.change(scene::CHARACTERS);
+        this->frame();
+        this->frame();
+    }
+    LobbyScreen& screen() { return static_cast<LobbyScreen&>(*this->scenes.current()); }
+    void press(std::string_view text) {
+        this->tap(*this->button(text));
+        this->frame();
+    }
+    bool offers(std::string_view text) {
+        const Button* button = this->button(text);
+        return button && button->shown() && !button->disabled();
+    }
+
+    using Text = testing::Matcher<std::string>;
+    Label* find(const Text& text, Node& below) {
+        auto* label = dynamic_cast<Label*>(&below);
+        if (label && label->shown() && text.Matches(label->text())) return label;
+        for (const auto& child : below.children())
+            if (Label* found = find(text, *child)) return found;
+        return nullptr;
+    }
+    bool says(const Text& text) { return find(text, screen()) != nullptr; }
+    void choose(const std::string& name) {
+        this->tap(*find(name, screen())->template ancestor<Button>());
+        this->frame();
+    }
+    void name_character(const std::string& name) {
+        press("+  Создать");
+        auto& field = *screen().template find_below<TextField>();
+        field.set_text(name);
+        field.changed.emit();
+        press("Создать персонажа");
+    }
+
+    Figures figures{Session::core, *this};
+};
+
+// --- on the way to the realm ---
+
+class LobbyInRealm : public Lobby<RealmSession> {
+protected:
+    void arrive(const std::string& login = "anna") {
+        ASSERT_TRUE(reach_characters(login));
+        open();
+    }
+    bool reaches_world() {
+        return until([&] { return scenes.current_name() == scene::WORLD; }, 20);
+    }
+};
+
+TEST_F(LobbyInRealm, one_press_leads_into_the_world) {
+    arrive();
+    EXPECT_TRUE(says("3 / 7"));
+    press("Играть");
+    EXPECT_FALSE(offers("Играть"));
+    EXPECT_TRUE(reaches_world());
+    EXPECT_EQ(net.me.name, "Anna");
+}
+
+TEST_F(LobbyInRealm, a_new_character_is_chosen_as_soon_as_it_exists) {
+    arrive("newcomer");
+    EXPECT_FALSE(offers("Играть"));
+    EXPECT_TRUE(says(StartsWith("На аккаунте нет персонажей")));
+    name_character("  Rook ");
+    ASSERT_TRUE(until([&] { return says("Персонаж Rook создан."); }));
+    press("Играть");
+    EXPECT_TRUE(reaches_world());
+    EXPECT_EQ(net.me.name, "Rook");
+}
+
+TEST_F(LobbyInRealm, a_name_that_is_taken_can_be_changed) {
+    arrive("newcomer");
+    name_character("Anna");
+    ASSERT_TRUE(until([&] { return says(peoples::create_failure(2)); }));
+    EXPECT_TRUE(offers("Создать персонажа"));
+    press("‹  Назад");
+    EXPECT_TRUE(offers("‹  Сервер"));
+}
+
+TEST_F(LobbyInRealm, a_character_is_deleted_after_a_question_and_restored_without_one) {
+    arrive();
+    choose("Torvin");
+    press("Удалить");
+    press("Да");
+    ASSERT_TRUE(until([&] { return says(HasSubstr("удал. 1 д 0 ч")); }));
+    EXPECT_FALSE(offers("Играть"));
+    press("Восстановить");
+    EXPECT_TRUE(until([&] { return offers("Играть"); }));
+    EXPECT_FALSE(says(EndsWith("...")));
+}
+
+TEST_F(LobbyInRealm, a_silent_server_is_given_up_and_can_be_tried_again) {
+    arrive();
+    realm.disturb({.kind = Fault::SILENCE, .where = "/game"});
+    press("Играть");
+    ASSERT_TRUE(until([&] { return offers("Играть"); }, 100));
+    EXPECT_TRUE(offers("Скопировать лог и написать в поддержку"));
+    realm.disturb({});
+    press("Играть");
+    EXPECT_TRUE(reaches_world());
+}
+
+TEST_F(LobbyInRealm, a_lost_line_is_replaced_when_the_player_goes_on) {
+    arrive();
+    realm.disturb({.kind = Fault::DROP, .where = "/game"});
+    press("Играть");
+    ASSERT_TRUE(until([&] { return says(StartsWith("Соединение с сервером потеряно")); }));
+    realm.disturb({});
+    press("Играть");
+    EXPECT_TRUE(reaches_world());
+}
+
+// --- with a server that the test plays ---
+
+class LobbyWithServer : public Lobby<TestSession> {
+protected:
+    void arrive(const std::vector<CharacterSummary>& characters) {
+        reach_characters(characters);
+        lines.back().heard();
+        open();
+    }
+    void play(int slot = 0) {
+        press("Играть");
+        const auto asked = heard<CharacterSelect>();
+        ASSERT_EQ(asked.size(), 1u);
+        EXPECT_EQ(asked[0].slot, slot);
+    }
+};
+
+TEST_F(LobbyWithServer, the_character_played_last_is_chosen) {
+    arrive({{.name = "Anna"}, {.name = "Rook", .last_used = 1}, {.name = "Una"}});
+    play(1);
+}
+
+TEST_F(LobbyWithServer, a_refusal_without_a_word_is_tried_again_once) {
+    arrive({{.name = "Anna"}, {.name = "Rook"}});
+    play();
+    choose("Rook");  // changes nothing for who is on the way
+    say(write(ActionRefused{}));
+    advance(1600);
+    EXPECT_EQ(heard<CharacterSelect>().at(0).slot, 0);
+    say(write(ActionRefused{}));
+    EXPECT_TRUE(says(StartsWith("Сервер не пустил персонажа")));
+    EXPECT_TRUE(offers("Играть"));
+    EXPECT_TRUE(net.backlog.empty());
+}
+
+TEST_F(LobbyWithServer, a_refusal_is_shown_in_the_words_of_the_server) {
+    arrive({{.name = "Anna"}});
+    play();
+    say(write(NpcPage{7, "<html>The gate  is<br>closed.</html>"}));
+    say(write(ActionRefused{}));
+    EXPECT_TRUE(says("The gate is closed."));
+    EXPECT_TRUE(offers("Играть"));
+    EXPECT_TRUE(net.backlog.empty());
+}
+
+TEST_F(LobbyWithServer, what_was_meant_for_the_lobby_never_reaches_the_world) {
+    arrive({{.name = "Anna"}});
+    net.backlog.push_back(write(CharacterDeleted{}).data);
+    say(write(NpcPage{7, "Hello"}));
+    say(write(CharacterCreated{}));
+    ASSERT_EQ(net.backlog.size(), 1u);
+    EXPECT_TRUE(is<NpcPage>(net.backlog.front()));
+}
+
+TEST_F(LobbyWithServer, the_character_that_the_question_was_about_is_deleted_and_no_other) {
+    const CharacterSummary anna{.name = "Anna", .obj_id = 1}, rook{.name = "Rook", .obj_id = 2};
+    arrive({anna, rook});
+    const auto deleted_from = [&](const std::vector<CharacterSummary>& list) {
+        press("Удалить");
+        say(write(CharSelectionInfo{list}));
+        press("Да");
+        return heard<CharacterDelete>();
+    };
+    EXPECT_EQ(deleted_from({rook, anna}).at(0).slot, 1);
+    EXPECT_TRUE(deleted_from({anna}).empty());
+}
+
+TEST_F(LobbyWithServer, a_creation_fails_without_the_new_character_or_an_answer) {
+    arrive({{.name = "Anna"}});
+    name_character("Rook");
+    EXPECT_EQ(heard<CharacterCreate>().at(0).name, "Rook");
+    say(write(CharSelectionInfo{{{.name = "Anna"}}}));
+    EXPECT_TRUE(says(peoples::create_failure(0)));
+    press("Создать персонажа");
+    EXPECT_FALSE(offers("Создать персонажа"));
+    advance(21'000);
+    EXPECT_TRUE(offers("Создать персонажа"));
+}
+
+TEST_F(LobbyWithServer, the_back_key_closes_the_question_first) {
+    arrive({{.name = "Anna"}});
+    press("Удалить");
+    EXPECT_TRUE(screen().on_go_back());
+    frame();
+    EXPECT_FALSE(screen().on_go_back());
+    EXPECT_TRUE(heard<CharacterDelete>().empty());
+}
+
+}  // namespace
+}  // namespace kv
