@@ -83,6 +83,13 @@ MeshNode* mesh_called(const Node& model, const std::string& name) {
     return name.empty() ? nullptr : dynamic_cast<MeshNode*>(model.find_below(name));
 }
 
+// Stands in for a figure whose files are missing.
+std::unique_ptr<Node3D> nobody(std::string look = {}) {
+    auto node = std::make_unique<Node3D>();
+    node->set_extra(Figure{.look = std::move(look)});
+    return node;
+}
+
 // Whoever looks for a figure's player finds the first below it: that of no rider and no weapon.
 AnimationPlayer* bring_player_forward(Node3D& model) {
     auto* player = model.find_below<AnimationPlayer>();
@@ -285,7 +292,7 @@ std::unique_ptr<Node3D> Appearance::build_player_model(const PlayerLook& look, M
     std::string name = body_model(look.model);
     auto node = copy(model_path(name), missing);
     if (!node) node = copy(model_path(name = DEFAULT_MODEL), missing);
-    if (!node) node = std::make_unique<Node3D>();
+    if (!node) return nobody(look.key());
     const Value& plan = manifest(name, missing);
     const Value& slots = plan["slots"];
     const Outfit outfit = outfit_of(name, look.items);
@@ -337,7 +344,7 @@ std::unique_ptr<Node3D> Appearance::build_npc_model(const std::string& wanted, s
     const std::string name = existing_npc_model(wanted, npc_id);
     if (name != wanted) log::warn("модель {} недоступна, вместо неё {}", wanted, name);
     auto node = copy(model_path(name));
-    if (!node) node = std::make_unique<Node3D>();
+    if (!node) return nobody();
     hold(*node, hands_of(npc_id, rhand, lhand), Missing::load);
 
     const auto entry = npc_entry(npc_id);

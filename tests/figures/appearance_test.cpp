@@ -6,7 +6,7 @@
 #include "engine/scene/animation_player.h"
 #include "engine/scene/mesh_node.h"
 #include "faces/figure.h"
-#include "figure_client.h"
+#include "support/figure_client.h"
 #include "figures/outfit.h"
 
 namespace kv {

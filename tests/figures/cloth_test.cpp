@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "figure_client.h"
+#include "support/figure_client.h"
 
 namespace kv {
 namespace {

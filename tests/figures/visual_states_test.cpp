@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "faces/figure.h"
-#include "figure_client.h"
+#include "support/figure_client.h"
 #include "net/world_messages.h"
 #include "support/test_session.h"
 
