@@ -6,8 +6,8 @@
 #include "engine/scene/animation_player.h"
 #include "engine/scene/mesh_node.h"
 #include "faces/figure.h"
-#include "support/figure_client.h"
 #include "figures/outfit.h"
+#include "support/figure_client.h"
 
 namespace kv {
 namespace {

@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "faces/figure.h"
-#include "support/figure_client.h"
 #include "net/world_messages.h"
+#include "support/figure_client.h"
 #include "support/test_session.h"
 
 namespace kv {
