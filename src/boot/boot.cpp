@@ -19,6 +19,7 @@ std::string mount_packs(Files& files, const std::string& folder, std::set<std::s
         mounted.insert(name);
     }
     if (!files.list("world:/").empty()) return {};
+    files.make_folders(folder);
     return fill("Faltan los recursos del juego.\nCopia sus paquetes en %s",
                 files.system_path(folder).string());
 }

@@ -63,7 +63,7 @@ public:
     }
 
     void select(bool picked) {
-        constexpr Colour DARK{0.05f, 0.055f, 0.08f, 0.9f}, WARM{0.17f, 0.13f, 0.07f, 0.95f};
+        constexpr Colour DARK{0.05f, 0.055f, 0.08f, 0.9f}, WARM{0.19f, 0.14f, 0.07f, 0.95f};
         constexpr Colour GREY{0.5f, 0.5f, 0.5f};
         const Sides margins{14, 6, 14, 6};
         if (picked) {
@@ -101,7 +101,8 @@ ChoicePanel::ChoicePanel(LoginRoad& road) : LoginPanel(true), road_(road) {
     subtitle_ = &column.make<Label>("", 16, LoginLook::TEXT_MUTED);
     subtitle_->set_align(Align::centre);
     subtitle_->set_translates(false);
-    scroll_ = &expand(column.make<ScrollArea>(), 0, 1);
+    constexpr float BAR = 16;  // of the scroll area; the cards stay in the middle
+    scroll_ = &expand(column.make<Padding>(Sides(BAR, 0, 0, 0)), 0, 1).make<ScrollArea>();
     list_ = &scroll_->make<Column>(8);
     column.make<StatusLines>(road);
     auto& buttons = column.make<Row>(12);

@@ -326,11 +326,12 @@ void LoginScreen::start_login(std::optional<LoginAddress> target, bool auto_worl
                         .password = form_->password_field().text(),
                         .sid = realm_id_,
                         .target = std::move(target)};
-    const auto& guest = config.deployment.guest.login;
-    wanted.auto_world = auto_world || (!guest.empty() && wanted.login == guest);
     if (env_login_) {
         wanted.keep = PendingLogin::Keep::nothing;
         wanted.manual = road_->env_world >= 0 || !config.hook("TYV_PICK_SERVER").empty();
+    } else {  // guests need not know the worlds
+        const auto& guest = config.deployment.guest.login;
+        wanted.auto_world = auto_world || (!guest.empty() && wanted.login == guest);
     }
     road_->start_login(std::move(wanted));
 }
