@@ -64,6 +64,12 @@ void DayNight::apply(const Daylight& light) {
     world_.fog = world_.background = colour(light.horizon);
     world_.fog_begin = fog.begin * away * away;
     world_.fog_end = fog.end * away;
+    const Vec3 day = light.ambient + light.light * 0.55f;
+    if (under_water) {
+        world_.fog = colour(day * Vec3(0.06f, 0.36f, 0.44f));
+        world_.fog_begin = -2;
+        world_.fog_end = 16;
+    }
 
     for (const MaterialPtr& material : {sky_, water_}) {
         material->set("to_light", light.to_light);
@@ -73,7 +79,7 @@ void DayNight::apply(const Daylight& light) {
     }
     sky_->set("cover", light.cover);
     sky_->set("stars", light.stars);
-    water_->set("day", light.ambient + light.light * 0.55f);
+    water_->set("day", day);
 }
 
 }  // namespace kv

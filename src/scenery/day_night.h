@@ -19,7 +19,8 @@ public:
     double rate = 6;           // game minutes in a real one
     double hour() const { return minutes / 60; }
 
-    float clouds = 0;  // from 0, a clear day, to 1, a closed cover
+    float clouds = 0;          // from 0, a clear day, to 1, a closed cover
+    bool under_water = false;  // the eye
     // In clear weather, in scene units ahead.
     struct {
         float begin = 90, end = 175;

@@ -71,7 +71,7 @@ const Moment MOMENTS[]{
      {0.10f, 0.14f, 0.33f},
      {0.52f, 0.35f, 0.37f},
      0.2f},
-    {22, NIGHT.light, {0.18f, 0.22f, 0.34f}, {0.04f, 0.07f, 0.17f}, {0.13f, 0.17f, 0.30f}, 0.8f},
+    {22, NIGHT.light, {0.22f, 0.26f, 0.38f}, {0.04f, 0.07f, 0.17f}, {0.13f, 0.17f, 0.30f}, 0.8f},
     {24, NIGHT.light, NIGHT.ambient, NIGHT.zenith, NIGHT.horizon, 1},
 };
 

@@ -134,6 +134,8 @@ void Gfx::update(double) {
     service<HangWatch>().at(HangWatch::PHASE_SQUARE_STREAM);
     if (settings_seen_ != service<SettingsUi>().rev()) follow_settings();
     squares_.run(fast_ ? 50 : 4);
+    if (const Camera* camera = world_.camera())
+        day_night_.under_water = water_top(camera->world_position()).has_value();
     if (stage_ == Stage::game) {
         auto& world = service<Power>().world;
         world.stands = true;

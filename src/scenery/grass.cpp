@@ -8,12 +8,13 @@
 #include "engine/scene/camera.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/world3d.h"
+#include "faces/coordinates.h"
 
 namespace kv {
 namespace {
 
-constexpr float TILE = 4;  // its edge, in scene units
-constexpr int BLADES = 5;  // of a tuft
+constexpr float TILE = SQUARE_EDGE / 40;  // its edge: none lies in two squares
+constexpr int BLADES = 5;                 // of a tuft
 
 // The same place always has the same grass.
 class Dice {
@@ -49,64 +50,82 @@ void add_tuft(MeshData& mesh, Vec3 root, Dice& dice) {
     }
 }
 
-}  // namespace
-
-Grass::Grass(World3D& world, const Gfx& gfx) : world_(world), gfx_(gfx) {
-    set_name("Grass");
-    set_updating(true);
+// Null where nothing grows.
+MeshPtr grown_tile(Vec2 start, const MapBase& base, int tufts, Dice dice) {
+    MeshData mesh{.surfaces = {{.material = base.grass}}};
+    for (int i = 0; i < tufts; ++i) {
+        const float x = start.x + dice(0, TILE), z = start.y + dice(0, TILE);
+        const Vec3 root{x, base.ground->height_at(x, z), z};
+        const bool under_water = std::ranges::any_of(base.waters, [&](const Box3& box) {
+            return glm::clamp(root, box.least, box.most) == root;
+        });
+        if (!under_water && dice(0, 1) < base.ground->grass_at(x, z)) add_tuft(mesh, root, dice);
+    }
+    return mesh.positions.empty() ? nullptr : Mesh::make(std::move(mesh));
 }
 
-float Grass::distance(Tile tile, Vec3 from) {
+float distance(std::pair<int, int> tile, Vec3 from) {
     const Vec2 middle = (Vec2(tile.first, tile.second) + 0.5f) * TILE;
     return glm::distance(middle, Vec2(from.x, from.z)) - TILE * 0.7f;
 }
 
+}  // namespace
+
+Grass::Grass(World3D& world, const Gfx& gfx)
+    : world_(world), gfx_(gfx), growing_(world.service<Workers>()) {
+    set_name("Grass");
+    set_updating(true);
+}
+
 void Grass::update(double) {
-    constexpr int GROWING = 2;  // tiles in a frame
     service<HangWatch>().at(HangWatch::PHASE_GRASS);
     const Camera* camera = world_.camera();
     if (!camera) return;
-    const Vec3 eye = camera->world_position();
+    forget_far(camera->world_position());
+    if (auto mesh = growing_.take()) {
+        Ref<MeshNode>& grown = tiles_[next_];
+        if (*mesh) {
+            auto& node = make<MeshNode>(std::move(*mesh));
+            node.set_sight({.shadow = ShadowMode::off});
+            grown = node;
+        }
+    }
+    if (!growing_.running()) grow_next(camera->world_position());
+}
+
+void Grass::forget_far(Vec3 eye) {
     const QualityPreset& quality = gfx_.quality;
-    const bool all_old = std::exchange(grown_for_, quality.grass) != quality.grass;
+    const bool all = std::exchange(grown_for_, quality.grass) != quality.grass;
     std::erase_if(tiles_, [&](const auto& entry) {
-        const bool gone = all_old || distance(entry.first, eye) > quality.grass_range;
+        const bool gone = all || distance(entry.first, eye) > quality.grass_range;
         if (gone && entry.second) entry.second->free();
         return gone;
     });
-
-    std::vector<Tile> missing;
-    const int reach = static_cast<int>(quality.grass_range / TILE) + 1;
-    const int x = static_cast<int>(std::floor(eye.x / TILE)),
-              z = static_cast<int>(std::floor(eye.z / TILE));
-    for (int j = z - reach; j <= z + reach; ++j)
-        for (int i = x - reach; i <= x + reach; ++i)
-            if (distance({i, j}, eye) <= quality.grass_range && !tiles_.contains({i, j}) &&
-                gfx_.base_at((i + 0.5f) * TILE, (j + 0.5f) * TILE))
-                missing.emplace_back(i, j);
-    const auto count = std::min<std::ptrdiff_t>(GROWING, std::ssize(missing));
-    std::ranges::partial_sort(missing, missing.begin() + count, {},
-                              [&](Tile tile) { return distance(tile, eye); });
-    for (const Tile& tile : std::span(missing).first(count)) grow(tile, quality);
 }
 
-void Grass::grow(Tile tile, const QualityPreset& quality) {
-    const Vec2 start = Vec2(tile.first, tile.second) * TILE;
-    const MapBase& base = *gfx_.base_at(start.x + TILE / 2, start.y + TILE / 2);
-    auto& grown = tiles_[tile];
-    if (!base.grass || !base.ground) return;
-    Dice dice(tile.first, tile.second);
-    MeshData mesh{.surfaces = {{.material = base.grass}}};
-    const int tufts = static_cast<int>(TILE * TILE) * quality.grass;
-    for (int i = 0; i < tufts; ++i) {
-        const float x = start.x + dice(0, TILE), z = start.y + dice(0, TILE);
-        if (dice(0, 1) < base.ground->grass_at(x, z))
-            add_tuft(mesh, {x, base.ground->height_at(x, z), z}, dice);
-    }
-    if (mesh.positions.empty()) return;
-    auto& node = make<MeshNode>(Mesh::make(std::move(mesh)));
-    node.set_sight({.shadow = ShadowMode::off});
-    grown = node;
+// The nearest that is missing.
+void Grass::grow_next(Vec3 eye) {
+    float nearest = gfx_.quality.grass_range;
+    const MapBase* base = nullptr;
+    const int reach = static_cast<int>(nearest / TILE) + 1;
+    const int x = static_cast<int>(std::floor(eye.x / TILE));
+    const int z = static_cast<int>(std::floor(eye.z / TILE));
+    for (int j = z - reach; j <= z + reach; ++j)
+        for (int i = x - reach; i <= x + reach; ++i) {
+            const Tile tile{i, j};
+            if (distance(tile, eye) >= nearest || tiles_.contains(tile)) continue;
+            const auto* below = gfx_.base_at((static_cast<float>(i) + 0.5f) * TILE,
+                                             (static_cast<float>(j) + 0.5f) * TILE);
+            if (!below || !below->grass || !below->ground) continue;
+            nearest = distance(tile, eye);
+            next_ = tile;
+            base = below;
+        }
+    if (!base) return;
+    const Vec2 start = Vec2(next_.first, next_.second) * TILE;
+    const int tufts = static_cast<int>(TILE * TILE) * gfx_.quality.grass;
+    growing_.start("grass", [start, base = *base, tufts, dice = Dice(next_.first, next_.second)](
+                                const StopFlag&) { return grown_tile(start, base, tufts, dice); });
 }
 
 }  // namespace kv

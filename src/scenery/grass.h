@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "engine/base/errand.h"
 #include "engine/base/node.h"
 #include "scenery/gfx.h"
 
@@ -19,13 +20,15 @@ public:
 private:
     using Tile = std::pair<int, int>;  // by its number along x and z
 
-    void grow(Tile tile, const QualityPreset& quality);
-    static float distance(Tile tile, Vec3 from);
+    void forget_far(Vec3 eye);
+    void grow_next(Vec3 eye);
 
     World3D& world_;
     const Gfx& gfx_;
     std::map<Tile, Ref<MeshNode>> tiles_;  // null where nothing grows
     int grown_for_ = 0;                    // tufts on a square unit
+    Errand<MeshPtr> growing_;
+    Tile next_;  // that is growing
 };
 
 }  // namespace kv

@@ -58,7 +58,7 @@ MapReader::MapReader(const Assets& assets, Textures& textures, const Clock& cloc
 
 // --- the ground and the water ---
 
-MapBase MapReader::base(const Request& square) {
+std::pair<MapBase, std::vector<MapPart>> MapReader::base(const Request& square) {
     const std::string folder = folder_of(square.key);
     const Value form = read_json(assets_, folder + "square.json");
     const Square place = Square::named(square.key).value_or(Square{});
@@ -69,6 +69,7 @@ MapBase MapReader::base(const Request& square) {
         .waters = boxes_of(form["water"]),
         .fall = fall_of(form["weather"]),
     };
+    std::vector<MapPart> parts;
     if (base.ground) {
         surfaces::GroundLook look{.noise = noise, .start = start};
         look.splat = Texture::make(base.ground->splat());
@@ -86,15 +87,14 @@ MapBase MapReader::base(const Request& square) {
                 base.grass = surfaces::grass(look.layers[i], square.quality.grass_range);
         }
         if (!base.waters.empty()) look.shore = base.waters.front().most.y;
-        base.parts =
-            patches(*base.ground, square.quality.ground_range, surfaces::ground(look), layers);
+        parts = patches(*base.ground, square.quality.ground_range, surfaces::ground(look), layers);
     }
     for (const Box3& box : base.waters) {
-        MapPart& part = base.parts.emplace_back(std::make_unique<Node3D>());
+        MapPart& part = parts.emplace_back(std::make_unique<Node3D>());
         add_mesh(*part.node, water_mesh(box, base.ground.get(), water),
                  {.shadow = ShadowMode::off});
     }
-    return base;
+    return {std::move(base), std::move(parts)};
 }
 
 // First what rays hit, then what is seen: every piece of the ground near and far.

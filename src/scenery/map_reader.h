@@ -30,7 +30,6 @@ struct MapBase {
     std::vector<Box3> waters;  // their upper sides are the surfaces
     Fall fall = Fall::none;
     MaterialPtr grass;  // null where none grows
-    std::vector<MapPart> parts;
 };
 
 // Makes map squares from their files; map_format.md tells what these hold. Any thread.
@@ -47,7 +46,8 @@ public:
         std::string key;  // of the square
         QualityPreset quality;
     };
-    MapBase base(const Request& square);
+    // With the parts that show it: first what rays hit.
+    std::pair<MapBase, std::vector<MapPart>> base(const Request& square);
     // What stands there, part by part. `announce` hears before how many there will be.
     void rest(const Request& square, const std::function<void(int)>& announce,
               const std::function<void(MapPart)>& hand_over, const StopFlag& stop);

@@ -31,7 +31,7 @@ void SquareLoader::load(MapReader::Request square, Node& root, Base base) {
     const auto load = std::make_shared<Load>(std::move(square), root);
     if (base == Base::at_once) {
         const auto start = clock_.ms();
-        hand_over(*load, reader_.base(load->square));
+        make_base(*load);
         for (MapPart& part : load->parts) part.pictures.clear();
         while (add_part(*load)) {
         }
@@ -114,7 +114,7 @@ void SquareLoader::start_jobs() {
 }
 
 void SquareLoader::make(Load& load, const StopFlag& stop) {
-    if (!load.has_base && !stop.stopped()) hand_over(load, reader_.base(load.square));
+    if (!load.has_base && !stop.stopped()) make_base(load);
     reader_.pictures.read_awaited();
     reader_.rest(
         load.square,
@@ -131,13 +131,13 @@ void SquareLoader::make(Load& load, const StopFlag& stop) {
     load.complete = true;
 }
 
-void SquareLoader::hand_over(Load& load, MapBase base) {
+void SquareLoader::make_base(Load& load) {
+    auto [base, parts] = reader_.base(load.square);
     std::lock_guard lock(load.mutex);
-    for (MapPart& part : base.parts) load.parts.push_back(std::move(part));
     load.has_base = true;
-    load.base_parts = static_cast<int>(base.parts.size());
-    base.parts.clear();
+    load.base_parts = static_cast<int>(parts.size());
     load.base = std::move(base);
+    std::ranges::move(parts, std::back_inserter(load.parts));
 }
 
 // --- into the scene and out of it ---

@@ -57,12 +57,12 @@ private:
     using LoadPtr = std::shared_ptr<Load>;
     struct Loaded {
         Ref<Node> root;
-        MapBase base;  // without its parts
+        MapBase base;
     };
 
     void start_jobs();
     void make(Load& load, const StopFlag& stop);
-    static void hand_over(Load& load, MapBase base);
+    void make_base(Load& load);
     void settle(Load& load, Node& root);
     bool add_part(Load& load);  // whether one was ready
     bool free_part();

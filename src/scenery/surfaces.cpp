@@ -45,7 +45,8 @@ void fragment(Frag f, inout Surface s) {
     vec2 quick = texture(noise, at * 0.083 - seconds * vec2(0.0075, 0.0125)).gb;
     vec2 ripple = texture(noise, at * 0.31 + seconds * vec2(-0.02, 0.03)).br;
     float away = length(eye - f.position);
-    vec2 slope = (slow - 0.5) * 0.10 + (quick - 0.5) * 0.16 + (ripple - 0.5) * 0.16 / (1.0 + away * 0.05);
+    vec2 slope = (slow - 0.5) * 0.05 + (quick - 0.5) * 0.15 + (ripple - 0.5) * 0.2;
+    slope /= 1.0 + away * 0.03;  // what lies close together in the picture is seen as one
     vec3 normal = normalize(vec3(slope.x, 1.0, slope.y));
 
     vec3 to_eye = (eye - f.position) / away;
@@ -77,6 +78,13 @@ float star(vec3 way) {
     return step(0.996, dice) * smoothstep(0.45, 0.1, middle) * (0.4 + 0.6 * fract(dice * 977.0));
 }
 
+float cloud_at(vec2 at) {
+    float high = texture(noise, at * 0.06 + seconds * vec2(0.00111111, 0.000555556)).r;
+    float fine = texture(noise, at * 0.21 + seconds * vec2(0.00166667, 0.00111111)).g;
+    float wisps = texture(noise, at * 0.77).b;
+    return high * 0.68 + fine * 0.22 + wisps * 0.1 - (1.0 - cover);
+}
+
 void fragment(Frag f, inout Surface s) {
     vec3 way = normalize(f.position - eye);
     float up = max(way.y, 0.0);
@@ -89,13 +97,13 @@ void fragment(Frag f, inout Surface s) {
     s.colour += vec3(star(way) * stars * smoothstep(0.02, 0.3, up));
 
     vec2 at = way.xz / (up + 0.16);
-    float high = texture(noise, at * 0.06 + seconds * vec2(0.00111111, 0.000555556)).r;
-    float fine = texture(noise, at * 0.23 + seconds * vec2(0.00166667, 0.00111111)).g;
-    float density = high * 0.75 + fine * 0.25 - (1.0 - cover);
-    float cloud = smoothstep(0.0, 0.22, density) * smoothstep(0.01, 0.2, up);
-    vec3 bright = horizon * 0.7 + light * (0.45 + 0.3 * pow(near, 3.0));
-    vec3 dark = mix(zenith, horizon, 0.8) * 0.92;
-    s.colour = mix(s.colour, mix(bright, dark, smoothstep(0.1, 0.7, density)), cloud * 0.92);
+    float density = cloud_at(at);
+    float behind = cloud_at(at + to_light.xz * 0.35);  // towards the light
+    float cloud = smoothstep(0.0, 0.2, density) * smoothstep(0.01, 0.2, up);
+    vec3 bright = horizon * 0.75 + light * (0.45 + 0.3 * pow(near, 3.0));
+    vec3 dark = mix(zenith, horizon, 0.75) * 0.9;
+    float shade = smoothstep(-0.15, 0.55, density * 0.5 + behind * 0.7);
+    s.colour = mix(s.colour, mix(bright, dark, shade), cloud * 0.94);
     s.colour += (light * 1.5 + stars * 0.5) * disc * (1.0 - cloud) * smoothstep(0.0, 0.02, way.y);
 }
 )";
@@ -132,7 +140,7 @@ void vertex(inout Vertex v) {
 }
 )";
 constexpr const char* RAIN = R"(
-void fragment(Frag f, inout Surface s) { s.alpha *= 0.30 * (1.0 - abs(f.uv.x)); }
+void fragment(Frag f, inout Surface s) { s.alpha *= 0.42 * (1.0 - abs(f.uv.x)); }
 )";
 constexpr const char* SNOW = R"(
 void fragment(Frag f, inout Surface s) { s.alpha *= smoothstep(1.0, 0.3, length(f.uv)); }
@@ -176,7 +184,11 @@ MaterialPtr water(TexturePtr noise) {
                  {"zenith", Vec3(0.5f)},
                  {"horizon", Vec3(0.5f)},
                  {"day", Vec3(1)}},
-                {.blend = Blend::mix, .lit = false, .depth_write = false, .casts_shadow = false});
+                {.blend = Blend::mix,
+                 .lit = false,
+                 .depth_write = false,
+                 .two_sided = true,
+                 .casts_shadow = false});
 }
 
 MaterialPtr sky(TexturePtr noise) {
@@ -202,7 +214,7 @@ MaterialPtr rain() {
 #define FALL vec3(0.8, -9.0, 0.4)
 #define SWING vec3(0)
 #define LONG (FALL * 0.017)
-#define WIDE 0.004
+#define WIDE 0.005
 )",
                  RAIN);
 }
