@@ -96,5 +96,16 @@ TEST_F(ConfigTest, hosts_and_keys_come_from_the_deployment_file) {
     EXPECT_EQ(players.gateway.trust_anchor, "");
 }
 
+TEST_F(ConfigTest, players_may_have_a_gateway_of_their_own_on_their_machine_only) {
+    const std::pair<const char*, int> CASES[]{
+        {"primary=\"127.0.0.1\"\nbackups=[\"127.0.0.2\"]", 8443},
+        {"primary=\"127.0.0.1\"\nbackups=[\"play.example\"]", 443},
+        {"primary=\"127.example.org\"", 443}};
+    for (const auto& [hosts, port] : CASES) {
+        write("user:/own.cfg", fmt::format("[gateway]\n{}\nport=8443", hosts));
+        EXPECT_EQ(Deployment::read(engine.files, "user:/own.cfg", false).gateway.port, port);
+    }
+}
+
 }  // namespace
 }  // namespace kv
