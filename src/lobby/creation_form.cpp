@@ -119,6 +119,7 @@ void CreationForm::build_summary() {
     scroll.set_sizing({.expand_y = 1});
     description_ = &scroll.make<Paragraph>("", 18, LobbyUi::TEXT);
     description_->set_translates(false);
+    description_->set_align(Align::start, Align::start);
     make_divider(column);
     auto& stats = column.make<Grid>(2, Vec2(20, 4));
     for (const char* name : peoples::STAT_NAMES)
@@ -200,6 +201,14 @@ void CreationForm::open() {
     name_->set_text("");
     hint("", FAILURE);
     refresh(Race::changed);
+}
+
+void CreationForm::choose(const Choice& choice, const std::string& name) {
+    const int race = std::exchange(choice_, choice).race;
+    choice_.race = race;
+    pick(&Choice::race, std::clamp<int>(choice.race, 0, std::size(peoples::RACES) - 1));
+    name_->set_text(name);
+    validate();
 }
 
 // --- creating ---

@@ -20,6 +20,12 @@ public:
     Signal<> left;  // back to the characters
 
     void open();  // with the last choice and no name
+    struct Choice {
+        int race = 0, mystic = 0, sex = 0;
+        int hair_style = 0, hair_color = 0, face = 0;
+    };
+    void choose(const Choice& choice, const std::string& name);
+    void create();
 
     // The server has been asked and has not answered yet.
     bool waiting() const { return !asked_name_.empty(); }
@@ -31,10 +37,6 @@ public:
     void ready() override;
 
 private:
-    struct Choice {
-        int race = 0, mystic = 0, sex = 0;
-        int hair_style = 0, hair_color = 0, face = 0;
-    };
     using Part = int Choice::*;
     struct Option {
         Card* card;
@@ -60,7 +62,6 @@ private:
     enum class Race { same, changed };
     void refresh(Race race);
     void validate();
-    void create();
     void hint(const std::string& text, Colour colour);
 
     LobbyStage& stage_;

@@ -38,7 +38,7 @@ GhostButton::GhostButton(std::string text, std::function<void()> when_pressed, f
     using Look = LobbyLook;
     const Sides margins{16, 6, 16, 6};
     const Colour dark = BLACK.with_alpha(0.35f);
-    set_style(Box::normal, Look::box({dark, GOLD_DIM.with_alpha(0.6f), 1, 8}, margins));
+    set_style(Box::normal, Look::box({dark, GOLD_DIM.with_alpha(0.55f), 1, 8}, margins));
     set_style(Box::hover, Look::box({dark, GOLD, 1, 8}, margins));
     set_style(Box::pressed, Look::box({CARD_ON, GOLD, 1, 8}, margins));
     set_style(Box::disabled, Look::box({dark, Look::GREY.with_alpha(0.3f), 1, 8}, margins));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/config.h"
 #include "core/device.h"
 #include "core/i18n.h"
 #include "core/platform.h"
@@ -60,7 +61,9 @@ void LobbyScreen::ready() {
     connect_parts();
     listen_to_game();
     fill_list(service<Net>().char_list);
-    show_view(View::select);
+    show_view(service<Config>().hook("TYV_LOBBY") == "create" ? View::create : View::select);
+    enter_by_hooks();
+    test();
 }
 
 void LobbyScreen::build_stage() {
@@ -74,8 +77,8 @@ void LobbyScreen::build_stage() {
             stage_->figure().turn += event.relative.x * TURN;
     });
     make<EdgeShade>(EdgeShade::Edge::left, 0.42f, 0.8f);
-    make<EdgeShade>(EdgeShade::Edge::right, 0.38f, 0.6f);
-    make<EdgeShade>(EdgeShade::Edge::bottom, 0.4f, 0.7f);
+    make<EdgeShade>(EdgeShade::Edge::right, 0.42f, 0.8f);
+    make<EdgeShade>(EdgeShade::Edge::bottom, 0.35f, 0.5f);
 }
 
 void LobbyScreen::build_status(Control& parent) {
@@ -294,10 +297,7 @@ void LobbyScreen::press_delete() {
     }
     // Another list may come before the answer.
     const auto on_answer = [this, obj_id = who->obj_id](bool yes) {
-        const auto doomed = std::ranges::find(list_, obj_id, &CharacterSummary::obj_id);
-        if (!yes || doomed == list_.end()) return;
-        show_status(service<I18n>().t("Удаление персонажа %s...", doomed->name));
-        service<Net>().send(write(CharacterDelete{static_cast<int>(doomed - list_.begin())}));
+        if (yes) delete_character(obj_id);
     };
     ask_yes_no(*this,
                {.text = i18n.t("Удалить персонажа %s (ур. %d)?\nПерсонаж будет удалён через сутки; "
@@ -306,6 +306,13 @@ void LobbyScreen::press_delete() {
                 .yes = peoples::sysstring_or(*this, 184, "Да"),
                 .no = peoples::sysstring_or(*this, 185, "Нет")},
                on_answer);
+}
+
+void LobbyScreen::delete_character(std::int32_t obj_id) {
+    const auto doomed = std::ranges::find(list_, obj_id, &CharacterSummary::obj_id);
+    if (doomed == list_.end()) return;
+    show_status(service<I18n>().t("Удаление персонажа %s...", doomed->name));
+    service<Net>().send(write(CharacterDelete{static_cast<int>(doomed - list_.begin())}));
 }
 
 void LobbyScreen::copy_report() {

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/flow.h"
 #include "engine/ui/control.h"
 #include "faces/go_back.h"
 #include "faces/reconnected.h"
@@ -48,8 +49,13 @@ private:
 
     void play();
     void press_delete();
+    void delete_character(std::int32_t obj_id);
     void copy_report();
     void leave();
+
+    // For developers; what their test hooks ask for.
+    Flow enter_by_hooks();
+    Flow test();
 
     std::vector<CharacterSummary> list_;
     int selected_ = 0;

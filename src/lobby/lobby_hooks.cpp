@@ -1,0 +1,72 @@
+#include "core/config.h"
+#include "engine/base/numbers.h"
+#include "engine/base/text.h"
+#include "kit/modal.h"
+#include "kit/peoples.h"
+#include "lobby/creation_form.h"
+#include "lobby/lobby_screen.h"
+#include "net/game_client.h"
+#include "net/net.h"
+
+namespace kv {
+namespace {
+
+// At most once in a run of the program: who comes back from the world wants to stay here.
+struct EntryDone {};
+
+}  // namespace
+
+// TYV_CREATE names a first character for an empty account, TYV_SLOT tells who enters the world.
+Flow LobbyScreen::enter_by_hooks() {
+    const auto& config = service<Config>();
+    const std::string name = config.hook("TYV_CREATE");
+    const auto slot = strict_int(config.hook("TYV_SLOT"));
+    auto& net = service<Net>();
+    Node& program = tree().root();
+    if ((name.empty() && !slot) || !net.game() || program.extra<EntryDone>()) co_return;
+    program.set_extra(EntryDone{});
+    co_await frames(1);
+    if (!name.empty() && list_.empty()) {
+        net.game()->create_character({.name = name, .stats = peoples::start_class(0).stats});
+        while (list_.empty()) co_await emitted(net.characters);
+    }
+    if (slot) net.game()->select_character(saturated<int>(*slot));
+}
+
+// TYV_LOBBY_TEST: "create", "preview", "delete" or "restore", a name, and for the first two perhaps
+// race, sex, 1 for a mystic, face, hair style and hair colour; all separated by colons.
+Flow LobbyScreen::test() {
+    const auto fields = text::split(service<Config>().hook("TYV_LOBBY_TEST"), ":");
+    if (fields.size() < 2 || !service<Net>().game()) co_return;
+    const auto number = [&fields](std::size_t field) {
+        return field < fields.size() ? saturated<int>(leading_int(fields[field])) : 0;
+    };
+    const std::string &action = fields[0], &name = fields[1];
+    co_await seconds(4);
+    if (action == "create" || action == "preview") {
+        show_view(View::create);
+        form_->choose({.race = number(2),
+                       .mystic = number(4),
+                       .sex = number(3),
+                       .hair_style = number(6),
+                       .hair_color = number(7),
+                       .face = number(5)},
+                      name);
+        co_await seconds(1.5);
+        if (action == "create") form_->create();
+        co_return;
+    }
+    for (const CharacterSummary& character : std::vector(list_)) {
+        if (character.name != name) continue;
+        select(static_cast<int>(
+            std::ranges::find(list_, character.obj_id, &CharacterSummary::obj_id) - list_.begin()));
+        press_delete();
+        co_await seconds(1.5);
+        auto* question = child<ModalFrame>();
+        if (!question) continue;
+        question->dismiss();
+        delete_character(character.obj_id);
+    }
+}
+
+}  // namespace kv
