@@ -4,7 +4,6 @@
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
 #include "kit/lobby_ui.h"
-#include "kit/ui_royal.h"
 #include "kit/widgets.h"
 #include "login/accounts.h"
 #include "login/server_names.h"
@@ -107,9 +106,10 @@ void AccountsPanel::fill_accounts(const RealmEntry& realm) {
 }
 
 void AccountsPanel::add_account(const AccountRecord& account, const RealmEntry& realm) {
-    const bool last = account.key() == accounts_.last;
+    const std::string key = account.key();
+    const bool last = key == accounts_.last;
     auto& row = list_->make<Row>(4);
-    auto& button = expand(row.make<Button>("", [this, account] { chosen.emit(account); }));
+    auto& button = expand(row.make<Button>("", [this, key] { chosen.emit(key); }));
     constexpr Colour DARK{0.05f, 0.055f, 0.08f, 0.9f};
     const Colour frame = last ? LobbyUi::GOLD : LobbyUi::GOLD_DIM.with_alpha(0.35f);
     const Sides margins{10, 6, 10, 6};
@@ -133,7 +133,7 @@ void AccountsPanel::add_account(const AccountRecord& account, const RealmEntry& 
         lock.catches = Catch::pass;
         lock.set_tooltip("Пароль сохранён");
     }
-    row.make<DeleteButton>([this, account] { removed.emit(account); });
+    row.make<DeleteButton>([this, key] { removed.emit(key); });
 }
 
 }  // namespace kv

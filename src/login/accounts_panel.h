@@ -15,8 +15,9 @@ public:
 
     void fill_accounts(const RealmEntry& realm);
 
-    Signal<const AccountRecord&> chosen;
-    Signal<const AccountRecord&> removed;  // by the player, who has confirmed it
+    // Of an account, by its key.
+    Signal<const std::string&> chosen;
+    Signal<const std::string&> removed;  // the player has confirmed it
 
 private:
     void add_account(const AccountRecord& account, const RealmEntry& realm);

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/base/text.h"
 #include "engine/platform/process.h"
 #include "engine/ui/ui.h"
 #include "login/framed_field.h"

@@ -35,8 +35,6 @@ TitleRow::TitleRow(std::string text) : Row(12, Align::centre) {
     ornament(LineIcon::ORNAMENT_RIGHT);
 }
 
-StatusLabel::StatusLabel() : Paragraph("", 18, LoginLook::TEXT_MUTED) { set_align(Align::centre); }
-
 IconButton::IconButton(LineIcon::Kind icon, std::string text, std::function<void()> when_pressed)
     : Button({}, std::move(when_pressed)) {
     auto& row = make<Row>(10);

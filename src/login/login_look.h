@@ -30,11 +30,6 @@ private:
     Label* title_;
 };
 
-class StatusLabel : public Paragraph {
-public:
-    StatusLabel();
-};
-
 class IconButton : public Button {
 public:
     IconButton(LineIcon::Kind icon, std::string text, std::function<void()> when_pressed);

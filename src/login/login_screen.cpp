@@ -274,17 +274,17 @@ bool LoginScreen::on_go_back() {
 
 // --- accounts ---
 
-void LoginScreen::take_account(const AccountRecord& account) {
+void LoginScreen::take_account(const std::string& key) {
+    const AccountRecord account = accounts_->find(key).value();
     form_->autologin().cancel();
     road_->abandon();
     form_->fill_from_account(account);
     if (!account.password.empty()) start_login();
 }
 
-void LoginScreen::remove_account(const AccountRecord& account) {
+void LoginScreen::remove_account(const std::string& key) {
     form_->autologin().cancel();
-    if (!accounts_->remove(account.key()))
-        road_->set_status("Не удалось записать аккаунты на диск");
+    if (!accounts_->remove(key)) road_->set_status("Не удалось записать аккаунты на диск");
     fill_accounts();
 }
 

@@ -47,8 +47,8 @@ private:
     void fill_accounts();
     void open_realm_picker();
     void pick_realm(const std::string& id);
-    void take_account(const AccountRecord& account);
-    void remove_account(const AccountRecord& account);
+    void take_account(const std::string& key);
+    void remove_account(const std::string& key);
 
     void start_login(std::optional<LoginAddress> target = {}, bool auto_world = false);
     void toggle_debug();
