@@ -6,7 +6,7 @@
 
 namespace kv {
 
-Vec4 Curve::at(float age) const {
+Vec4 LifeCurve::at(float age) const {
     if (points.empty()) return Vec4(1);
     if (repeats > 0) age = std::fmod(age * (repeats + 1), 1.0f);
     const auto next = std::ranges::find_if(points, [&](const Point& p) { return age <= p.age; });

@@ -31,7 +31,7 @@ struct Range3 {
 };
 
 // Straight between its points, which are in order of age: 0 at birth, 1 at the end of life.
-struct Curve {
+struct LifeCurve {
     struct Point {
         float age = 0;
         Vec4 value{1};

@@ -4,6 +4,8 @@
 #include <array>
 #include <cmath>
 
+#include "engine/render/material.h"
+
 namespace kv {
 namespace {
 
@@ -36,7 +38,7 @@ bool take(const Value& from, Range& to) { return take(from[0], to.from) && take(
 bool take(const Value& from, Range3& to) {
     return take(from[0], to.x) && take(from[1], to.y) && take(from[2], to.z);
 }
-bool take(const Value& from, Curve::Point& to) {
+bool take(const Value& from, LifeCurve::Point& to) {
     for (std::size_t i = 1; i < std::min<std::size_t>(from.list().size(), 5); ++i)
         if (!take(from[i], to.value[static_cast<int>(i) - 1])) return false;
     return from.list().size() > 1 && take(from[0], to.age);
@@ -67,7 +69,7 @@ bool take(const Value& from, std::vector<T>& to) {
                return take(item, to.emplace_back());
            });
 }
-bool take(const Value& from, Curve& to) {
+bool take(const Value& from, LifeCurve& to) {
     return take(from, to.points) &&
            std::ranges::is_sorted(to.points, {}, [](const auto& p) { return p.age; });
 }
@@ -184,6 +186,20 @@ std::optional<EmitterData> EmitterData::parse(const Value& value) {
 int EmitterData::segments() const {
     if (type != beam) return 1;
     return !hf_noise.is_zero() ? hf_pts : !lf_noise.is_zero() ? lf_pts : 1;
+}
+
+bool EffectData::has_pictures() const {
+    const auto complete = [](const MaterialPtr& material) {
+        return !material || std::ranges::none_of(material->values(), [](const auto& value) {
+            const auto* texture = std::get_if<TexturePtr>(&value);
+            return texture && *texture && (*texture)->size() == Vec2(0);
+        });
+    };
+    return std::ranges::all_of(emitters, [&](const EmitterData& emitter) {
+        return emitter.material ? complete(emitter.material)
+                                : std::ranges::all_of(emitter.meshes.front()->surfaces(), complete,
+                                                      &Mesh::Surface::material);
+    });
 }
 
 std::optional<VmeshData> VmeshData::parse(const Value& value) {

@@ -33,7 +33,7 @@ struct EmitterData {
     float anim_fps = 0;
     float opacity = 1, fade_in = -1, fade_out = -1;  // ages
     Range3 color_mult;
-    Curve color_scale;
+    LifeCurve color_scale;
     bool particle_color = false;  // of meshes: the curve's alpha counts
 
     // What it is drawn with, once its files are read. A vmesh has a mesh for each frame.
@@ -65,16 +65,16 @@ struct EmitterData {
     int vel_dir = 0;  // 1: outwards, 2: inwards
     Vec3 acc{0}, drag{0};
     std::optional<Vec3> max_vel;
-    Curve vel_scale;
+    LifeCurve vel_scale;
     std::optional<Range3> rev;  // turns a second around `rev_center`
     Range3 rev_center;
-    Curve rev_scale;
+    LifeCurve rev_scale;
 
     // --- size and turn ---
 
     Range3 size;
     bool uniform = false;
-    Curve size_scale;
+    LifeCurve size_scale;
     bool spin = false;
     Range3 spin_start, spin_rate;
     Vec3 spin_ccw{0.5f};  // chances that a rate keeps its sign
@@ -111,6 +111,8 @@ struct EffectData {
     std::vector<EmitterData> emitters;  // drawn in this order
     bool prepivot = false;              // stands on the ground unless it is told otherwise
     float speed = 0, acc = 0;           // of a shot that flies
+
+    bool has_pictures() const;  // all have come
 };
 
 // A mesh whose corners move, as its file has it.

@@ -65,15 +65,15 @@ TEST(EffectData, a_moving_mesh_reads_only_what_its_file_has) {
     }
 }
 
-TEST(Curve, runs_between_its_points_and_repeats) {
-    Curve curve{{{0, Vec4(1)}, {0.5f, Vec4(3)}, {1, Vec4(1)}}};
+TEST(LifeCurve, runs_between_its_points_and_repeats) {
+    LifeCurve curve{{{0, Vec4(1)}, {0.5f, Vec4(3)}, {1, Vec4(1)}}};
     EXPECT_FLOAT_EQ(curve.at(0.25f).x, 2);
     EXPECT_FLOAT_EQ(curve.at(0.5f).x, 3);
     EXPECT_FLOAT_EQ(curve.at(7).x, 1);
     curve.repeats = 1;
     EXPECT_FLOAT_EQ(curve.at(0.25f).x, 3);
-    EXPECT_EQ(Curve{}.at(0.5f), Vec4(1));
-    const Curve step{{{0, Vec4(1)}, {0.5f, Vec4(2)}, {0.5f, Vec4(5)}}};
+    EXPECT_EQ(LifeCurve{}.at(0.5f), Vec4(1));
+    const LifeCurve step{{{0, Vec4(1)}, {0.5f, Vec4(2)}, {0.5f, Vec4(5)}}};
     EXPECT_FLOAT_EQ(step.at(0.5f).x, 2) << "two points of one age";
     EXPECT_FLOAT_EQ(step.at(0.6f).x, 5);
 }

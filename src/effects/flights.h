@@ -1,0 +1,30 @@
+#pragma once
+
+#include <vector>
+
+#include "effects/effects.h"
+
+namespace kv {
+
+// Effects on a straight way that ends after a given time, wherever its end has moved.
+class Flights {
+public:
+    struct Way {
+        Vec3 from, to;
+        Ref<Actor> follow;  // whom its end follows
+        float seconds = 1;
+        Task on_arrive;
+    };
+    void start(Fx* fx, Way way);  // without an effect it has arrived at once
+    void step(float dt);
+
+private:
+    struct Flight {
+        Ref<Fx> fx;
+        Way way;
+        float elapsed = 0;
+    };
+    std::vector<Flight> flights_;
+};
+
+}  // namespace kv

@@ -1,0 +1,44 @@
+#include "effects/pending_casts.h"
+
+#include <algorithm>
+
+#include "engine/base/tree.h"
+
+namespace kv {
+
+CastKey PendingCasts::begin(const Actor& caster) {
+    constexpr std::size_t MANY = 128;
+    if (casts_.size() > MANY)
+        std::erase_if(casts_, [](const auto& entry) {
+            return !entry.second.release && !Object::find(entry.first);
+        });
+    Cast& cast = casts_[caster.id()] = {std::make_shared<char>()};
+    return {caster.id(), cast.mark};
+}
+
+void PendingCasts::wait(const CastKey& cast, int hit_ms, Release release) {
+    constexpr double GRACE = 0.3;  // seconds
+    hit_ms = std::max(hit_ms, 0);
+    Cast& waiting = casts_[cast.caster];
+    waiting.release = std::move(release);
+    waiting.due_ms = host_.tree().clock().ms() + hit_ms;
+    host_.after(hit_ms / 1000.0 + GRACE, [this, cast] { this->release(cast, {}); });
+}
+
+void PendingCasts::launch(const Actor& caster, const Targets& targets) {
+    constexpr std::int64_t EARLY_MS = 600;
+    const auto found = casts_.find(caster.id());
+    if (found == casts_.end() || !found->second.release) return;
+    const CastKey cast{caster.id(), found->second.mark};
+    const std::int64_t left = found->second.due_ms - host_.tree().clock().ms();
+    if (left <= EARLY_MS) return release(cast, targets);
+    host_.after(static_cast<double>(left) / 1000,
+                [this, cast, targets] { release(cast, targets); });
+}
+
+void PendingCasts::release(const CastKey& cast, const Targets& targets) {
+    if (cast.is_void()) return;
+    if (const Release shots = std::exchange(casts_[cast.caster].release, nullptr)) shots(targets);
+}
+
+}  // namespace kv

@@ -1,0 +1,139 @@
+#include "effects/quest_arrow.h"
+
+#include <array>
+#include <glm/geometric.hpp>
+#include <numbers>
+
+#include "core/assets.h"
+#include "engine/base/tree.h"
+#include "engine/render/material.h"
+#include "engine/render/textures.h"
+#include "engine/scene/camera.h"
+#include "engine/scene/mesh_node.h"
+#include "engine/scene/turns.h"
+#include "engine/ui/label.h"
+#include "engine/ui/world_picture.h"
+#include "faces/coordinates.h"
+#include "figures/model_reader.h"
+#include "kit/palette.h"
+#include "kit/settings_ui.h"
+#include "net/net.h"
+#include "net/world_messages.h"
+#include "world/entities.h"
+#include "world/world.h"
+
+namespace kv {
+namespace {
+
+constexpr float TURN = 2 * std::numbers::pi_v<float>;
+
+// The last one glows and spins around the axis of the arrow, which lies aside of its middle.
+constexpr std::array MESHES{"etc.etc_questguide02.glb", "etc.etc_questguide00.glb",
+                            "etc.etc_questguide01.glb"};
+constexpr std::size_t SPINNING = 2;
+constexpr Vec3 AXIS{0.436f, 0, 0};
+
+Vec3 level(Vec3 v) { return {v.x, 0, v.z}; }
+
+}  // namespace
+
+QuestArrow::QuestArrow(World& world, QuestPointer& pointer) : world_(world), pointer_(pointer) {
+    set_updating(true);
+}
+
+void QuestArrow::ready() {
+    constexpr double EVERY = 0.2;
+    service<Net>().on(*this, &QuestArrow::take_radar);
+    every(EVERY, [this] { check_arrival(); });
+}
+
+void QuestArrow::take_radar(const RadarControl& radar) {
+    constexpr int QUEST = 1;
+    if (radar.show != RadarControl::ADD) return clear();
+    if (radar.type != QUEST || !radar.pos) return;
+    clear();
+    target_ = server_to_scene(*radar.pos);
+    pointer_.quest_changed.emit();
+}
+
+void QuestArrow::clear() {
+    if (!std::exchange(target_, std::nullopt)) return;
+    if (box_) box_->set_visible(false);
+    pointer_.quest_changed.emit();
+}
+
+void QuestArrow::check_arrival() {
+    constexpr float ARRIVE_DIST = 1.28f;
+    if (target_ && world_.avatar() &&
+        glm::length(level(*target_ - world_.entities.own.at())) < ARRIVE_DIST)
+        clear();
+}
+
+void QuestArrow::update(double dt) {
+    constexpr float SPIN = 0.25f;  // turns a second
+    const bool on =
+        target_ && world_.avatar() && service<SettingsUi>().value("quest_arrow").as_bool(true);
+    if (box_) box_->set_visible(on);
+    if (!on) return;
+    if (!box_) build();
+    const Vec3 way = level(*target_ - world_.entities.own.at());
+    const Mat3 camera = world_.camera().world_turn();
+    Vec3 ahead = level(-camera[2]);
+    if (glm::dot(ahead, ahead) < 1e-6f) ahead = level(camera[1]);
+    ahead = glm::normalize(ahead);
+    const Vec3 right(-ahead.z, 0, ahead.x);
+    pivot_->set_yaw(std::atan2(glm::dot(way, ahead), glm::dot(way, right)));
+    turns_ = std::fmod(turns_ + static_cast<float>(dt) * SPIN, 1.0f);
+    spin_->set_basis(turned(0, turns_ * TURN));
+    label_->set_text(std::to_string(static_cast<int>(glm::length(way) * 100)));
+}
+
+void QuestArrow::build() {
+    constexpr Vec2 SIZE{220, 165};
+    constexpr float TOP = 86, LABEL_HEIGHT = 26, PITCH = 0.9f, DISTANCE = 1.6f;
+    box_ = &make<Control>();
+    box_->set_anchors({0.5f, 0, 0.5f, 0});
+    box_->set_offsets({-SIZE.x / 2, TOP, SIZE.x / 2, TOP + SIZE.y + LABEL_HEIGHT});
+
+    auto& picture = box_->make<WorldPicture>(WorldPicture::Kind{.transparent = true, .samples = 4});
+    picture.set_size(SIZE);
+    World3D& scene = picture.world;
+    scene.surroundings().ambient = {1, 0.95f, 0.85f};
+    scene.surroundings().lights = {{{0.26f, 0.84f, 0.47f}, {1.4f, 1.4f, 1.4f}}};
+    auto& camera = scene.make<Camera>();
+    camera.lens.field = glm::radians(34.0f);
+    camera.set_position(Vec3(0, std::sin(PITCH), std::cos(PITCH)) * DISTANCE);
+    camera.look_at({0, 0, 0});
+    camera.make_current();
+
+    pivot_ = &scene.make<Node3D>();
+    spin_ = &pivot_->make<Node3D>(Transform3::moved(AXIS)).make<Node3D>();
+    const ModelReader reader(service<Assets>(), service<Textures>());
+    for (std::size_t i = 0; i < MESHES.size(); ++i) {
+        const auto model = reader.model(
+            fmt::format("world:/effects/meshes/zirivuzoderizivavazivededa/{}", MESHES[i]));
+        const auto* part = model ? model->find_below<MeshNode>() : nullptr;
+        if (!part || !part->mesh()) continue;
+        const auto& own = part->mesh()->surfaces().front().material;
+        StandardLook look{.roughness = 0.45f, .metallic = 0.25f};
+        if (own && own->look()) look.textures[StandardLook::ALBEDO] = own->look()->textures[0];
+        look.rules.two_sided = true;
+        if (i == SPINNING) {
+            look.emission = {0.35f, 0.55f, 1};
+            look.emission_energy = 0.8f;
+        }
+        auto& shown = (i == SPINNING ? spin_ : pivot_)->make<MeshNode>(part->mesh());
+        shown.set_material(std::make_shared<Material>(look));
+        if (i == SPINNING) shown.set_position(-AXIS);
+    }
+
+    label_ = &box_->make<Label>("", 20, GOLD);
+    label_->set_style(Measure::outline, 6.0f);
+    label_->set_style(Tone::outline, BLACK);
+    label_->set_align(Align::centre);
+    label_->set_translates(false);
+    label_->set_position({0, SIZE.y - 8});
+    label_->set_size({SIZE.x, 30});
+}
+
+}  // namespace kv

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/base/geometry.h"
+#include "engine/base/node.h"
+#include "faces/quest_pointer.h"
+
+namespace kv {
+
+class Control;
+class Label;
+class Node3D;
+class World;
+struct RadarControl;
+
+// A small arrow at the top of the screen that turns towards where a quest goes on, with the way
+// that is left.
+class QuestArrow : public Node {
+public:
+    QuestArrow(World& world, QuestPointer& pointer);
+
+    bool has_target() const { return target_.has_value(); }
+    void clear();
+
+    void ready() override;
+    void update(double dt) override;
+
+private:
+    void take_radar(const RadarControl& radar);
+    void check_arrival();
+    void build();
+
+    World& world_;
+    QuestPointer& pointer_;
+    std::optional<Vec3> target_;
+
+    Control* box_ = nullptr;  // once it has been needed
+    Node3D *pivot_ = nullptr, *spin_ = nullptr;
+    Label* label_ = nullptr;
+    float turns_ = 0;  // of the part that glows
+};
+
+}  // namespace kv

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <map>
+
+#include "effects/effects.h"
+
+namespace kv {
+
+class EngineFx;
+struct FishingEnd;
+struct FishingFightUpdate;
+struct FishingStart;
+
+// Air that swimmers let out, and the floats of those who fish.
+class WaterFx : public Node {
+public:
+    WaterFx(Effects& effects, const EngineFx& engine_fx);
+
+    void ready() override;
+
+private:
+    struct Bobber {
+        HeldFx glow;  // at night
+        Vec3 at;
+    };
+
+    void pass();
+    void bubble(Actor& actor);
+    void take_start(const FishingStart& start);
+    void take_end(const FishingEnd& end);
+    void take_fight(const FishingFightUpdate& fight);
+
+    Effects& effects_;
+    const EngineFx& engine_fx_;
+    std::map<std::int32_t, Bobber> bobbers_;  // by who fishes
+    std::map<Id, std::int64_t> bubble_next_;  // ms, by actor
+};
+
+}  // namespace kv

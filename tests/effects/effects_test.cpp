@@ -1,0 +1,153 @@
+#include "effects/effects.h"
+
+#include <gtest/gtest.h>
+
+#include "effects/fx_store.h"
+#include "effects_world.h"
+#include "engine/scene/camera.h"
+#include "kit/settings_ui.h"
+#include "world/combat.h"
+
+namespace kv {
+namespace {
+
+using Names = std::vector<std::string>;
+
+// A player who casts at a wolf three metres away.
+class Casting : public EffectsWorld {
+public:
+    Casting() {
+        say_npc(7, {0, -300, 0});
+        effects.store.prefetch_fx(Names{"glow", "bolt", "blast", "spark"}, FxStore::Keep::always);
+        read_all();
+    }
+    void cast(std::int32_t skill, int ms) { say(write(MagicSkillUse{ME, 7, skill, 1, ms})); }
+    void release() { say(write(MagicSkillLaunched{ME, 1, 1, {7}})); }
+};
+
+TEST(Effects, a_spell_shines_flies_and_bursts) {
+    Casting play;
+    play.cast(1, 1000);
+    EXPECT_EQ(play.live(), Names{"glow"});
+    play.run(0.9);
+    play.release();
+    play.run(0.25);
+    const Fx* bolt = play.find("bolt");
+    ASSERT_TRUE(bolt);
+    EXPECT_TRUE(bolt->flying);
+    EXPECT_FALSE(play.find("blast"));
+    play.run(0.35);
+    EXPECT_EQ(play.live(), Names{"blast"});
+    const Actor& wolf = *play.world.entities.actor(7);
+    EXPECT_LT(glm::distance(play.find("blast")->position(), wolf.centre()), 0.01f);
+    play.run(3);
+    EXPECT_TRUE(play.live().empty());
+    EXPECT_EQ(play.effects.particle_count(), 0);
+}
+
+TEST(Effects, a_spell_is_released_at_its_time) {
+    struct Case {
+        const char* what;
+        int launched_ms;  // 0: never
+        double flies_at;  // seconds
+    };
+    for (const Case& c : {Case{"early word waits", 100, 2.2}, Case{"late word counts", 1500, 1.7},
+                          Case{"no word at all", 0, 2.5}}) {
+        Casting play;
+        play.cast(1, 2000);
+        double waited = 0;
+        if (c.launched_ms) {
+            play.run(waited = c.launched_ms / 1000.0);
+            play.release();
+        }
+        play.run(c.flies_at - waited - 0.08);
+        EXPECT_FALSE(play.find("bolt")) << c.what;
+        play.run(0.2);
+        EXPECT_TRUE(play.find("bolt")) << c.what;
+    }
+}
+
+TEST(Effects, another_spell_or_a_cancel_ends_the_first_one) {
+    for (const bool cancelled : {false, true}) {
+        Casting play;
+        play.cast(1, 1000);
+        play.run(0.5);
+        if (cancelled)
+            play.say(write(SkillCastCancelled{TestWorld::ME}));
+        else
+            play.cast(2, 5000);
+        play.run(0.3);
+        EXPECT_EQ(play.live().size(), cancelled ? 0 : 1) << "the old light has faded away";
+        play.run(1.5);
+        EXPECT_FALSE(play.find("bolt"));
+    }
+}
+
+TEST(Effects, a_shot_whose_target_is_gone_fades_without_a_blast) {
+    Casting play;
+    play.cast(1, 0);
+    ASSERT_TRUE(play.find("bolt"));
+    play.say(write(DeleteObject{7}));
+    play.run(1.2);
+    EXPECT_TRUE(play.live().empty());
+}
+
+TEST(Effects, some_skills_only_show_a_charge_in_the_hand) {
+    Casting play;
+    play.cast(9, 500);
+    EXPECT_EQ(play.live(), Names{"spark"});
+}
+
+TEST(Effects, players_choose_whose_skills_they_see) {
+    struct Case {
+        const char* choice;
+        std::int32_t caster;
+        bool shown;
+    };
+    for (const Case& c : {Case{"all", 8, true}, Case{"own", 8, false},
+                          Case{"own", TestWorld::ME, true}, Case{"off", TestWorld::ME, false}}) {
+        Casting play;
+        play.say_npc(8, {100, -300, 0});
+        play.kit.settings.set_value("fx_skills", c.choice);
+        play.say(write(MagicSkillUse{c.caster, 7, 1, 1, 1000}));
+        EXPECT_EQ(!play.live().empty(), c.shown) << c.choice << c.caster;
+    }
+}
+
+TEST(Effects, lasting_ones_end_with_their_owner_and_by_the_players_choice) {
+    Casting play;
+    const auto start = [&] {
+        Fx* fx = play.effects.play_state_fx({.act = {.fx = "s_u013_a", .attach = FxAction::body},
+                                             .owner = play.world.entities.actor(7)});
+        return Ref(fx);
+    };
+    const Ref first = start();
+    play.run(5);
+    ASSERT_TRUE(first);
+    play.say(write(DeleteObject{7}));
+    play.run(1.5);
+    EXPECT_FALSE(first) << "even out of sight";
+    play.say_npc(7, {0, -300, 0});
+    const Ref second = start();
+    play.kit.settings.set_value("fx_states", false);
+    EXPECT_FALSE(second);
+    EXPECT_FALSE(start());
+}
+
+TEST(Effects, far_places_show_nothing) {
+    Casting play;
+    EXPECT_TRUE(play.effects.play_at({0, 0, -20}, "spark"));
+    EXPECT_FALSE(play.effects.play_at({0, 0, -60}, "spark"));
+}
+
+TEST(Effects, what_is_still_to_be_read_follows) {
+    EffectsWorld play;
+    EXPECT_FALSE(play.effects.play_at({0, 0, -2}, "blast")) << "its files are still to be read";
+    play.read_all();
+    EXPECT_TRUE(play.find("blast"));
+    play.effects.play_at({0, 0, -2}, "no such thing");
+    play.read_all();
+}
+
+}  // namespace
+}  // namespace kv

@@ -1,0 +1,123 @@
+#include <gtest/gtest.h>
+
+#include "effects/actor_fx.h"
+#include "effects_world.h"
+#include "engine/scene/camera.h"
+#include "figures/visual_states.h"
+#include "kit/settings_ui.h"
+
+namespace kv {
+namespace {
+
+using Names = std::vector<std::string>;
+
+TEST(EngineFx, shows_what_the_server_tells) {
+    struct Case {
+        const char* what;
+        Packet packet;
+        Names shown;
+    };
+    const auto drop = [](std::int32_t item) {
+        return write(DropItem{.item_id = item, .pos = {0, -200, 16}});
+    };
+    const Case cases[]{
+        {"first of a range", drop(50), {"e_u056_a"}},
+        {"last of a range", drop(60), {"e_u056_a"}},
+        {"between ranges", drop(65), {}},
+        {"a range of one", drop(70), {"e_u056_a"}},
+        {"level up", write(SocialAction{TestWorld::ME, 15}), {"e_u004_a"}},
+        {"a bow", write(SocialAction{TestWorld::ME, 2}), {}},
+        {"a skill at once", write(MagicSkillUse{TestWorld::ME, TestWorld::ME, 5}), {"spark"}},
+        {"a cubic's skill", write(MagicSkillUse{TestWorld::ME, TestWorld::ME, 4050}), {"s_u013_x"}},
+    };
+    for (const Case& c : cases) {
+        EffectsWorld play;
+        play.effects.store.prefetch_fx(Names{"spark"}, FxStore::Keep::always);
+        play.read_all();
+        play.say(c.packet);
+        EXPECT_EQ(play.live(), c.shown) << c.what;
+    }
+}
+
+TEST(EngineFx, a_staged_skill_flies_to_its_target_and_bursts_there) {
+    EffectsWorld play;
+    play.say_npc(7, {0, -300, 0});
+    play.effects.store.prefetch_fx(Names{"glow", "spark", "blast"}, FxStore::Keep::always);
+    play.read_all();
+    play.say(write(MagicSkillUse{TestWorld::ME, 7, 6, 1, 500}));
+    EXPECT_EQ(play.live(), Names{"glow"});
+    play.say(write(MagicSkillLaunched{TestWorld::ME, 6, 1, {7}}));
+    EXPECT_TRUE(play.find("spark"));
+    play.run(0.4);
+    EXPECT_EQ(play.live(), Names{"blast"});
+}
+
+// --- cubics ---
+
+void give_cubics(EffectsWorld& play, std::int32_t obj, std::vector<std::uint16_t> ids) {
+    VisualState state;
+    state.npc = false;
+    state.cubics = std::move(ids);
+    play.world.entities.vis.states.set(obj, state);
+}
+int orbs_near(const EffectsWorld& play, std::int32_t obj) {
+    const Vec3 at = play.world.entities.actor(obj)->at();
+    return static_cast<int>(std::ranges::count_if(play.effects.children(), [&](const auto& child) {
+        return glm::distance(static_cast<const Fx&>(*child).position(), at) < 1.2f;
+    }));
+}
+
+TEST(ActorFx, the_nearest_keep_their_cubics_when_there_are_too_many) {
+    EffectsWorld play;
+    for (const int obj : {7, 8, 9}) play.say_player(obj, {0, -300 * (obj - 6), 0});
+    for (const int obj : {7, 8, 9}) give_cubics(play, obj, {1, 3, 9, 2, 5});
+    play.run(0.3);
+    for (const int obj : {7, 8, 9}) EXPECT_EQ(orbs_near(play, obj), 4) << "four of five";
+    give_cubics(play, TestWorld::ME, {1, 12, 2, 3});
+    play.run(0.3);
+    EXPECT_EQ(orbs_near(play, TestWorld::ME), 3) << "12 is no cubic";
+    EXPECT_EQ(orbs_near(play, 8), 4);
+    EXPECT_EQ(orbs_near(play, 9), 0) << "all or none";
+    play.say(write(Die{7, {}}));
+    play.run(0.3);
+    EXPECT_EQ(orbs_near(play, 7), 0);
+    EXPECT_EQ(orbs_near(play, 9), 4);
+}
+
+// --- the way to a quest ---
+
+TEST(QuestArrow, stays_until_the_player_arrives_or_the_server_takes_it_back) {
+    EffectsWorld play;
+    auto& pointer = *play.world.find_below<EffectsModule>();
+    int changes = 0;
+    pointer.quest_changed.connect(play.world, [&] { ++changes; });
+    const auto say = [&](std::int32_t show, std::int32_t type, std::optional<Vec3i> pos) {
+        play.say(write(RadarControl{show, type, pos}));
+        play.run(0.3);
+        return pointer.has_quest_arrow();
+    };
+    EXPECT_FALSE(say(0, 2, Vec3i(900, 0, 0))) << "a mark on the map";
+    EXPECT_FALSE(say(0, 1, {}));
+    EXPECT_TRUE(say(0, 1, Vec3i(900, 500, 0)));
+    EXPECT_EQ(changes, 1);
+    EXPECT_TRUE(say(0, 1, Vec3i(900, 900, 0)));
+    EXPECT_EQ(changes, 3);
+    EXPECT_FALSE(say(1, 1, {}));
+    EXPECT_FALSE(say(0, 1, Vec3i(60, 0, 0))) << "he is there";
+}
+
+TEST(ScreenFx, an_earthquake_shakes_the_picture_and_leaves_it_as_it_was) {
+    EffectsWorld play;
+    const auto shaken = [&] { return play.world.camera().lens.offset != Vec2(0); };
+    play.say(write(Earthquake{{0, 6000, 0}, 100, 5}));
+    play.run(0.1);
+    EXPECT_FALSE(shaken()) << "too far";
+    play.say(write(Earthquake{{0, 0, 0}, 100, 1}));
+    play.run(0.1);
+    EXPECT_TRUE(shaken());
+    play.run(1);
+    EXPECT_FALSE(shaken());
+}
+
+}  // namespace
+}  // namespace kv
