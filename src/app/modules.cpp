@@ -4,13 +4,21 @@
 #include "effects/effects_module.h"
 #include "hud/disconnect_dialog.h"
 #include "hud/loading.h"
+#include "hud/main_menu.h"
+#include "hud/screen_messages.h"
+#include "hud/screen_settle.h"
+#include "hud/status_strip.h"
 
 namespace kv {
 
 const Modules MODULES{
     {"04_effects", make_module<EffectsModule>},
+    {"03_screen_settle", make_module<ScreenSettle>},
     {"05_loading", make_module<Loading>},
+    {"13_status", make_module<StatusStrip>},
+    {"14_screen_msg", make_module<ScreenMessages>},
     {"86_petition", make_module<PetitionWindow>},
+    {"90_menu", make_module<MainMenu>},
     {"99_disconnect", make_module<DisconnectDialog>},
 };
 

@@ -10,6 +10,7 @@
 #include "core/power.h"
 #include "engine/base/chance.h"
 #include "engine/base/log.h"
+#include "engine/base/numbers.h"
 #include "engine/engine.h"
 #include "engine/ui/label.h"
 #include "faces/coordinates.h"
@@ -143,8 +144,10 @@ void Loading::wait() {
 
 void Loading::offer_towns() {
     constexpr double PATIENCE = 10;
+    const double patience =
+        strict_real(service<Config>().hook("TYV_LOAD_RESCUE")).value_or(PATIENCE);
     const World& world = service<World>();
-    if (seconds() < PATIENCE || towns_->visible() || !service<Net>().player_obj_id()) return;
+    if (seconds() < patience || towns_->visible() || !service<Net>().player_obj_id()) return;
     towns_->offer(world.entities.own.at());
     if (towns_->visible())
         service<Device>().note(

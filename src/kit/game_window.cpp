@@ -76,7 +76,7 @@ void GameWindow::drag(PointerEvent& event) {
 
 void GameWindow::keep_inside() {
     if (!shown()) return;
-    const Rect placed = screen_rect().moved(-shift);
+    const Rect& placed = rect();  // not on the screen: the keyboard may push its module up
     const Rect safe = service<Platform>().safe_rect();
     shift = placed.moved(glm::round(dragged_)).clamped_into(safe).at - placed.at;
 }

@@ -106,6 +106,7 @@ void UiStyle::dress_windows() {
         put({Widget::button, Widget::option_list}, {slot}, ButtonBox{state});
         put({Widget::close_button}, {slot}, CloseBox{state});
         put({Widget::tab}, {slot}, TabBox{down});
+        put({Widget::slot}, {slot}, SlotBox{down ? BoxState::pressed : BoxState::normal});
     }
     const Colour accent = look_->adapted_text(GOLD);
     const auto buttons = {Widget::button, Widget::option_list, Widget::close_button, Widget::tab};

@@ -17,6 +17,13 @@ public:
                         Vec2 least = {56, 56}, float font_size = 20);
 };
 
+// A square one with a picture, or whatever is put into it.
+class SlotButton : public Button {
+public:
+    using Button::Button;
+    Widget widget() const override { return Widget::slot; }
+};
+
 // Side by side, one of them on.
 class Tabs : public Row {
 public:

@@ -14,6 +14,7 @@
 #include "engine/base/text.h"
 #include "engine/engine.h"
 #include "faces/scene_names.h"
+#include "kit/keyboard_room.h"
 #include "kit/lobby_ui.h"
 #include "kit/settings_window.h"
 #include "kit/ui_style.h"
@@ -22,7 +23,6 @@
 #include "login/content_gate.h"
 #include "login/developer_panel.h"
 #include "login/fallback_screen.h"
-#include "login/keyboard_room.h"
 #include "login/language_chooser.h"
 #include "login/login_backdrop.h"
 #include "login/login_form.h"
@@ -104,7 +104,12 @@ void LoginScreen::build() {
     settings_->set_theme(service<UiStyle>().theme());
 
     const auto fake = static_cast<float>(leading_real(service<Config>().hook("TYV_FAKE_KB")));
-    make<KeyboardRoom>(*root_, fake);
+    constexpr float MOST_LIFT = 520;
+    make<KeyboardRoom>(
+        [this](const Control&) {
+            return KeyboardRoom::Lifted{root_, MOST_LIFT};
+        },
+        fake);
     if (fake <= 0) return;
     make<FakeKeyboard>(fake);
     next_frame([this] { form_->login_field().grab_focus(); });

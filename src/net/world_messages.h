@@ -316,6 +316,13 @@ struct ActionRequest {
 struct AttackRequest : ActionRequest {
     static constexpr Op op{0x0A};
 };
+// One of the actions that the client lists, such as sitting down, which is 0.
+struct ActionUse {
+    static constexpr Op op{0x45};
+    std::int32_t action{};
+    bool ctrl{}, shift{};
+    void fields(auto& io) { io(action).flag(ctrl, Width::d)(shift); }
+};
 struct ActionRefused {
     static constexpr Op op{0x25};
     void fields(auto&) {}

@@ -7,6 +7,7 @@
 #include "engine/ui/ui.h"
 #include "faces/shortcuts.h"
 #include "kit/module.h"
+#include "kit/settings_ui.h"
 #include "scenery/gfx.h"
 #include "world/world.h"
 
@@ -31,6 +32,7 @@ Vec3 PlayCamera::forward() const { return {-std::sin(yaw), 0, -std::cos(yaw)}; }
 void PlayCamera::zoom(float factor) { distance = std::clamp(distance * factor, 0.6f, 6.0f); }
 
 void PlayCamera::turn(Vec2 by) {
+    by *= static_cast<float>(service<SettingsUi>().value("cam_sens").as_real()) / 100;
     yaw -= by.x * 0.008f;
     pitch = std::clamp(pitch + by.y * 0.005f, -0.9f, 1.3f);
 }

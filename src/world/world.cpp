@@ -10,6 +10,7 @@
 #include "faces/go_back.h"
 #include "faces/target.h"
 #include "figures/appearance.h"
+#include "kit/settings_ui.h"
 #include "kit/ui_root.h"
 #include "net/net.h"
 #include "net/world_messages.h"
@@ -175,7 +176,7 @@ void World::tap(Vec2 screen) {
     if (!avatar() || entities.targeting.pick(screen)) return;
     Tap tap{screen};
     tapped.emit(tap);
-    if (tap.taken) return;
+    if (tap.taken || !service<SettingsUi>().value("tap_move").as_bool()) return;
     const Ray ray = camera().ray_through(screen);
     const auto hit = terrain.cast(ray.from, ray.way * FAR);
     if (!hit) return;

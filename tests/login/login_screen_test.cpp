@@ -226,14 +226,14 @@ TEST_F(LoginScreenTest, goes_up_when_the_keyboard_covers_a_field) {
     open_screen();
     advance(500);  // it has appeared
     auto& field = part<LoginForm>().password_field();
-    const float bottom = field.ancestor<FramedField>()->screen_rect().end().y;
+    const float bottom = field.screen_rect().end().y;
     process.answers.keyboard = {.present = true, .height = 300};
     field.grab_focus();
     advance(1500);
-    EXPECT_NEAR(field.ancestor<FramedField>()->screen_rect().end().y, 720 - 300 - 14, 0.5f);
+    EXPECT_NEAR(field.screen_rect().end().y, 720 - 300 - 14, 0.5f);
     process.answers.keyboard.height = 0;
     advance(1500);
-    EXPECT_FLOAT_EQ(field.ancestor<FramedField>()->screen_rect().end().y, bottom);
+    EXPECT_FLOAT_EQ(field.screen_rect().end().y, bottom);
 }
 
 TEST_F(LoginScreenTest, hooks_log_in_without_leaving_a_trace) {

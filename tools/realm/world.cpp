@@ -50,6 +50,7 @@ Info player_info_of(const Actor& actor, Vec3i place) {
     info.hair_style = who.hair_style;
     info.hair_color = who.hair_color;
     info.face = who.face;
+    info.name_color = 0xFFFFFF;
     return info;
 }
 

@@ -1,37 +1,44 @@
-#include "login/keyboard_room.h"
+#include "kit/keyboard_room.h"
 
 #include <algorithm>
 #include <cmath>
 
 #include "engine/platform/process.h"
+#include "engine/ui/text_entry.h"
 #include "engine/ui/ui.h"
-#include "login/framed_field.h"
 
 namespace kv {
 
 float KeyboardRoom::keyboard_height() const {
     if (fake_height_ > 0) return fake_height_;
     const auto height = static_cast<float>(service<Process>().keyboard().height);
-    return height / screen_.ui().pixels_per_unit();
-}
-
-float KeyboardRoom::wanted() const {
-    constexpr float MARGIN = 14, MOST = 520;
-    const Ui& ui = screen_.ui();
-    const float height = keyboard_height();
-    const Control* field = ui.input.focused();
-    if (height <= 0 || !dynamic_cast<const TextEntry*>(field) || !field->shown()) return 0;
-    if (const Control* frame = field->ancestor<FramedField>()) field = frame;
-    const float bottom = field->screen_rect().end().y - screen_.shift.y;
-    return std::clamp(bottom + MARGIN - (ui.size().y - height), 0.0f, MOST);
+    return height / service<Ui>().pixels_per_unit();
 }
 
 void KeyboardRoom::update(double dt) {
-    constexpr float NEAR = 0.5f;
-    const float goal = -wanted(), left = goal - screen_.shift.y;
-    screen_.shift.y = std::abs(left) < NEAR
-                          ? goal
-                          : screen_.shift.y + left * std::min(1.0f, 14 * static_cast<float>(dt));
+    constexpr float MARGIN = 14, NEAR = 0.5f;
+    const Ui& ui = service<Ui>();
+    const auto* field = dynamic_cast<const TextEntry*>(ui.input.focused());
+    const bool writing =
+        field && field->editing() && field->Control::shown() && field->keyboard != TextInput::off;
+    const Lifted next = writing ? choose_(*field) : Lifted{lifted_.get(), 0};
+    if (lifted_ && lifted_.get() != next.control) lifted_->shift.y = 0;
+    lifted_ = next.control;
+    if (!lifted_) return;
+
+    const float height = keyboard_height();
+    float goal = 0;
+    if (writing && height > 0) {
+        // All of a field with one line, and of a larger one as far as it is written in.
+        const float line = field->to_screen().bounds(field->caret_line()).end().y;
+        const float bottom = std::min(line + MARGIN, field->screen_rect().end().y);
+        const float covered = bottom - lifted_->shift.y + MARGIN - (ui.size().y - height);
+        goal = -std::clamp(covered, 0.0f, next.most);
+    }
+    const float left = goal - lifted_->shift.y;
+    lifted_->shift.y = std::abs(left) < NEAR
+                           ? goal
+                           : lifted_->shift.y + left * std::min(1.0f, 14 * static_cast<float>(dt));
 }
 
 FakeKeyboard::FakeKeyboard(float height) {

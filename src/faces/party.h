@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+
+namespace kv {
+
+// Module "60_party".
+struct PartyFace {
+    virtual bool in_party() const = 0;
+    virtual void invite(const std::string& name) = 0;
+    virtual void leave() = 0;
+
+    // How what is found is shared out: one of a few ways, by its number.
+    virtual int loot() const = 0;               // in the present party
+    virtual int invite_loot() const = 0;        // in those that the player founds
+    virtual void set_invite_loot(int way) = 0;  // beyond the last follows the first; for good
+    virtual std::string loot_name(int way) const = 0;
+
+protected:
+    ~PartyFace() = default;
+};
+
+}  // namespace kv

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/ui/picture.h"
+#include "engine/ui/tween.h"
+
+namespace kv {
+
+class Column;
+class Label;
+class MenuTileButton;
+class Row;
+
+// The open main menu: slides in from the right, with a tile for each window of the game. A touch
+// beside it closes it.
+class MenuPanel : public ColourRect {
+public:
+    explicit MenuPanel(std::function<bool(const std::string& id)> offers);
+
+    void open();
+    void close() { set_visible(false); }
+    Signal<const std::string&> chosen;  // the id of a tile
+
+    void ready() override;
+
+private:
+    void fill();
+    void fill_header();
+
+    const std::function<bool(const std::string& id)> offers_;
+    Control& area_;  // within the safe part of the screen
+    Control* sheet_ = nullptr;
+    Label *name_ = nullptr, *rank_ = nullptr, *money_ = nullptr;
+    Row* columns_ = nullptr;
+    std::vector<MenuTileButton*> tiles_;
+    std::string icons_;  // the style that they were made in
+    Tween slide_;
+};
+
+}  // namespace kv

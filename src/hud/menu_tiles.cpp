@@ -1,0 +1,88 @@
+#include "hud/menu_tiles.h"
+
+#include <algorithm>
+
+#include "core/game_data.h"
+#include "engine/base/numbers.h"
+#include "engine/base/tree.h"
+#include "kit/menu_icons.h"
+#include "kit/ui_style.h"
+
+namespace kv {
+namespace {
+
+constexpr MenuTile CHARACTER[]{
+    {"character", "Персонаж", "menu:character", "item:1146", "41_character"},
+    {"inventory", "Инвентарь", "menu:inventory", "ZrUI.maininventory_large", "40_inventory"},
+    {"skills", "Умения", "menu:skills", "ZrUI.mainskill_large", "31_skills"},
+    {"actions", "Действия", "menu:actions", "ZrUI.mainaction_large", "74_macros_actions"},
+    {"macros", "Макросы", "menu:macros", "ZrUI_CH3.MacroWnd.MacroListIcon"},
+    {"autouse", "Авто", "menu:autouse", "item:1835"},
+    {"enchant", "Заточка", "menu:enchant", "item:955", "71_enchant"},
+    {"recipes", "Рецепты", "menu:recipes", "item:1666"},
+    {"talents", "Таланты", "menu:talents", "Zidu.talant.talent9110"},
+    {"prof", "Профессия", "menu:prof", "ZrUI.mainskill_large"},
+};
+constexpr MenuTile WORLD[]{
+    {"quests", "Квесты", "menu:quests", "ZrUI.mainquest_large", "72_quests"},
+    {"map", "Карта", "menu:map", "ZrUI.minimap_icon", "73_map"},
+    {"olympiad", "Олимпиада", "menu:olympiad", "item:20074"},
+    {"siege", "Осады", "menu:siege", "item:6841"},
+    {"pet", "Питомец", "menu:pet", "item:2375"},
+    {"store", "Лавка", "menu:store", "icon/action010.png"},
+    {"auction", "Аукцион", "item:3470"},
+    {"fishing", "Рыбалка", "menu:fishing", "item:6529"},
+    {"records", "Сведения", "menu:records", "item:5707"},
+};
+constexpr MenuTile SOCIAL[]{
+    {"party", "Группа", "menu:party", "ZrUI.mainpartymatching_large"},
+    {"partymatch", "Поиск группы", "menu:partymatch", "icon/action019.png"},
+    {"clan", "Клан", "menu:clan", "ZrMeta_Ostrel.icons.clan"},
+    {"channel", "Канал", "menu:channel", "icon/action045.png"},
+    {"friends", "Друзья", "menu:friends", "icon/action015.png"},
+    {"mail", "Почта", "menu:mail", "ZrUI_CH3.consolebtn.mailbtn", "89_mail"},
+    {"board", "Сервис", "menu:board", "ZrUI.maincommunity_large", "52_board"},
+};
+constexpr MenuTile SYSTEM[]{
+    {"settings", "Настройки", "menu:settings", "ZrUI.mainsystem_large"},
+    {"petition", "Петиция", "menu:petition", "ZrUI_CH3.PetitionWnd.icn_petition_mn"},
+    {"support", "Тех. поддержка", "menu:support", "ZrUI.EtcWnd.TutorialHelp"},
+    {"telegram", "Telegram", "menu:telegram", "ZrMeta_Ostrel.flags.telegram"},
+    {"restart", "Персонажи", "menu:restart", "item:736"},
+    {"exit", "Выход", "menu:exit", "ZrUI_CH3.frameclosebtn"},
+};
+constexpr MenuGroup GROUPS[]{
+    {"Персонаж", 0, CHARACTER}, {"Мир", 1, WORLD}, {"Общение", 2, SOCIAL}, {"Система", 2, SYSTEM}};
+
+constexpr std::string_view DRAWING = "menu:", ITEM = "item:", FILE = "icon/";
+
+}  // namespace
+
+std::span<const MenuGroup> menu_groups() { return GROUPS; }
+
+const MenuTile* find_menu_tile(std::string_view id) {
+    for (const MenuGroup& group : GROUPS) {
+        const auto found = std::ranges::find(group.tiles, id, &MenuTile::id);
+        if (found != group.tiles.end()) return &*found;
+    }
+    return nullptr;
+}
+
+bool has_classic_icons(const Node& from) {
+    auto& style = from.service<UiStyle>();
+    return std::ranges::any_of(
+        CHARACTER, [&](const MenuTile& tile) { return style.tex(tile.classic_icon) != nullptr; });
+}
+
+TexturePtr menu_icon(const Node& from, std::string_view icon) {
+    if (icon.empty()) return nullptr;
+    if (icon.starts_with(DRAWING))
+        return from.service<MenuIcons>().tex(icon.substr(DRAWING.size()));
+    auto& data = from.service<GameData>();
+    if (icon.starts_with(ITEM))
+        return data.item_icon(static_cast<int>(leading_int(icon.substr(ITEM.size()))));
+    if (icon.starts_with(FILE)) return data.icon_texture(std::string(icon));
+    return from.service<UiStyle>().tex(icon);
+}
+
+}  // namespace kv

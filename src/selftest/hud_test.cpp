@@ -1,0 +1,144 @@
+#include "selftest/hud_test.h"
+
+#include <ranges>
+
+#include "core/config.h"
+#include "core/power.h"
+#include "engine/base/log.h"
+#include "engine/base/numbers.h"
+#include "engine/base/text.h"
+#include "engine/engine.h"
+#include "hud/main_menu.h"
+#include "hud/menu_tiles.h"
+#include "kit/modal.h"
+#include "kit/settings_ui.h"
+#include "kit/settings_window.h"
+#include "kit/shot.h"
+#include "kit/ui_root.h"
+
+namespace kv {
+namespace {
+
+MainMenu& menu_of(const Node& root) { return *module<MainMenu>(root, "90_menu"); }
+
+void close_modals(const Node& below) {
+    for (const auto& child : below.children() | std::views::reverse)
+        if (auto* modal = dynamic_cast<ModalFrame*>(child.get()))
+            modal->close();
+        else
+            close_modals(*child);
+}
+
+// --- the menu ---
+
+Flow shoot_other_layout(Node& root, std::string prefix) {
+    auto& settings = root.service<SettingsUi>();
+    const Value::Map other{
+        {"sc_rows", 1}, {"joystick", false}, {"quick2", "map"}, {"ui_scale", 1.1}};
+    for (const auto& [key, value] : other) settings.set_value(key, value);
+    co_await seconds(0.8);
+    co_await finished(shot(root, prefix + "_screen_custom.png"));
+    for (const auto& [key, value] : other) settings.set_value(key, {});
+    menu_of(root).open_window("party");
+    co_await seconds(0.5);
+    co_await finished(shot(root, prefix + "_party.png"));
+}
+
+Flow shoot_menu(Node& root, std::string prefix) {
+    const auto& config = root.service<Config>();
+    co_await seconds(strict_real(config.hook("TYV_MENU_SHOTS_WAIT")).value_or(6));
+    co_await finished(shot(root, prefix + "_screen.png"));
+    MainMenu& menu = menu_of(root);
+    menu.toggle();
+    co_await seconds(0.6);
+    co_await finished(shot(root, prefix + "_menu.png"));
+    menu.close();
+    auto& window = *menu.child<SettingsWindow>();
+    constexpr std::array NAMES{"graphics", "sound", "interface", "control", "hud", "game"};
+    for (const auto tab : SettingsWindow::ALL) {
+        window.open(tab);
+        co_await seconds(0.6);
+        co_await finished(shot(root, prefix + "_settings_" + NAMES[tab] + ".png"));
+    }
+    window.close();
+    if (!config.hook("TYV_MENU_SHOTS_EXTRA").empty())
+        co_await finished(shoot_other_layout(root, prefix));
+    root.service<Engine>().quit();
+}
+
+Flow shoot_tiles(Node& root, std::string prefix) {
+    co_await seconds(7);
+    MainMenu& menu = menu_of(root);
+    menu.toggle();
+    co_await seconds(0.6);
+    co_await finished(shot(root, prefix + "_menu.png"));
+    for (const MenuGroup& group : menu_groups())
+        for (const MenuTile& tile : group.tiles) {
+            const std::string id(tile.id);
+            if (id == "restart" || id == "support") continue;
+            menu.open_window(id);
+            co_await seconds(0.8);
+            co_await finished(shot(root, prefix + "_tile_" + id + ".png"));
+            close_modals(root.service<UiRoot>());
+            for (const auto& module : root.service<UiRoot>().children())
+                if (auto* open = dynamic_cast<Module*>(module.get()); open && open->is_open())
+                    open->close();
+            menu.child<SettingsWindow>()->close();
+            co_await seconds(0.3);
+        }
+    root.service<Engine>().quit();
+}
+
+Flow open_menu(Node& root, std::string) {
+    co_await seconds(5);
+    menu_of(root).toggle();
+}
+Flow sit_down(Node& root, std::string) {
+    co_await seconds(3);
+    menu_of(root).open_window("sit");
+}
+Flow restart(Node& root, std::string) {
+    co_await seconds(4);
+    menu_of(root).open_window("restart");
+}
+
+// --- the loading screen ---
+
+Flow shoot_loading(Node& root, std::string prefix) {
+    constexpr std::int64_t EVER = 1'000'000;  // ms
+    const auto last = strict_int(root.service<Config>().hook("TYV_LOAD_QUIT"));
+    const Power& power = root.service<Power>();
+    for (int show = 1;; ++show) {
+        co_await until([&power] { return power.world.covered; }, EVER);
+        const std::string name = fmt::format("{}_{}", prefix, show);
+        co_await seconds(1);
+        if (power.world.covered) co_await finished(shot(root, name + "_screen.png"));
+        co_await until([&power] { return !power.world.covered; }, EVER);
+        co_await frames(2);
+        co_await finished(shot(root, name + "_world.png"));
+        if (show == last) root.service<Engine>().quit();
+    }
+}
+
+struct Test {
+    Hook hook;
+    Flow (*run)(Node& root, std::string value);
+};
+constexpr Test TESTS[]{{"TYV_MENU_OPEN", open_menu},    {"TYV_MENU_SHOTS", shoot_menu},
+                       {"TYV_MENU_TILES", shoot_tiles}, {"TYV_SIT", sit_down},
+                       {"TYV_RESTART", restart},        {"TYV_LOAD_SHOTS", shoot_loading}};
+
+Flow run_in_world(Node& root, const Test& test, std::string value) {
+    while (!root.tree().find_service<UiRoot>()) co_await frames(1);
+    test.run(root, value);
+}
+
+}  // namespace
+
+void hud_tests(Node& root) {
+    for (const Test& test : TESTS)
+        if (auto value = root.service<Config>().hook(test.hook); !value.empty())
+            run_in_world(root, test, std::move(value));
+}
+
+}  // namespace kv
