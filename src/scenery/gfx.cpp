@@ -61,9 +61,8 @@ void Gfx::follow_settings() {
     settings_seen_ = settings.rev();
 
     const auto range = std::clamp<std::int64_t>(settings.value("range").as_int(), 0, 2);
-    const float far = quality.far * SHARES[range];
-    day_night_.fog = {far * quality.fog_share, far * 0.97f};
-    if (Camera* camera = world_.camera()) camera->lens.far = far;
+    view_ = quality.far * SHARES[range];
+    day_night_.fog = {view_ * quality.fog_share, view_ * 0.97f};
 
     Surroundings& world = env();
     world.shadows = {quality.shadows && settings.value("shadows").as_bool(), quality.shadow_radius,
@@ -134,8 +133,10 @@ void Gfx::update(double) {
     service<HangWatch>().at(HangWatch::PHASE_SQUARE_STREAM);
     if (settings_seen_ != service<SettingsUi>().rev()) follow_settings();
     squares_.run(fast_ ? 50 : 4);
-    if (const Camera* camera = world_.camera())
+    if (Camera* camera = world_.camera()) {
         day_night_.under_water = water_top(camera->world_position()).has_value();
+        if (stage_ == Stage::game) camera->lens.far = view_;
+    }
     if (stage_ == Stage::game) {
         auto& world = service<Power>().world;
         world.stands = true;

@@ -82,6 +82,7 @@ private:
     MapReader reader_;
     SquareLoader squares_;
     int settings_seen_ = -1;  // their revision
+    float view_ = 0;          // how far the player sees, in scene units
     bool fast_ = false;
     std::int64_t sweep_at_ = 0;  // ms
     DayNight& day_night_;

@@ -2,12 +2,15 @@
 
 #include <random>
 
+#include "core/assets.h"
 #include "core/config.h"
 #include "core/hang_watch.h"
+#include "engine/audio/output.h"
 #include "engine/base/tree.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/world3d.h"
+#include "faces/sound.h"
 #include "kit/settings_ui.h"
 #include "scenery/day_night.h"
 #include "scenery/surfaces.h"
@@ -41,7 +44,8 @@ Weather::Weather(World3D& world, const SquareLoader& squares, DayNight& day_nigh
       day_night_(day_night),
       rain_(surfaces::rain()),
       snow_(surfaces::snow()),
-      drops_(make<BatchNode>(MeshPtr{}, rain_)) {
+      drops_(make<BatchNode>(MeshPtr{}, rain_)),
+      patter_(world.service<AudioOutput>()) {
     constexpr float EVERYWHERE = 1e6f;
     drops_.instances.emplace_back();
     drops_.set_box({Vec3(-EVERYWHERE), Vec3(EVERYWHERE)});
@@ -82,11 +86,25 @@ void Weather::update(double dt) {
     strength_ = std::clamp(strength_ + (next == fall_ ? step : -step), 0.0f, 1.0f);
     day_night_.clouds = strength_ * (fall_ == Fall::snow ? 0.75f : 0.9f);
 
+    sound();
+
     const Daylight& light = day_night_.shown();
     drops_.set_visible(strength_ > 0);
     drops_.set_material(material());
     material()->set("share", strength_);
     material()->set("day", light.ambient + light.light * 0.5f + 0.1f);
+}
+
+void Weather::sound() {
+    const auto* volumes = tree().find_service<Volumes>();
+    const float loudness = volumes && fall_ == Fall::rain ? volumes->sfx_volume() * strength_ : 0;
+    if (loudness <= 0) return patter_.stop();
+    patter_.set_volume(20 * std::log10(loudness));
+    if (!rain_loop_) {
+        auto sound = Sound::from_ogg(service<Assets>().bytes("world:/audio/sfx/rain.ogg"));
+        rain_loop_ = sound ? *sound : nullptr;
+    }
+    if (*rain_loop_ && !patter_.playing()) patter_.play(*rain_loop_, Loop::yes);
 }
 
 }  // namespace kv

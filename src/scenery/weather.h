@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "engine/audio/player.h"
 #include "engine/base/node.h"
 #include "scenery/square_loader.h"
 
@@ -26,6 +27,7 @@ public:
 
 private:
     Fall due() const;
+    void sound();
     const MaterialPtr& material() const { return fall_ == Fall::snow ? snow_ : rain_; }
 
     World3D& world_;
@@ -38,6 +40,8 @@ private:
     Fall forced_ = Fall::none;  // by a test hook
     Fall fall_ = Fall::none;
     float strength_ = 0;
+    Player patter_;
+    std::optional<SoundPtr> rain_loop_;  // once it was looked for; null: there is none
 };
 
 }  // namespace kv

@@ -163,9 +163,11 @@ TEST(Gfx, the_player_decides_how_far_he_sees) {
     EXPECT_FALSE(land.gfx.env().shadows.on);
     land.kit.settings.set_value("range", 2);
     land.core.config.set_gfx_quality(2);
+    land.frame();
     EXPECT_FLOAT_EQ(land.camera.lens.far, 600);
     EXPECT_EQ(land.gfx.keep_radius(), 2);
     land.core.config.set_gfx_quality(0);
+    land.frame();
     EXPECT_EQ(land.gfx.keep_radius(), 1);
     EXPECT_FLOAT_EQ(land.gfx.load_dist(), 220);
 }

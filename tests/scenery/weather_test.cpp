@@ -1,9 +1,12 @@
 #include "core/config.h"
 #include "engine/scene/camera.h"
+#include "faces/sound.h"
 #include "net/world_messages.h"
+#include "sampleworld/ogg_writer.h"
 #include "scenery/gfx.h"
 #include "support/sample_square.h"
 #include "support/test_session.h"
+#include "support/tones.h"
 #include "support/wait_until.h"
 
 namespace kv {
@@ -37,10 +40,23 @@ TEST(DayNight, noon_is_brighter_than_midnight) {
         EXPECT_NEAR(light(hour), light(hour + 0.05), 0.05) << hour;
 }
 
+struct Loud : Volumes {
+    float sfx = 1;
+    float music_volume() const override { return 1; }
+    float sfx_volume() const override { return sfx; }
+    void set_volumes(float, float) override {}
+};
+
 TEST(Weather, rain_falls_in_its_squares_if_the_player_wants_it) {
     Land land;
     WorldFiles map(land.files);
     write_sample_square(map, {20, 18});  // where it rains
+    map.write("audio/sfx/rain.ogg", text_of(encode_ogg(tone(440, 1))));
+    Loud volumes;
+    land.tree.provide<Volumes>(volumes);
+    const auto is_heard = [&] {
+        return std::ranges::any_of(land.audio.render(100), [](float s) { return s != 0; });
+    };
     auto& camera = land.world.make<Camera>();
     camera.make_current();
     camera.set_position({100, 50, 100});
@@ -53,10 +69,12 @@ TEST(Weather, rain_falls_in_its_squares_if_the_player_wants_it) {
     land.advance(6000);
     EXPECT_EQ(weather.fall(), Fall::rain);
     EXPECT_EQ(weather.strength(), 1);
+    EXPECT_TRUE(is_heard());
 
     land.kit.settings.set_value("weather", false);
     land.advance(6000);
     EXPECT_EQ(weather.strength(), 0);
+    EXPECT_FALSE(is_heard());
 
     land.kit.settings.set_value("weather", true);
     land.advance(6000);

@@ -5,6 +5,7 @@
 #include "sampleworld/layers.h"
 #include "sampleworld/lobby.h"
 #include "sampleworld/players.h"
+#include "sampleworld/rain.h"
 #include "sampleworld/squares.h"
 #include "sampleworld/tables.h"
 #include "sampleworld/wardrobe.h"
@@ -28,5 +29,6 @@ int main(int argc, char** argv) {
     start(write_scenery, folder);
     start(write_layers, folder);
     start(write_lobby, folder);
+    start(write_rain, folder);
     for (auto& part : parts) part.get();
 }
