@@ -40,7 +40,7 @@ TEST(DayNight, noon_is_brighter_than_midnight) {
         EXPECT_NEAR(light(hour), light(hour + 0.05), 0.05) << hour;
 }
 
-struct Loud : Volumes {
+struct Loud final : Volumes {
     float sfx = 1;
     float music_volume() const override { return 1; }
     float sfx_volume() const override { return sfx; }
