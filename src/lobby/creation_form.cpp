@@ -199,7 +199,6 @@ void CreationForm::refresh(Race race) {
 
 void CreationForm::open() {
     name_->set_text("");
-    hint("", FAILURE);
     refresh(Race::changed);
 }
 

@@ -26,9 +26,10 @@ namespace kv {
 namespace {
 
 constexpr std::size_t MAX_CHARACTERS = 7;
-constexpr float EDGE = 24, LIST_WIDTH = 372, DETAILS_WIDTH = 380, LOGO = 84;
+constexpr float EDGE = 24, LIST_WIDTH = 372, DETAILS_WIDTH = 380, LOGO = 74;
 
-constexpr LobbyStage::Framing SELECTING{{-0.02f, 0}, 1.5f}, CREATING{{-0.08f, 0}, 1.55f};
+// The tallest people fit below the logo.
+constexpr LobbyStage::Framing SELECTING{{-0.02f, 0.035f}, 1.7f}, CREATING{{-0.09f, 0.04f}, 1.75f};
 
 struct CharacterDeleteFail {
     static constexpr Op op{0x24};

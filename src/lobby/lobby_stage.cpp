@@ -108,7 +108,7 @@ void LobbyStage::light() {
     world.fog_begin = 30;
     world.fog_end = 260;
     const Vec3 to_sun = turned(glm::radians(140.0f), glm::radians(-35.0f)) * Vec3(0, 0, 1);
-    world.lights = {{to_sun, {0.85f, 0.73f, 0.58f}}};
+    world.lights = {{to_sun, {0.7f, 0.6f, 0.48f}}};
     world.contrast = 1.08f;
     world.saturation = 1.12f;
 }
@@ -194,7 +194,7 @@ void LobbyStage::place(Vec3 spot, Vec3 to_camera, Move move) {
 
     const Vec3 key = spot + turned_aside(to_camera, 0.9f) * 0.9f + Vec3(0, 0.7f, 0);
     const Vec3 fill = spot + turned_aside(to_camera, -1.2f) * 0.8f + Vec3(0, 0.3f, 0);
-    surroundings().lamps = {{key, {0.42f, 0.36f, 0.27f}, 3}, {fill, {0.12f, 0.15f, 0.26f}, 3}};
+    surroundings().lamps = {{key, {0.6f, 0.52f, 0.4f}, 3}, {fill, {0.2f, 0.24f, 0.36f}, 3}};
 
     const Vec3 eye = spot + to_camera * distance_ + EYE;
     view_ = {eye, spot};
