@@ -1,5 +1,6 @@
 #include "sampleworld/human.h"
 
+#include <array>
 #include <numbers>
 
 namespace kv::sample {
@@ -12,8 +13,8 @@ constexpr Colour SHADE{0.82f, 0.8f, 0.84f, 1};
 // A height of the trunk: how far ahead its middle is, half its depth and width.
 struct Row {
     float height, ahead, depth, width;
-    HumanJoint bone, next;
-    float share;
+    HumanJoint bone = HEAD, next = HEAD;
+    float share = 0;
 };
 constexpr Row TRUNK[2][8]{
     {{25.4f, 0, 2.9f, 4.2f, PELVIS, PELVIS, 0},
@@ -42,18 +43,18 @@ struct Limb {
     float share;
 };
 constexpr Limb ARM[]{
-    {{0, 40.6f, 3.6f}, 1.4f, 1.3f, R_CLAVICLE, R_ARM, 0.3f},
-    {{0, 40.3f, 5.1f}, 1.75f, 1.7f, R_CLAVICLE, R_ARM, 0.7f},
-    {{0, 38.9f, 6.1f}, 1.75f, 1.6f, R_ARM, R_ARM, 0},
-    {{-0.1f, 36.5f, 6.5f}, 1.6f, 1.4f, R_ARM, R_ARM, 0},
-    {{-0.2f, 33, 7.0f}, 1.35f, 1.25f, R_ARM, R_FOREARM, 0.5f},
-    {{0, 30.5f, 7.3f}, 1.4f, 1.3f, R_FOREARM, R_FOREARM, 0},
-    {{0.2f, 26.2f, 7.7f}, 0.95f, 0.9f, R_FOREARM, R_HAND, 0.4f},
+    {{0, 39.9f, 3.4f}, 1.5f, 1.4f, R_CLAVICLE, R_ARM, 0.3f},
+    {{0, 39.9f, 5.0f}, 1.85f, 1.75f, R_CLAVICLE, R_ARM, 0.7f},
+    {{0, 38.5f, 6.1f}, 1.85f, 1.65f, R_ARM, R_ARM, 0},
+    {{-0.1f, 36.3f, 6.5f}, 1.65f, 1.5f, R_ARM, R_ARM, 0},
+    {{-0.2f, 33, 7.0f}, 1.4f, 1.3f, R_ARM, R_FOREARM, 0.5f},
+    {{0, 30.5f, 7.3f}, 1.5f, 1.4f, R_FOREARM, R_FOREARM, 0},
+    {{0.2f, 26.2f, 7.7f}, 1.05f, 1.0f, R_FOREARM, R_HAND, 0.4f},
 };
 constexpr Limb HAND[]{
     {{0.2f, 26.4f, 7.7f}, 0.9f, 0.8f, R_FOREARM, R_HAND, 0.6f},
-    {{0.35f, 25, 7.8f}, 1.35f, 0.85f, R_HAND, R_HAND, 0},
-    {{0.5f, 23.2f, 7.85f}, 1.45f, 0.95f, R_HAND, R_HAND, 0},
+    {{0.35f, 25, 7.8f}, 1.5f, 0.95f, R_HAND, R_HAND, 0},
+    {{0.5f, 23.2f, 7.85f}, 1.6f, 1.05f, R_HAND, R_HAND, 0},
     {{0.8f, 21.8f, 7.6f}, 1.1f, 0.8f, R_HAND, R_HAND, 0},
 };
 constexpr Limb LEG[]{
@@ -89,7 +90,7 @@ void limbs(Sculpture& shape, std::span<const Limb> limb, float loose, Colour fro
                      from.mixed(to, static_cast<float>(i) / static_cast<float>(limb.size() - 1)),
                      of_side(place.bone, left), of_side(place.next, left), place.share));
         }
-        shape.tube(rings);
+        shape.tube(rings, 10);
     }
 }
 
@@ -128,7 +129,8 @@ void skirt(Sculpture& shape, const Cloth& cloth, float length) {
     const auto at = [&](float height, float depth, float width, Colour colour) {
         return ring({0, height, 0}, {depth, width}, colour, PELVIS, PELVIS, 0);
     };
-    shape.tube({at(31, 2.8f, 4.1f, cloth.main), at(27, 3.9f, 5.3f, cloth.main),
+    shape.tube({at(30.7f, 3.1f, 4.3f, cloth.main), at(29, 3.65f, 5, cloth.main),
+                at(27, 3.9f, 5.3f, cloth.main),
                 at(hem + 2, 4.1f + wide * 1.6f, 5.1f + wide * 1.4f, cloth.main * SHADE),
                 at(hem + 2, 4.2f + wide * 1.6f, 5.2f + wide * 1.4f, cloth.trim),
                 at(hem, 4.2f + wide * 1.8f, 5.3f + wide * 1.6f, cloth.trim)},
@@ -178,12 +180,14 @@ MeshData Body::upper(const Cloth& cloth, Colour skin, bool sleeves) const {
     std::vector<Ring> trunk;
     for (const Row& row : TRUNK[female]) {
         const bool neck = row.height > 42;
-        if (row.height < 30 && (cloth.cut == Cloth::belted || cloth.cut == Cloth::robe))
-            continue;  // the skirt begins here
+        const bool tucked =
+            row.height < 30 && (cloth.cut == Cloth::belted || cloth.cut == Cloth::robe);
+        if (tucked && row.height < 27) continue;  // the skirt covers it
         const Colour colour = neck ? cloth.trim : row.height < 31 ? cloth.main * SHADE : cloth.main;
-        trunk.push_back(ring({row.ahead, row.height, 0},
-                             Vec2(row.depth, row.width) + Vec2(cloth.loose + 0.15f), colour,
-                             row.bone, row.next, row.share));
+        trunk.push_back(
+            ring({row.ahead, row.height, 0},
+                 Vec2(row.depth, row.width) * (tucked ? 0.9f : 1.0f) + Vec2(cloth.loose + 0.15f),
+                 colour, row.bone, row.next, row.share));
     }
     shape.tube(trunk, 12);
     const float slim = female ? 0.88f : 1;
@@ -202,6 +206,10 @@ MeshData Body::upper(const Cloth& cloth, Colour skin, bool sleeves) const {
             return ring({waist.ahead, height, 0}, half, cloth.trim, PELVIS, SPINE, 0.5f);
         };
         shape.tube({belt(29.6f), belt(31.2f)}, 12);
+        shape.colour = cloth.trim.lightened(0.3f);
+        shape.bone = PELVIS;
+        const float front = waist.ahead + half.x;
+        shape.box(body_point(front - 0.3f, 29.5f, -0.9f), body_point(front + 0.25f, 31.3f, 0.9f));
     }
     if (cloth.cut == Cloth::armoured) {
         for (const float side : {-1.0f, 1.0f}) {
@@ -279,7 +287,7 @@ MeshData Body::head(float ears) const {
         {at(43.1f, 0.9f, 1.6f * jaw, 1.2f * jaw), at(43.7f, 0.9f, 2.4f, 1.9f * jaw),
          at(45, 0.6f, 3.0f, 2.55f * jaw), at(46.6f, 0.4f, 3.3f, 2.95f), at(48.4f, 0.1f, 3.5f, 3.1f),
          at(50, -0.1f, 3.2f, 2.9f), at(51.3f, -0.2f, 2.2f, 2.1f), at(51.8f, -0.2f, 1, 1)},
-        12);
+        16);
     shape.bone = HEAD;
     const auto point = [&](float ahead, float height, float right) {
         const Vec3 place = HEAD_AT + (Vec3(ahead, height, right) - HEAD_AT) * HEAD_SIZE;
@@ -302,43 +310,54 @@ MeshData Body::head(float ears) const {
 }
 
 MeshData Body::hair(int style, bool under_hat) const {
+    // From the nape to the crown: how far ahead its middle is, half its depth and width. Above the
+    // brow it reaches further than the head.
+    constexpr Row SHORT[]{{43.2f, -1.8f, 1.2f, 2.2f},  {44.4f, -1.6f, 2.0f, 3.0f},
+                          {46.2f, -1.6f, 2.3f, 3.4f},  {48, -1.2f, 2.6f, 3.5f},
+                          {49.4f, -0.6f, 3.55f, 3.5f}, {50.2f, -0.15f, 4.0f, 3.4f},
+                          {51.6f, -0.3f, 3.4f, 2.95f}, {52.5f, -0.4f, 1.8f, 1.7f}};
+    constexpr Row LONG[]{
+        {34.5f, -2.9f, 0.8f, 2.4f}, {37, -2.7f, 1.5f, 3.5f}, {41, -2.3f, 1.9f, 3.8f}};
+    constexpr int LONG_STYLE = 3;
+    // Women begin with long hair, men with short.
+    const int cut =
+        female ? std::array{LONG_STYLE, 2, 1, 4, 0}[static_cast<std::size_t>(style)] : style;
+
     Sculpture shape;
-    shape.bone = HEAD;
-    const auto lump = [&](Vec3 at, Vec3 half, float rugged = 0.04f, int sides = 10) {
-        const Vec3 place = HEAD_AT + (at - HEAD_AT) * HEAD_SIZE;
-        shape.lump(body_point(place.x, place.y, place.z), half * HEAD_SIZE * 0.01f, rugged,
-                   static_cast<std::uint32_t>(style), sides);
+    const auto at = [&](const Row& row) {
+        const Vec3 place = HEAD_AT + (Vec3(row.ahead, row.height, 0) - HEAD_AT) * HEAD_SIZE;
+        const float tight = under_hat && row.height > 48 ? 0.93f : 1;
+        return ring(place, Vec2(row.depth, row.width) * HEAD_SIZE * tight, WHITE, HEAD, HEAD, 0);
     };
-    const float crown = under_hat ? 0.94f : 1;
-    lump({-1, 48.7f, 0}, Vec3(3.85f, 3.9f, 3.8f) * crown);  // from the brow to the neck
-    lump({-1.9f, 46.4f, 0}, {2.4f, 3.2f, 3.2f});
-    const bool full = !under_hat;
-    switch (style) {
-        case 1:  // swept to one side
-            if (full) lump({1.9f, 50.6f, 0.8f}, {2.3f, 1.3f, 2.7f}, 0.1f);
-            if (full) lump({0.5f, 51.5f, -0.6f}, {2.9f, 1.2f, 2.4f}, 0.1f);
-            break;
-        case 2:  // a tail
-            if (full) lump({1.6f, 50.7f, 0}, {1.9f, 0.9f, 2.6f}, 0.05f);
-            lump({-4.6f, 48.6f, 0}, {1.3f, 1.2f, 1.1f});
-            lump({-5.2f, 44.5f, 0}, {1.1f, 4.2f, 1.2f}, 0.08f);
-            break;
-        case 3:  // long
-            if (full) lump({1.5f, 50.6f, 0}, {2, 1, 2.8f}, 0.05f);
-            lump({-2.4f, 42.6f, 0}, {1.7f, 5.6f, 3.5f}, 0.05f);
-            for (const float side : {-1.0f, 1.0f})
-                lump({0.4f, 45, side * 2.9f}, {1.3f, 3.8f, 0.7f}, 0.05f);
-            break;
-        case 4:  // a knot
-            if (full) lump({1.7f, 50.5f, 0}, {1.7f, 0.9f, 2.6f}, 0.03f);
-            lump({-1.6f, 52.6f, 0}, {1.5f, 1.3f, 1.5f}, 0.05f);
-            break;
-        default:
-            if (full) lump({1.4f, 50.9f, 0}, {2.2f, 0.9f, 2.5f}, 0.12f);
+    std::vector<Ring> rings;
+    if (cut == LONG_STYLE)
+        for (const Row& row : LONG) rings.push_back(at(row));
+    for (const Row& row : std::span(SHORT).subspan(cut == LONG_STYLE ? 1 : 0))
+        rings.push_back(at(row));
+    shape.tube(rings, 16);
+
+    shape.bone = HEAD;
+    const auto lump = [&](Vec3 middle, Vec3 half, float rugged = 0.04f) {
+        const Vec3 place = HEAD_AT + (middle - HEAD_AT) * HEAD_SIZE;
+        shape.lump(body_point(place.x, place.y, place.z), half * HEAD_SIZE * 0.01f, rugged,
+                   static_cast<std::uint32_t>(style), 10);
+    };
+    if (cut == 2) {  // a tail
+        lump({-4.4f, 48.8f, 0}, {1.2f, 1.1f, 1.1f});
+        lump({-5.2f, 44.6f, 0}, {1.1f, 4.2f, 1.2f}, 0.06f);
+    }
+    if (cut == 4) lump({-2, 53, 0}, {1.6f, 1.4f, 1.6f});  // a knot
+    if (cut == LONG_STYLE)
+        for (const float side : {-1.0f, 1.0f})
+            lump({1.1f, 46.4f, side * 3.0f}, {0.9f, 3.6f, 0.55f}, 0.03f);
+    if (!under_hat && cut < 2) {  // waves above the brow
+        const float to_side = cut == 1 ? 0.9f : 0;
+        lump({2.4f, 51, to_side}, {1.7f, 0.95f, 2.2f}, 0.1f);
+        lump({0.9f, 52, -to_side * 0.5f}, {2.4f, 0.9f, 2.0f}, 0.1f);
     }
     MeshData mesh = shape.finish(true);
-    set_coordinates(mesh, [](Vec3 at) {
-        return Vec2(0.5f + at.z / 12, glm::clamp((53.5f - at.y) / 18, 0.02f, 0.98f));
+    set_coordinates(mesh, [](Vec3 corner) {
+        return Vec2(0.5f + corner.z / 12, glm::clamp((54.5f - corner.y) / 22, 0.02f, 0.98f));
     });
     return mesh;
 }

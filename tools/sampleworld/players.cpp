@@ -30,9 +30,10 @@ constexpr Face LOOKS[FACES + 1]{
 };
 
 std::string eye(float x, const char* colour, bool lashes) {
+    const float out = x < 32 ? -1.0f : 1.0f;  // away from the nose
     return fmt::format(
-        R"(<ellipse cx="{0}" cy="36" rx="4.6" ry="3.6" fill="#f8f4ee"/><circle cx="{0}" cy="36.2" r="2.9" fill="#{1}"/><circle cx="{0}" cy="36.2" r="1.5" fill="#1e1a1e"/><circle cx="{2}" cy="35" r="0.8" fill="#ffffff"/><path d="M{3} 35.4 Q{0} {4} {5} 35.4" stroke="#33241f" stroke-width="{6}" fill="none"/>)",
-        x, colour, x + 1, x - 5, 30.6f, x + 5, lashes ? 1.9f : 1.3f);
+        R"(<ellipse cx="{0}" cy="36.2" rx="5" ry="4.2" fill="#fbf8f3"/><ellipse cx="{0}" cy="36.4" rx="3.3" ry="3.7" fill="#{1}"/><ellipse cx="{0}" cy="36.4" rx="1.7" ry="2.1" fill="#1d191e"/><circle cx="{2}" cy="34.9" r="1.1" fill="#ffffff"/><path d="M{3} 36 Q{0} 28.8 {4} 35.2" stroke="#2c201d" stroke-width="{5}" fill="none"/>)",
+        x, colour, x + 1.1f, x - out * 5, x + out * 5.6f, lashes ? 2.2f : 1.5f);
 }
 
 }  // namespace
@@ -79,7 +80,7 @@ Bytes face_picture(const Folk& folk, int face) {
     svg += fmt::format(
         R"(<path d="M27 53 Q32 {0} 37 53" stroke="#{1}" stroke-width="{2}" fill="none"/></svg>)",
         55.5f - look.brow * 0.6f, female ? "b8504c" : shade, female ? 2.2f : 1.6f);
-    return encode_png(*draw_svg(svg, 2), 9);
+    return encode_png(*draw_svg(svg, 4), 9);
 }
 
 Bytes hair_picture(Colour colour) {
@@ -111,7 +112,7 @@ std::string hair_part(int style, bool under_hat) {
 
 void write_player(const std::filesystem::path& folder, const Folk& folk) {
     const Body& body = folk.body;
-    const Cloth shirt{Colour::hex(body.female ? 0xC8D2C0 : 0xE2D8C0), Colour::hex(0xB08A5C), 0.3f,
+    const Cloth shirt{Colour::hex(body.female ? 0x93AFA6 : 0xC2AF8C), Colour::hex(0xB08A5C), 0.3f,
                       Cloth::belted};
     const Cloth trousers{Colour::hex(0x6E7A84), Colour::hex(0x4C5660)},
         shoes{Colour::hex(0x7C5A40), Colour::hex(0x5C4030), 0.3f};

@@ -93,14 +93,15 @@ void Sculpture::tube(const std::vector<Ring>& rings, int sides) {
     auto& list = indices();
     const auto count = static_cast<std::uint32_t>(sides);
     std::uint32_t first = 0;
+    Vec3 along = glm::normalize(rings.back().at - rings.front().at), depth;
     for (std::size_t i = 0; i < rings.size(); ++i) {
         const Ring& ring = rings[i];
         const Vec3 way = rings[std::min(i + 1, rings.size() - 1)].at - rings[i > 0 ? i - 1 : 0].at;
-        const bool still = way == Vec3(0);  // between two colours
-        const Vec3 along = glm::normalize(still ? rings.back().at - rings.front().at : way);
-        const Vec3 side = std::abs(along.z) > 0.9f ? Vec3(1, 0, 0) : Vec3(0, 0, 1);
-        const Vec3 width = glm::normalize(side - along * glm::dot(side, along));
-        const Vec3 depth = glm::cross(along, width);
+        if (way != Vec3(0)) along = glm::normalize(way);  // else between two colours
+        // It turns with the way, but not around it.
+        const Vec3 last = i > 0 ? depth : std::abs(along.x) > 0.8f ? Vec3(0, 1, 0) : Vec3(1, 0, 0);
+        depth = glm::normalize(last - along * glm::dot(last, along));
+        const Vec3 width = glm::cross(depth, along);
         const auto start = static_cast<std::uint32_t>(mesh_.positions.size());
         if (i == 0) first = start;
         for (int k = 0; k < sides; ++k) {
