@@ -3,11 +3,13 @@
 #include "activities/petition_window.h"
 #include "effects/effects_module.h"
 #include "hud/disconnect_dialog.h"
+#include "hud/hud.h"
 #include "hud/loading.h"
 #include "hud/main_menu.h"
 #include "hud/screen_messages.h"
 #include "hud/screen_settle.h"
 #include "hud/status_strip.h"
+#include "hud/target_panel.h"
 
 namespace kv {
 
@@ -15,6 +17,8 @@ const Modules MODULES{
     {"04_effects", make_module<EffectsModule>},
     {"03_screen_settle", make_module<ScreenSettle>},
     {"05_loading", make_module<Loading>},
+    {"10_hud", make_module<Hud>},
+    {"11_target", make_module<TargetPanel>},
     {"13_status", make_module<StatusStrip>},
     {"14_screen_msg", make_module<ScreenMessages>},
     {"86_petition", make_module<PetitionWindow>},

@@ -159,7 +159,8 @@ NpcData GameData::npc(int id) {
     return {.id = id,
             .name = r["name"].as_text(),
             .title = r["title"].as_text(),
-            .title_colour = r["title_color"].as_text()};
+            .title_colour = r["title_color"].as_text(),
+            .race = whole(r["race"])};
 }
 
 ActionData GameData::action(int id) {

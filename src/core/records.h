@@ -33,6 +33,7 @@ struct NpcData {
     int id = 0;
     std::string name, title;
     std::string title_colour;  // "#A9E89C"; "" for the usual one
+    int race = 0;              // undead, beast and others, by the game's numbers
 };
 
 struct ActionData {

@@ -17,11 +17,11 @@ public:
 
     // In place of the numbers; "-": none at all.
     void set_text(std::string text);
+    std::string shown_text() const;
 
     void draw(Canvas& canvas) override;
 
 private:
-    std::string shown_text() const;
     void draw_text(Canvas& canvas);
 
     Colour colour_;

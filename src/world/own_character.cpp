@@ -24,15 +24,23 @@ constexpr std::array GAUGES{
 void OwnCharacter::ready() {
     tree().provide(*this);
     auto& net = service<Net>();
+    net.entered.connect(*this, &OwnCharacter::begin);
     net.on(*this, &OwnCharacter::take_info);
     net.on(*this, &OwnCharacter::take_status);
     net.on(*this, &OwnCharacter::take_henna);
+}
+
+void OwnCharacter::begin(const Me& me) {
+    info = read<UserInfo>(write(me).data);  // one begins like the other
+    complete = false;
+    henna = {};
 }
 
 void OwnCharacter::take_info(const UserInfo& now) {
     const auto& net = service<Net>();
     if (net.game() && now.obj_id != net.player_obj_id()) return;
     info = now;
+    complete = true;
     renewed.emit(info);
 }
 

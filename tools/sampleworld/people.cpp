@@ -30,22 +30,26 @@ constexpr const char* TITLE_COLOUR = "#A9E89C";
 
 // --- those who bite ---
 
-constexpr Words BEASTS[BEAST_KINDS]{
-    {"Краб", "Crab"},
-    {"Волк", "Wolf"},
-    {"Утопленник", "Drowned One"},
-    {"Болотник", "Bogling"},
-    {"Ворон", "Raven"},
-    {"Тролль", "Troll"},
-    {"Фонарник", "Lanternfish"},
-    {"Кабан", "Boar"},
-    {"Призрак", "Ghost"},
-    {"Грызун", "Gnawer"},
-    {"Змей", "Serpent"},
-    {"Камнеед", "Stone-eater"},
-    {"Мародёр", "Marauder"},
-    {"Паук", "Spider"},
-    {"Страж", "Sentinel"},
+struct Beast {
+    Words name;
+    int race;  // by the game's numbers
+};
+constexpr Beast BEASTS[BEAST_KINDS]{
+    {{"Краб", "Crab"}, 4},
+    {{"Волк", "Wolf"}, 4},
+    {{"Утопленник", "Drowned One"}, 1},
+    {{"Болотник", "Bogling"}, 6},
+    {{"Ворон", "Raven"}, 4},
+    {{"Тролль", "Troll"}, 11},
+    {{"Фонарник", "Lanternfish"}, 4},
+    {{"Кабан", "Boar"}, 4},
+    {{"Призрак", "Ghost"}, 7},
+    {{"Грызун", "Gnawer"}, 4},
+    {{"Змей", "Serpent"}, 10},
+    {{"Камнеед", "Stone-eater"}, 12},
+    {{"Мародёр", "Marauder"}, 14},
+    {{"Паук", "Spider"}, 12},
+    {{"Страж", "Sentinel"}, 2},
 };
 
 // --- those who carry others ---
@@ -172,9 +176,10 @@ Value::Map npcs(Tongue tongue) {
     Value::Map table;
     int id = FIRST_BEAST;
     for (const Words& origin : ORIGINS)
-        for (const Words& beast : BEASTS)
+        for (const Beast& beast : BEASTS)
             table.set(std::to_string(id++),
-                      Value::Map{{"name", beast.in(tongue) + " " + origin.in(tongue)}});
+                      Value::Map{{"name", beast.name.in(tongue) + " " + origin.in(tongue)},
+                                 {"race", beast.race}});
     id = FIRST_MOUNT;
     for (const Words& mount : MOUNTS)
         table.set(std::to_string(id++), Value::Map{{"name", mount.in(tongue)}});

@@ -1,0 +1,176 @@
+#include "hud/hud.h"
+
+#include <algorithm>
+
+#include "core/hang_watch.h"
+#include "core/i18n.h"
+#include "engine/base/tree.h"
+#include "engine/ui/label.h"
+#include "hud/experience_lock.h"
+#include "kit/experience.h"
+#include "kit/hud_element.h"
+#include "kit/palette.h"
+#include "kit/stat_bar.h"
+#include "kit/ui_style.h"
+#include "net/net.h"
+#include "net/world_messages.h"
+#include "world/entities.h"
+#include "world/own_character.h"
+#include "world/targeting.h"
+#include "world/world.h"
+
+namespace kv {
+
+struct GaugeStart {
+    static constexpr Op op{0x6D};
+    enum Kind : std::int32_t { CAST = 0, BREATH = 2 };
+    struct Gauge {
+        std::int32_t kind{}, ms{};
+        void fields(auto& io) { io(kind, ms); }
+    };
+    std::optional<Gauge> gauge;
+    void fields(auto& io) { io(gauge); }
+};
+
+// What makes the character's life harder, or its blows; 0: nothing of the kind.
+struct Burdens {
+    static constexpr Op op{0xF3};
+    std::int32_t charges{}, weight{}, chat_ban{}, danger{}, grade{}, charm{}, death{};
+    void fields(auto& io) { io(charges, weight, chat_ban, danger, grade, charm, death); }
+};
+
+namespace {
+
+// Stays at its place in a line of its own, which is shown or hidden with it.
+StatBar& make_bar(Node& lines, const char* caption, Colour colour) {
+    auto& line = lines.make<Row>();
+    auto& label = line.make<Label>(caption, 13, GOLD.with_alpha(0.9f));
+    label.set_min_size({30, 0});
+    label.set_translates(false);
+    return expand(line.make<StatBar>(colour));
+}
+
+}  // namespace
+
+Hud::Hud() : panel_(make<Panel>()) {
+    constexpr float WIDTH = 300, FROM_CORNER = 12;
+    panel_.dock({0, 0}, Vec2(FROM_CORNER));
+    panel_.set_min_size({WIDTH, 0});
+    auto& lines = panel_.make<Column>(3);
+
+    auto& head = lines.make<Row>();
+    name_ = &expand(head.make<Label>("", 20, TEXT));
+    name_->set_ellipsis(true);
+    name_->set_translates(false);
+    level_ = &head.make<Label>("", 18, GOLD);
+
+    cp_ = &make_bar(lines, "CP", UiStyle::CP);
+    hp_ = &make_bar(lines, "HP", UiStyle::HP);
+    mp_ = &make_bar(lines, "MP", UiStyle::MP);
+    experience_ = &make_bar(lines, "EXP", UiStyle::EXP);
+    lock_ = &experience_->parent()->make<ExperienceLock>();
+    breath_.bar = &make_bar(lines, "AIR", Colour::hex(0x3fb6d6));
+    cast_.bar = &make_bar(lines, "CAST", Colour::hex(0x6f8fe8));
+    for (Gauge* gauge : {&breath_, &cast_}) gauge->set_shown(false);
+
+    burdens_ = &lines.make<Paragraph>("", 14, Colour::hex(0xff9a7a));
+    burdens_->set_visible(false);
+}
+
+void Hud::ready() {
+    panel_.set_style(Box::panel, service<UiStyle>().window(0.3f, 8));
+    panel_.input.connect(*this, [this](PointerEvent& event) {
+        if (event.kind != PointerEvent::Kind::down || event.pointer >= PointerEvent::RIGHT) return;
+        service<World>().entities.targeting.action(service<Net>().player_obj_id(), false, true);
+    });
+    mark_hud(panel_, {.id = "hud"});
+
+    auto& own = service<OwnCharacter>();
+    own.renewed.connect(*this, [this](const UserInfo&) { show_character(); });
+    own.changed.connect(*this, [this](OwnCharacter::Change) { show_points(); });
+    auto& net = service<Net>();
+    net.on(*this, &Hud::take_gauge);
+    net.on(*this, &Hud::take_cancel);
+    net.on(*this, &Hud::take_burdens);
+    show_character();
+}
+
+void Hud::show_character() {
+    const UserInfo& info = service<OwnCharacter>().info;
+    const std::string& name = info.obj_id ? info.name : service<I18n>().t("Тест");
+    name_->set_text(name);
+    lock_->set_character(name);
+    level_->set_text(service<I18n>().t("ур. %d", std::max(info.level, 1)));
+    const float progress = level_progress(info.level, info.exp);
+    experience_->set_value(progress, 1);
+    experience_->set_text(fill("%.2f%%", progress * 100));
+    show_points();
+}
+
+void Hud::show_points() {
+    const UserInfo& info = service<OwnCharacter>().info;
+    cp_->set_value(info.cp, info.max_cp);
+    cp_->parent_control()->set_visible(info.max_cp > 0);
+    hp_->set_value(info.hp, info.max_hp);
+    mp_->set_value(info.mp, info.max_mp);
+}
+
+void Hud::take_burdens(const Burdens& now) {
+    const auto& i18n = service<I18n>();
+    std::string line;
+    const auto add = [&line](std::int32_t value, const std::string& text) {
+        if (value > 0) line += (line.empty() ? "" : "  ") + text;
+    };
+    add(now.charges, i18n.t("Заряды %d", now.charges));
+    add(now.weight, i18n.t("Перегруз %d", now.weight));
+    add(now.grade, i18n.t("Штраф грейда"));
+    add(now.death, i18n.t("Штраф смерти %d", now.death));
+    add(now.danger, i18n.t("Опасная зона"));
+    add(now.chat_ban, i18n.t("Чат закрыт"));
+    add(now.charm, "Keeper's Charm");
+    burdens_->set_text(line);
+    burdens_->set_visible(!line.empty());
+}
+
+// --- gauges ---
+
+void Hud::Gauge::set_shown(bool shown) { bar->parent_control()->set_visible(shown); }
+bool Hud::Gauge::shown() const { return bar->parent_control()->visible(); }
+int Hud::Gauge::left(std::int64_t now) const {
+    return static_cast<int>(std::max<std::int64_t>(end_ms - now, 0));
+}
+
+void Hud::take_gauge(const GaugeStart& start) {
+    if (!start.gauge) return;
+    if (start.gauge->kind == GaugeStart::CAST) this->start(cast_, start.gauge->ms);
+    if (start.gauge->kind == GaugeStart::BREATH) this->start(breath_, start.gauge->ms);
+}
+
+void Hud::take_cancel(const SkillCastCancelled& cancelled) {
+    if (cancelled.obj_id == service<Net>().player_obj_id()) start(cast_, 0);
+}
+
+void Hud::start(Gauge& gauge, int ms) {
+    gauge.total_ms = std::max(ms, 1);
+    gauge.end_ms = tree().clock().ms() + ms;
+    gauge.set_shown(ms > 0);
+    set_updating(breath_.shown() || cast_.shown());
+}
+
+void Hud::update(double) {
+    service<HangWatch>().at(HangWatch::PHASE_HUD);
+    const std::int64_t now = tree().clock().ms();
+    // Out of breath, it stays until the server has the character breathe again.
+    if (breath_.shown()) {
+        const int left = breath_.left(now);
+        breath_.bar->set_value(left, breath_.total_ms);
+        breath_.bar->set_text(service<I18n>().t("%d с", (left + 999) / 1000));
+    }
+    if (!cast_.shown()) return;
+    const int left = cast_.left(now);
+    cast_.bar->set_value(cast_.total_ms - left, cast_.total_ms);
+    cast_.bar->set_text(fill("%.1f", left / 1000.0));
+    if (left == 0) start(cast_, 0);
+}
+
+}  // namespace kv

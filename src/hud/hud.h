@@ -1,0 +1,52 @@
+#pragma once
+
+#include "kit/module.h"
+
+namespace kv {
+
+class ExperienceLock;
+class Label;
+class Panel;
+class StatBar;
+struct Burdens;
+struct GaugeStart;
+struct SkillCastCancelled;
+
+// Module "10_hud": the player's character in the top left corner, how it fares and what holds it
+// up. A press makes it the target.
+class Hud : public Module {
+public:
+    Hud();
+
+    const Panel& panel() const { return panel_; }
+
+    void ready() override;
+    void update(double dt) override;
+
+private:
+    // A bar that the server starts; it runs for a while.
+    struct Gauge {
+        StatBar* bar;
+        std::int64_t end_ms = 0;
+        int total_ms = 1;
+
+        void set_shown(bool shown);
+        bool shown() const;
+        int left(std::int64_t now) const;
+    };
+
+    void show_character();
+    void show_points();
+    void take_gauge(const GaugeStart& start);
+    void take_cancel(const SkillCastCancelled& cancelled);
+    void take_burdens(const Burdens& burdens);
+    void start(Gauge& gauge, int ms);
+
+    Panel& panel_;
+    Label *name_, *level_, *burdens_;
+    StatBar *cp_, *hp_, *mp_, *experience_;
+    ExperienceLock* lock_;
+    Gauge breath_, cast_;
+};
+
+}  // namespace kv

@@ -1,0 +1,238 @@
+#include "hud/target_panel.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "core/game_data.h"
+#include "engine/base/fill.h"
+#include "engine/base/tree.h"
+#include "engine/ui/label.h"
+#include "engine/ui/ui.h"
+#include "kit/hud_element.h"
+#include "kit/palette.h"
+#include "kit/stat_bar.h"
+#include "kit/ui_style.h"
+#include "kit/widgets.h"
+#include "net/net.h"
+#include "net/world_messages.h"
+#include "world/doors.h"
+#include "world/entities.h"
+#include "world/targeting.h"
+#include "world/world.h"
+
+namespace kv {
+
+// Somebody has chosen a target.
+struct ActorTargetSelected {
+    static constexpr Op op{0x29};
+    std::int32_t obj_id{}, target{};
+    void fields(auto& io) { io(obj_id, target); }
+};
+
+namespace {
+
+constexpr float WIDTH = 400, TOP = 10;
+
+// By `NpcData::race`.
+constexpr std::array<const char*, 26> RACES{
+    "",
+    "Нежить",
+    "Волшебное творение",
+    "Зверь",
+    "Животное",
+    "Растение",
+    "Гуманоид",
+    "Дух",
+    "Ангел",
+    "Демон",
+    "Дракон",
+    "Гигант",
+    "Насекомое",
+    "Фея",
+    "Человек",
+    "Эльф",
+    "Тёмный эльф",
+    "Орк",
+    "Гном",
+    "",
+    "Неживое",
+    "Осадное орудие",
+    "Защитник",
+    "Наёмник",
+    "",
+    "Сирин",
+};
+
+const char* race_of(const Actor& actor, GameData& data) {
+    if (!actor.npc || !actor.info.attackable || actor.info.npc_id == 0) return "";
+    const auto race = static_cast<std::size_t>(data.npc(actor.info.npc_id).race);
+    return race < RACES.size() ? RACES[race] : "";
+}
+
+// Tells how strong a foe is beside the player: the code grows with the player's lead.
+Colour colour_of(const Actor* actor, int level_code) {
+    struct Step {
+        int highest;
+        Colour colour;
+    };
+    constexpr Colour FRIEND = Colour::hex(0xa8d8ff), WEAK = Colour::hex(0xa0a0a0);
+    constexpr Step STEPS[]{{-9, Colour::hex(0xff4040)}, {-6, Colour::hex(0xff8a80)},
+                           {-3, Colour::hex(0xffd060)}, {2, WHITE},
+                           {5, Colour::hex(0x70a8ff)},  {8, Colour::hex(0x70e070)}};
+    if (!actor || !actor->npc) return TEXT;
+    if (!actor->info.attackable) return FRIEND;
+    const auto* step = std::ranges::lower_bound(STEPS, level_code, {}, &Step::highest);
+    return step == std::end(STEPS) ? WEAK : step->colour;
+}
+
+}  // namespace
+
+TargetPanel::TargetPanel() : panel_(make<Panel>()) {
+    panel_.set_visible(false);
+    auto& row = panel_.make<Row>();
+    auto& lines = expand(row.make<Column>(2, Align::centre));
+    const auto line = [&lines](float size, Colour colour) {
+        auto& label = lines.make<Label>("", size, colour);
+        label.set_align(Align::centre);
+        label.set_ellipsis(true);
+        return &label;
+    };
+    name_ = line(20, TEXT);
+    name_->set_translates(false);
+    life_ = &lines.make<StatBar>(UiStyle::HP);
+    race_ = line(15, DIM);
+    race_->set_min_size({0, 20});
+
+    const auto button = [&row](const char* text, float size, std::function<void()> press) {
+        auto& made = row.make<PushButton>(text, std::move(press), Vec2(56), size);
+        made.set_sizing({.y = Fill::centre});
+        return &made;
+    };
+    info_ = button("i", 28,
+                   [this] { service<World>().entities.targeting.action(target_, true, true); });
+    button("×", 30, [this] {
+        service<World>().entities.targeting.cancel_target();
+        clear();
+    });
+}
+
+void TargetPanel::ready() {
+    panel_.set_style(Box::panel, service<UiStyle>().window(0.3f, 6));
+    keep_right_of(0);
+    mark_hud(panel_, {.id = "target"});
+    auto& net = service<Net>();
+    net.on(*this, &TargetPanel::take_selected);
+    net.on(*this, &TargetPanel::take_actors_target);
+    net.on(*this, &TargetPanel::take_cleared);
+    net.on(*this, &TargetPanel::take_status);
+    net.on(*this, &TargetPanel::take_death);
+    net.on(*this, &TargetPanel::take_delete);
+    net.on(*this, &TargetPanel::take_door);
+}
+
+void TargetPanel::keep_right_of(float x) {
+    panel_.set_anchors({0.5f, 0, 0.5f, 0});
+    const float left = std::max(-WIDTH / 2, x - ui().size().x / 2);
+    panel_.set_offsets({left, TOP, left + WIDTH, TOP});
+}
+
+// --- the server's words ---
+
+void TargetPanel::take_selected(const TargetSelected& target) {
+    select(target.obj_id, target.code);
+}
+
+void TargetPanel::take_actors_target(const ActorTargetSelected& selected) {
+    if (selected.obj_id == service<Net>().player_obj_id() && selected.target != target_)
+        select(selected.target, 0);
+}
+
+void TargetPanel::take_cleared(const TargetCleared& cleared) {
+    if (cleared.obj_id == service<Net>().player_obj_id()) clear();
+}
+
+void TargetPanel::take_status(const StatusUpdate& status) {
+    if (target_ == 0 || status.obj_id != target_) return;
+    for (const auto& [attribute, value] : status.values) {
+        if (attribute == StatusUpdate::HP) hp_ = value;
+        if (attribute == StatusUpdate::MAX_HP) max_hp_ = value;
+    }
+    show_life();
+}
+
+void TargetPanel::take_death(const Die& death) {
+    if (death.obj_id != target_) return;
+    hp_ = 0;
+    show_life();
+}
+
+void TargetPanel::take_delete(const DeleteObject& gone) {
+    if (gone.obj_id == target_) clear();
+}
+
+void TargetPanel::take_door(const DoorState& state) {
+    const Door* door = service<World>().entities.doors.find(state.obj_id);
+    if (!door || state.obj_id != target_) return;
+    copy_life(*door);
+    show_life();
+}
+
+// --- the target ---
+
+void TargetPanel::select(std::int32_t obj, int level_code) {
+    if (obj == 0) return clear();
+    const bool other = std::exchange(target_, obj) != obj;
+    if (other) hp_ = max_hp_ = 0;
+    if (const Door* door = service<World>().entities.doors.find(obj)) copy_life(*door);
+
+    const Actor* who = actor();
+    name_->set_text(name());
+    name_->set_colour(colour_of(who, level_code));
+    race_->set_text(who ? race_of(*who, service<GameData>()) : "");
+    const bool has_info = who && who->npc && who->info.npc_id != 0;
+    info_->set_disabled(!has_info);
+    info_->tint = has_info ? WHITE : CLEAR;
+    info_->catches = has_info ? Catch::stop : Catch::ignore;
+    show_life();
+    panel_.set_visible(true);
+    if (other) target_changed.emit();
+}
+
+void TargetPanel::clear() {
+    panel_.set_visible(false);
+    if (std::exchange(target_, 0) != 0) target_changed.emit();
+}
+
+void TargetPanel::copy_life(const Door& door) {
+    if (door.show_hp) hp_ = door.hp, max_hp_ = door.max_hp;
+}
+
+// Players never show theirs.
+void TargetPanel::show_life() {
+    const Actor* who = actor();
+    const bool known = who && who->npc && max_hp_ > 0;
+    life_->tint = known ? WHITE : CLEAR;
+    life_->set_value(hp_, max_hp_);
+    life_->set_text(known ? fill("%d%%", std::lround(100.0 * hp_ / max_hp_)) : "-");
+}
+
+const Actor* TargetPanel::actor() const {
+    Entities& entities = service<World>().entities;
+    const Actor* actor = entities.actor(target_);
+    return actor ? actor : entities.doors.find(target_);
+}
+
+std::string TargetPanel::name() const {
+    const Me& me = service<Net>().me;
+    if (target_ == me.obj_id) return me.name;
+    if (const Actor* who = actor()) {
+        const std::string known =
+            who->info.npc_id ? service<GameData>().npc_name(who->info.npc_id) : "";
+        for (const std::string* name : {&who->info.name, &known, &who->info.title})
+            if (!name->empty()) return *name;
+    }
+    return "#" + std::to_string(target_);
+}
+
+}  // namespace kv

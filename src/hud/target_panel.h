@@ -1,0 +1,59 @@
+#pragma once
+
+#include "kit/module.h"
+
+namespace kv {
+
+class Button;
+class Label;
+class Panel;
+class StatBar;
+struct ActorTargetSelected;
+struct Actor;
+struct DeleteObject;
+struct Die;
+struct Door;
+struct DoorState;
+struct StatusUpdate;
+struct TargetCleared;
+struct TargetSelected;
+
+// Module "11_target": whom the player has chosen, at the top of the screen.
+class TargetPanel : public Module {
+public:
+    TargetPanel();
+
+    std::int32_t target() const { return target_; }  // 0: none
+    Signal<> target_changed;
+
+    const Panel& panel() const { return panel_; }
+    void keep_right_of(float x);  // or in the middle, when that is free
+
+    void ready() override;
+
+private:
+    void take_selected(const TargetSelected& target);
+    void take_actors_target(const ActorTargetSelected& selected);
+    void take_cleared(const TargetCleared& cleared);
+    void take_status(const StatusUpdate& status);
+    void take_death(const Die& death);
+    void take_delete(const DeleteObject& gone);
+    void take_door(const DoorState& state);
+
+    void select(std::int32_t obj, int level_code);
+    void clear();
+    void copy_life(const Door& door);
+    void show_life();
+    const Actor* actor() const;  // null: not in sight
+    std::string name() const;
+
+    std::int32_t target_ = 0;
+    std::int32_t hp_ = 0, max_hp_ = 0;  // 0: not known
+
+    Panel& panel_;
+    Label *name_, *race_;
+    StatBar* life_;
+    Button* info_;
+};
+
+}  // namespace kv

@@ -1,0 +1,101 @@
+#include "hud/target_panel.h"
+
+#include <gmock/gmock.h>
+
+#include "support/shown_texts.h"
+#include "support/test_world.h"
+
+namespace kv {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::Not;
+
+class TargetPanelTest : public testing::Test, protected TestWorld {
+protected:
+    static constexpr std::int32_t WOLF = 7, RORIK = 8;
+
+    TargetPanelTest() : TestWorld({{"11_target", make_module<TargetPanel>}}) {
+        say_npc(WOLF, {300, 0, 0});
+        say_player(RORIK, {0, 300, 0});
+    }
+
+    void select(std::int32_t obj, int code = 0) {
+        say(write(TargetSelected{obj, static_cast<std::int16_t>(code)}));
+    }
+    void say_life(std::int32_t obj, int hp, int max_hp) {
+        say(Packet(0x0E).d(obj).d(2).d(9).d(hp).d(10).d(max_hp));
+    }
+    std::vector<std::string> shown() {
+        frame();
+        return shown_texts(panel);
+    }
+
+    TargetPanel& panel = *module<TargetPanel>(world, "11_target");
+};
+
+TEST_F(TargetPanelTest, shows_the_life_of_beasts_and_not_of_players) {
+    EXPECT_THAT(shown(), ElementsAre());
+    select(WOLF);
+    EXPECT_THAT(shown(), ElementsAre("Wolf", "i", "×"));
+    struct {
+        int hp, max_hp;
+        const char* text;
+    } const cases[]{{1, 3, "33%"}, {1, 200, "1%"}, {200, 200, "100%"}};
+    for (const auto& [hp, max_hp, text] : cases) {
+        say_life(WOLF, hp, max_hp);
+        EXPECT_THAT(shown(), Contains(text));
+    }
+    say(write(Die{WOLF}));
+    EXPECT_THAT(shown(), Contains("0%"));
+
+    select(RORIK);
+    say_life(RORIK, 50, 100);
+    EXPECT_THAT(shown(), ElementsAre("Rorik", "×"));
+    select(12345);
+    EXPECT_THAT(shown(), ElementsAre("#12345", "×"));
+    select(ME);
+    EXPECT_THAT(shown(), ElementsAre("Anna", "×"));
+}
+
+TEST_F(TargetPanelTest, tells_strong_foes_by_their_colour) {
+    Label& name = *panel.find_below<Label>();
+    struct {
+        int code;
+        std::uint32_t colour;
+    } const cases[]{{-9, 0xff4040}, {-6, 0xff8a80}, {-3, 0xffd060}, {2, 0xffffff},
+                    {3, 0x70a8ff},  {8, 0x70e070},  {9, 0xa0a0a0}};
+    for (const auto& [code, colour] : cases) {
+        select(WOLF, code);
+        EXPECT_EQ(name.style(Tone::text), Colour::hex(colour)) << code;
+    }
+    say_npc(9, {200, 200, 0}, false);
+    select(9, -9);
+    EXPECT_EQ(name.style(Tone::text), Colour::hex(0xa8d8ff));
+    select(RORIK, -9);
+    EXPECT_EQ(name.style(Tone::text), Colour::hex(0xe0e0e0));
+}
+
+TEST_F(TargetPanelTest, closes_when_the_target_is_gone) {
+    select(WOLF);
+    say(write(DeleteObject{55}));
+    EXPECT_EQ(panel.target(), WOLF);
+    say(write(DeleteObject{WOLF}));
+    EXPECT_THAT(shown(), ElementsAre());
+
+    say(Packet(0x29).d(ME).d(RORIK));
+    EXPECT_THAT(shown(), Contains("Rorik"));
+    say(Packet(0x29).d(ME).d(0));
+    EXPECT_THAT(shown(), ElementsAre());
+
+    select(RORIK);
+    frame();
+    heard<TargetCancelRequest>();
+    tap(*button("×"));
+    EXPECT_THAT(shown(), ElementsAre());  // without an answer
+    EXPECT_EQ(heard<TargetCancelRequest>().size(), 1u);
+}
+
+}  // namespace
+}  // namespace kv
