@@ -4,6 +4,7 @@
 
 #include "engine/scene/camera.h"
 #include "faces/coordinates.h"
+#include "support/loopback_server.h"
 #include "support/test_world.h"
 #include "world/combat.h"
 #include "world/targeting.h"
@@ -23,6 +24,26 @@ TEST(Entities, whoever_is_described_stands_there_under_his_name) {
     EXPECT_FLOAT_EQ(actor->height, 0.48f);
     play.say(write(DeleteObject{7}));
     EXPECT_FALSE(play.world.entities.actor(7));
+}
+
+TEST(Entities, a_player_who_comes_back_soon_has_kept_his_figure) {
+    TestWorld play;
+    play.say_player(7, {300, 0, 0});
+    auto& entities = play.world.entities;
+    const auto dressed = [&] {
+        play.frame();
+        return entities.actor(7)->node.get() != nullptr;
+    };
+    ASSERT_TRUE(eventually(dressed));
+    const Ref<Node3D> figure = entities.actor(7)->node;
+    play.say(write(DeleteObject{7}));
+    play.say_player(7, {500, 0, 0});
+    play.run(0.5);
+    EXPECT_EQ(entities.actor(7)->node, figure);
+    EXPECT_NEAR(entities.actor(7)->at().x, 5, 0.01f);
+    play.say(write(DeleteObject{7}));
+    play.run(14);
+    EXPECT_FALSE(figure) << "nobody waits for ever";
 }
 
 TEST(Entities, others_walk_to_where_the_server_sends_them) {
