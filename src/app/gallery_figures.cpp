@@ -107,7 +107,10 @@ void show_figures(Control& page) {
                                {SLOT_GLOVES, 5722},
                                {SLOT_FEET, 5738}});
     const Portrait::Subject subjects[]{
-        {"Sword and shield", {"pc_0_0_fighter", soldier, 1, 1, 1}},
+        {"A blade of light",
+         {"pc_0_0_fighter",
+          wear({{SLOT_LRHAND, 121}, {SLOT_CHEST, 2381}, {SLOT_LEGS, 1147}, {SLOT_BACK, 621}}), 1, 1,
+          1}},
         {"A cloak in the wind", {"pc_1_1_fighter", soldier, 3, 2}, true},
         {"+16, a hero",
          {"pc_3_0_fighter", wear({{SLOT_LRHAND, 81}, {SLOT_CHEST, 1146}}), 2},

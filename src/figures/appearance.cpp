@@ -12,9 +12,9 @@
 #include "engine/base/text.h"
 #include "engine/engine.h"
 #include "engine/scene/animation_player.h"
-#include "engine/scene/mesh_node.h"
 #include "faces/figure.h"
 #include "figures/dresser.h"
+#include "figures/meshes.h"
 #include "figures/model_reader.h"
 #include "figures/outfit.h"
 #include "figures/weapon_fx.h"
@@ -46,12 +46,6 @@ std::string_view folder_of(std::string_view path) {
 
 void add_once(std::vector<std::string>& files, std::string path) {
     if (std::ranges::find(files, path) == files.end()) files.push_back(std::move(path));
-}
-
-template <class Visit>
-void each_mesh(const Node& node, Visit visit) {
-    if (const auto* mesh = dynamic_cast<const MeshNode*>(&node); mesh && mesh->mesh()) visit(*mesh);
-    for (const auto& child : node.children()) each_mesh(*child, visit);
 }
 
 std::vector<TexturePtr> awaited_textures(const Node3D& model) {

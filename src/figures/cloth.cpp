@@ -181,27 +181,31 @@ void Cloth::tighten(float scale) {
     }
 }
 
+// A limb pushes what is near it backwards only: one that has swung through would else push the
+// cloth the wrong way.
 void Cloth::keep_out(const Skeleton& body) {
+    constexpr float WIDE = 1.6f;  // as a share of the limb's radius, sideways
     const Transform3& world = body.world_place();
     const float scale = glm::length(world.basis[1]);
     const Vec3 ahead = world.basis[0] / scale;
-    for (Knot& knot : knots_) {
-        if (knot.above < 0) continue;
-        const float forward = glm::dot(knot.at - knot.still, ahead) - FROM_BODY * scale;
-        if (forward > 0) knot.at -= ahead * forward;
-    }
+    const auto keep_behind = [&](Knot& knot, Vec3 point, float distance) {
+        const float too_far = glm::dot(knot.at - point, ahead) + distance;
+        if (too_far > 0) knot.at -= ahead * too_far;
+    };
     for (const Limb& limb : LIMBS) {
         const int from = body.find(limb.from), to = body.find(limb.to);
         if (from < 0 || to < 0) continue;
         const Vec3 a = world * body.bone_place(from).origin, b = world * body.bone_place(to).origin;
         const float radius = limb.radius * scale;
         for (Knot& knot : knots_) {
-            if (knot.above < 0) continue;
-            const Vec3 out = knot.at - nearest_on(a, b, knot.at);
-            const float distance = glm::length(out);
-            if (distance > 0 && distance < radius) knot.at += out * (radius / distance - 1);
+            const Vec3 near = nearest_on(a, b, knot.at), away = knot.at - near;
+            const Vec3 sideways = away - ahead * glm::dot(away, ahead);
+            if (knot.above >= 0 && glm::length(sideways) < radius * WIDE)
+                keep_behind(knot, near, radius);
         }
     }
+    for (Knot& knot : knots_)
+        if (knot.above >= 0) keep_behind(knot, knot.still, -FROM_BODY * scale);
 }
 
 // Each bone turns as far as the way to the next knot has turned.

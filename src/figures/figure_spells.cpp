@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "engine/scene/mesh_node.h"
 #include "engine/scene/skeleton.h"
+#include "figures/meshes.h"
 #include "figures/visual_state.h"
 
 namespace kv {
@@ -43,13 +43,6 @@ MaterialPtr stone() {
 })",
         std::vector<Shader::Parameter>{}, SurfaceRules{.two_sided = true});
     return std::make_shared<Material>(std::move(shader));
-}
-
-// Names and words over the head are no part of the body.
-template <class Visit>
-void each_mesh(Node& node, Visit visit) {
-    if (auto* mesh = dynamic_cast<MeshNode*>(&node); mesh && mesh->mesh()) visit(*mesh);
-    for (const auto& child : node.children()) each_mesh(*child, visit);
 }
 
 }  // namespace

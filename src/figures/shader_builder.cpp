@@ -10,6 +10,13 @@
 namespace kv {
 namespace {
 
+constexpr std::size_t MOST_IMAGES = 8;
+
+// A surface without coordinates, which read as 1, has those of its place.
+constexpr const char* PLACES = R"(void vertex(inout Vertex v) {
+    if (v.uv == vec2(1)) v.uv = v.position.xy * 4.0;
+})";
+
 Vec2 pair_of(const Value& value, float otherwise) {
     const auto part = [&](std::size_t i) {
         return static_cast<float>(value[i].as_real(otherwise));
@@ -47,7 +54,8 @@ std::string ShaderBuilder::layer(const Value& layer) {
 ShaderPtr ShaderBuilder::build(const Value& graph, bool with_base_texture, bool scissor) {
     images.clear();
     std::string light = "vec3(0)";
-    for (const Value& entry : graph["layers"].list()) light += " + " + layer(entry);
+    for (const Value& entry : graph["layers"].list())
+        if (images.size() < MOST_IMAGES) light += " + " + layer(entry);
 
     SurfaceRules rules{.blend = blend_of(graph["blend"].text()),
                        .cut_out = scissor,
@@ -63,15 +71,19 @@ ShaderPtr ShaderBuilder::build(const Value& graph, bool with_base_texture, bool 
         text += "vec4 base = texture(base_tex, f.uv);\n";
         text += shines ? "light += base.rgb;\n" : "s.colour *= base.rgb;\ns.alpha *= base.a;\n";
     }
-    if (shines) text += "s.colour = vec3(0);\n";
+    // Where it shines its own colour fades, or light on bright metal would only be white.
+    text +=
+        shines ? "s.colour = vec3(0);\n"
+               : "s.colour *= tone * (1.0 - 0.8 * min(max(light.r, max(light.g, light.b)), 1.0));\n"
+                 "s.roughness = gloss.x;\ns.metallic = gloss.y;\n";
     if (shines && vertex_color_mode) text += "light *= f.colour.rgb * f.colour.a;\n";
     text += "s.emission = light;\n}\n";
 
-    std::vector<Shader::Parameter> parameters;
+    std::vector<Shader::Parameter> parameters{{"tone", Vec3(1)}, {"gloss", Vec2(1, 0)}};
     if (with_base_texture) parameters.push_back({"base_tex", TexturePtr()});
     for (std::size_t i = 0; i < images.size(); ++i)
         parameters.push_back({fmt::format("t{}", i), TexturePtr()});
-    return std::make_shared<const Shader>("", std::move(text), std::move(parameters), rules);
+    return std::make_shared<const Shader>(PLACES, std::move(text), std::move(parameters), rules);
 }
 
 }  // namespace kv

@@ -9,8 +9,9 @@ namespace kv {
 
 class Value;
 
-// Turns the graph of a material, see model_format.md, into a shader. Its parameters are "t0", "t1"
-// and so on, one for each of `images`, and with a base texture "base_tex".
+// Turns the graph of a material, see model_format.md, into a shader. Its parameters are the
+// colour "tone", its roughness and metal "gloss", a texture for each of `images`, "t0" and so on,
+// and "base_tex" with a base texture.
 class ShaderBuilder {
 public:
     // For particles and the like: their colour and alpha tell how strong an "add" graph shines, and

@@ -4,7 +4,7 @@
 
 #include "core/tables.h"
 #include "engine/engine.h"
-#include "engine/scene/mesh_node.h"
+#include "figures/meshes.h"
 #include "figures/model_reader.h"
 #include "figures/shader_builder.h"
 
@@ -12,12 +12,6 @@ namespace kv {
 namespace {
 
 const std::string ROOT = "world:/characters/";
-
-template <class Visit>
-void each_mesh(Node& node, Visit visit) {
-    if (auto* mesh = dynamic_cast<MeshNode*>(&node); mesh && mesh->mesh()) visit(*mesh);
-    for (const auto& child : node.children()) each_mesh(*child, visit);
-}
 
 }  // namespace
 
@@ -62,6 +56,10 @@ std::shared_ptr<const WeaponFx::Compiled> WeaponFx::compile(const Value& graph,
     look->material = std::make_shared<Material>(
         builder.build(graph, base != nullptr, plain.shader()->rules.cut_out));
     if (base) look->material->set("base_tex", base);
+    if (const StandardLook* known = plain.look()) {
+        look->material->set("tone", Vec3(known->albedo.r, known->albedo.g, known->albedo.b));
+        look->material->set("gloss", Vec2(known->roughness, known->metallic));
+    }
     for (std::size_t i = 0; i < builder.images.size(); ++i) {
         const std::string& image = builder.images[i];
         look->pictures.push_back(picture(image.substr(0, image.rfind('|'))));

@@ -27,7 +27,7 @@ TEST(ShaderBuilder, every_kind_of_graph_compiles) {
             builder.vertex_color_mode = particles;
             const ShaderPtr shader = builder.build(graph, base, false);
             EXPECT_EQ(builder.images, (std::vector<std::string>{"a.png|r", "b.png|s"}));
-            EXPECT_EQ(shader->parameters.size(), base ? 3 : 2);
+            EXPECT_EQ(shader->parameters.size(), base ? 5 : 4);
             EXPECT_TRUE(shader->rules.two_sided);
             EXPECT_EQ(shader->rules.fog, !particles);
             EXPECT_TRUE(programs.build(surface_shader::program(*shader, 0)));
