@@ -75,8 +75,7 @@ void CreationForm::build_looks() {
     for (int mystic = 0; mystic < 2; ++mystic) {
         auto& card = expand(add_option(classes, &Choice::mystic, mystic));
         card.set_min_size({0, 60});
-        card.set_style(Measure::font_size, 18);
-        class_icons_[mystic] = &card.make<ClassIcon>(32);
+        card.set_style(Measure::font_size, 17);
     }
     auto& sexes = pair(166, "Пол");
     const std::string names[]{text(177, "Мужчина"), text(178, "Женщина")};
@@ -174,7 +173,7 @@ void CreationForm::refresh(Race race) {
         card->set_disabled(!exists);
         card->set_text(exists ? peoples::class_title(*this, id)
                               : peoples::sysstring_or(*this, 176, "Волшебник"));
-        class_icons_[value]->show(id);
+        card->set_icon(class_icon(*this, id), 30);
     }
     for (const auto& [value, part] : steppers_)
         value->set_text(fill("%d / %d", choice_.*part + 1, count(part)));

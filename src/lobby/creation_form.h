@@ -72,7 +72,6 @@ private:
     std::vector<Option> options_;
     std::vector<Stepper> steppers_;
     std::vector<StatRow*> stats_;
-    ClassIcon* class_icons_[2]{};  // of the fighter and the mystic
     Label *title_ = nullptr, *description_ = nullptr, *hint_ = nullptr;
     TextField* name_ = nullptr;
     Button* create_ = nullptr;

@@ -36,7 +36,9 @@ public:
     OutlinedLabel(std::string text, float size, Colour colour);
 };
 
-// Takes no room when the world's data has no picture for the class.
+// The sign of a class; null when the world's data has none.
+TexturePtr class_icon(const Node& from, int class_id);
+// Takes no room then.
 class ClassIcon : public Picture {
 public:
     explicit ClassIcon(float size);

@@ -11,6 +11,7 @@ namespace kv::sample {
 // of the third grade. What has no drawing of its own gets a rune.
 Image icon(const std::string& name);
 
-void write_icons(const std::filesystem::path& folder);  // all that the tables name
+void write_icons(const std::filesystem::path& folder);        // all that the tables name
+void write_class_marks(const std::filesystem::path& folder);  // of players' classes
 
 }  // namespace kv::sample
