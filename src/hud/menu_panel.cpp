@@ -100,13 +100,23 @@ void MenuPanel::ready() {
     cross.pressed.connect(*this, [this] { close(); });
 
     make_divider(rows);
-    columns_ = &expand(rows.make<ScrollArea>(), 1, 1).make<Row>(22);
+    fill(expand(rows.make<ScrollArea>(), 1, 1).make<Row>(22));
+    choose_icons();
+    service<SettingsUi>().value_changed.connect(*this, [this](const std::string& key) {
+        if (key == "menu_icon_style") choose_icons();
+    });
 }
 
-void MenuPanel::fill() {
+void MenuPanel::choose_icons() {
+    const bool classic = service<SettingsUi>().value("menu_icon_style").as_text() != "new" &&
+                         has_classic_icons(*this);
+    for (MenuTileButton* tile : tiles_) tile->set_icons(classic);
+}
+
+void MenuPanel::fill(Row& row) {
     std::vector<Column*> columns;
     for (const MenuGroup& group : menu_groups()) {
-        while (std::ssize(columns) <= group.column) columns.push_back(&columns_->make<Column>(14));
+        while (std::ssize(columns) <= group.column) columns.push_back(&row.make<Column>(14));
         auto& shown = columns[static_cast<std::size_t>(group.column)]->make<Column>(8);
         shown.make<Label>(group.title, 15, GOLD.with_alpha(0.85f));
         auto& grid = shown.make<Grid>(2);
@@ -127,12 +137,6 @@ void MenuPanel::fill_header() {
 
 void MenuPanel::open() {
     constexpr double SECONDS = 0.14;
-    if (tiles_.empty()) fill();
-    const std::string icons = service<SettingsUi>().value("menu_icon_style").as_text("classic");
-    if (std::exchange(icons_, icons) != icons) {
-        const bool classic = icons != "new" && has_classic_icons(*this);
-        for (MenuTileButton* tile : tiles_) tile->set_icons(classic);
-    }
     for (MenuTileButton* tile : tiles_) tile->refresh(offers_(tile->id));
     fill_header();
     set_visible(true);

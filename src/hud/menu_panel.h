@@ -27,16 +27,15 @@ public:
     void ready() override;
 
 private:
-    void fill();
+    void fill(Row& row);
+    void choose_icons();
     void fill_header();
 
     const std::function<bool(const std::string& id)> offers_;
     Control& area_;  // within the safe part of the screen
     Control* sheet_ = nullptr;
     Label *name_ = nullptr, *rank_ = nullptr, *money_ = nullptr;
-    Row* columns_ = nullptr;
     std::vector<MenuTileButton*> tiles_;
-    std::string icons_;  // the style that they were made in
     Tween slide_;
 };
 
