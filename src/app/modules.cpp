@@ -4,6 +4,7 @@
 #include "effects/effects_module.h"
 #include "hud/disconnect_dialog.h"
 #include "hud/hud.h"
+#include "hud/joystick.h"
 #include "hud/loading.h"
 #include "hud/main_menu.h"
 #include "hud/screen_messages.h"
@@ -21,6 +22,7 @@ const Modules MODULES{
     {"11_target", make_module<TargetPanel>},
     {"13_status", make_module<StatusStrip>},
     {"14_screen_msg", make_module<ScreenMessages>},
+    {"15_joystick", make_module<Joystick>},
     {"86_petition", make_module<PetitionWindow>},
     {"90_menu", make_module<MainMenu>},
     {"99_disconnect", make_module<DisconnectDialog>},

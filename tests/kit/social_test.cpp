@@ -14,6 +14,7 @@ namespace {
 struct Chat : Module, ChatFace {
     void send_text(const std::string& line) override { lines.push_back(line); }
     void add_line(const std::string& text, Colour) override { lines.push_back(text); }
+    float top() const override { return 0; }
     std::vector<std::string> lines;
 };
 

@@ -1,0 +1,102 @@
+#include "hud/joystick.h"
+
+#include <algorithm>
+#include <glm/geometric.hpp>
+
+#include "core/hang_watch.h"
+#include "engine/ui/ui.h"
+#include "faces/chat.h"
+#include "hud/height_buttons.h"
+#include "hud/stick.h"
+#include "hud/stick_steering.h"
+#include "kit/hud_element.h"
+#include "kit/hud_layout.h"
+#include "kit/settings_ui.h"
+#include "world/entities.h"
+#include "world/play_camera.h"
+#include "world/targeting.h"
+#include "world/world.h"
+
+namespace kv {
+
+Joystick::Joystick()
+    : zone_(make<Control>()), stick_(make<Stick>()), height_(make<HeightButtons>()) {
+    zone_.catches = Catch::stop;
+    zone_.set_visible(false);
+}
+
+Joystick::~Joystick() = default;
+
+void Joystick::ready() {
+    steering_ = std::make_unique<StickSteering>(service<World>());
+    zone_.input.connect(*this, &Joystick::hear_zone);
+    stick_.released.connect(*this, [this] { steering_->release(); });
+    mark_hud(stick_, {.id = "joystick"});
+    place_above_chat();
+    set_updating(true);
+}
+
+void Joystick::update(double dt) {
+    service<HangWatch>().at(HangWatch::PHASE_JOYSTICK);
+    read_settings();
+    place_above_chat();
+    const World& world = service<World>();
+    height_.follow(world, stick_);
+    if (!world.avatar()) return;
+
+    const Vec2 pushed = stick_.value();
+    const bool rests = glm::length(pushed) < dead_zone_;
+    steering_->climb(height_.step(), rests, dt);
+    const Vec3 forward = world.view.forward(), right{-forward.z, 0, forward.x};
+    steering_->steer(
+        rests ? std::nullopt : std::optional(glm::normalize(right * pushed.x - forward * pushed.y)),
+        dt);
+}
+
+void Joystick::read_settings() {
+    constexpr float ZONE_WIDTH = 0.45f, ZONE_TOP = 0.32f;  // of the screen
+    const auto& settings = service<SettingsUi>();
+    if (std::exchange(seen_rev_, settings.rev()) == settings.rev()) return;
+    set_visible(settings.value("joystick").as_bool());
+    const std::string kind = settings.value("joy_type").as_text();
+    stick_.set_kind(kind == "float"     ? Stick::Kind::floating
+                    : kind == "dynamic" ? Stick::Kind::dynamic
+                                        : Stick::Kind::fixed);
+    dead_zone_ =
+        std::clamp(static_cast<float>(settings.value("joy_dead").as_real()) / 100, 0.02f, 0.6f);
+    const float left = settings.value("lefty").as_bool() ? 1 - ZONE_WIDTH : 0;
+    zone_.set_anchors({left, ZONE_TOP, left + ZONE_WIDTH, 1});
+    zone_.set_visible(kind != "fixed");
+}
+
+void Joystick::place_above_chat() {
+    constexpr float LEFT = 18, GAP = 12, USUAL_CHAT = 151, HIGHEST = 150;
+    const auto* chat = module<ChatFace>(*this, "20_chat");
+    const bool moved = service<HudLayout>().element_values("chat").is_moved();
+    const float chat_top = chat && !moved ? chat->top() : ui().size().y - USUAL_CHAT;
+    const float top = chat_top - GAP - Stick::EDGE;
+    stick_.set_position({LEFT, top});
+    stick_.set_visible(top >= HIGHEST);
+}
+
+void Joystick::hear_zone(PointerEvent& event) {
+    using Kind = PointerEvent::Kind;
+    constexpr float TAP_PX = 14;
+    constexpr int TAP_MS = 350;
+    const std::int64_t now = tree().clock().ms();
+    const bool held = stick_.is_held_by(event.pointer);
+    stick_.hear(event, true);
+    if (!held && stick_.is_held_by(event.pointer)) touch_ = {event.screen, now};
+    if (!held) return;
+    if (event.kind == Kind::move) touch_.way += glm::length(event.relative);
+    const bool tap = event.kind == Kind::up && !event.cancelled && touch_.way < TAP_PX &&
+                     now - touch_.since_ms < TAP_MS;
+    if (!tap) return;
+    World& world = service<World>();
+    if (service<SettingsUi>().value("tap_move").as_bool())
+        world.tap(touch_.from);
+    else
+        world.entities.targeting.pick(touch_.from);
+}
+
+}  // namespace kv
