@@ -1,6 +1,7 @@
 #include <future>
 
 #include "sampleworld/creatures.h"
+#include "sampleworld/effects.h"
 #include "sampleworld/icons.h"
 #include "sampleworld/layers.h"
 #include "sampleworld/lobby.h"
@@ -31,5 +32,6 @@ int main(int argc, char** argv) {
     start(write_layers, folder);
     start(write_lobby, folder);
     start(write_rain, folder);
+    start(write_effects, folder / "effects");
     for (auto& part : parts) part.get();
 }
