@@ -137,7 +137,7 @@ bool EffectReader::dress(EmitterData& emitter) {
 bool EffectReader::dress_vmesh(EmitterData& emitter) {
     auto mesh = VmeshData::parse(*files_.table(FOLDER + emitter.vmesh_path));
     if (!mesh) return false;
-    MeshData data{.coordinates = std::move(mesh->coordinates)};
+    MeshData data{.positions = mesh->frames.front(), .coordinates = std::move(mesh->coordinates)};
     for (auto& surface : mesh->surfaces) {
         const TexturePtr picture = texture(surface.tex);
         const FxBlend blend =

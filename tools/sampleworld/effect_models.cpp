@@ -53,7 +53,7 @@ Bytes shard() {
 Bytes dome() {
     Sculpture shape;
     shape.lump(Vec3(0), Vec3(0.5f), 0, 0, 14);
-    return model(shape, Colour::hex(0xFFFFFF));
+    return model(shape, Colour::hex(0x201C14));
 }
 
 // The pointer to a quest lies flat and shows along x: a bed, the needle above it, and a stone in

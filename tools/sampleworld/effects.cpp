@@ -209,7 +209,7 @@ Emit fire(const Tone& tone, int count, double size, double speed) {
 }
 Emit lightning(const Tone& tone, int count, double width, Value end) {
     return Emit("beam", "tex/bolt.png", "add", count)
-        .life(0.08, 0.2)
+        .life(0.12, 0.25)
         .set("size", all(width * 0.6, width))
         .set("end_by", 2)
         .set("end_pts", Value::List{Value::List{std::move(end), 1}})
@@ -308,7 +308,7 @@ void add_schools(std::map<std::string, Value::Map>& all_effects) {
         flying(7, {core(FLAME, 0.16), fire(FLAME, 10, 0.09, 0.1), trail(fire(FLAME, 26, 0.07, 0.2)),
                    trail(smoke(Colour::hex(0x6A5A52), 14, 0.05, 0.2))});
     all_effects["flame_blast"] =
-        effect({smoke(Colour::hex(0x5A4C46), 10, 0.12, 0.4).at_once(), flash(FLAME, 0.55),
+        effect({smoke(Colour::hex(0x5A4C46), 12, 0.2, 0.5).at_once(), flash(FLAME, 0.55),
                 fire(FLAME, 14, 0.16, 0.5).at_once(), sparks(FLAME, 26, 1.9), wave(FLAME, 0.55)});
     all_effects["frost_shot"] =
         flying(8, {core(FROST, 0.13),
@@ -336,9 +336,12 @@ void add_schools(std::map<std::string, Value::Map>& all_effects) {
                     .set("color_mult", plain(FROST.light)),
                 smoke(Colour::hex(0xD8ECF4), 6, 0.12, 0.15).at_once().set("opacity", 0.25)});
     all_effects["storm_blast"] = effect(
-        {lightning(STORM, 5, 0.035, sky).set("ipps", 18).set("auto", false).set("respawn", false),
+        {lightning(STORM, 6, 0.07, sky).set("ipps", 18).set("auto", false).set("respawn", false),
          flash(STORM, 0.6, 0.5), sparks(STORM, 24, 1.8), wave(STORM, 0.6),
-         lightning(STORM, 6, 0.014, around(0.35, 0.1, 0.35)).set("warm", 0.2)});
+         lightning(STORM, 9, 0.03, around(0.35, 0.1, 0.35))
+             .set("ipps", 16)
+             .set("auto", false)
+             .set("respawn", false)});
     all_effects["mend_light"] =
         on_the_ground({wave(MEND, 0.45, 0.8), bloom(MEND, 0.26, 0.5),
                        motes("star", MEND, 22, 0.17, 0.55), leaves(Colour::hex(0x9BE07A), 8, 0.16),
@@ -355,7 +358,7 @@ void add_schools(std::map<std::string, Value::Map>& all_effects) {
                 motes("star", GOLDEN, 14, 0.2, 0.3), flash(GOLDEN, 0.4, 0.6)});
     all_effects["curse_blast"] =
         effect({darkness(0.5, 1.1),
-                smoke(Colour::hex(0x3A2850), 9, 0.14, 0.25, "mul").at_once().set("opacity", 0.8),
+                smoke(Colour::hex(0x3A2850), 10, 0.2, 0.25, "mul").at_once().set("opacity", 0.8),
                 sparks(DUSK, 14, 0.9), motes("star", DUSK, 14, 0.16, 0.4),
                 Emit::sprite("runes", "premul", 1)
                     .at_once()
