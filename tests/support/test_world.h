@@ -24,6 +24,7 @@ public:
     Actor& me = world.entities.own;
 
     static constexpr std::int32_t ME = 1;
+    static constexpr int DEBUFF = 5;  // a skill
 
     void add_wall(Vec3 middle, Vec3 size);  // a box
     void run(double seconds);               // in frames of 20 ms

@@ -1,0 +1,58 @@
+#include "kit/lasting_effect.h"
+
+#include <algorithm>
+
+#include "core/game_data.h"
+#include "core/i18n.h"
+#include "engine/base/tree.h"
+#include "net/effect_messages.h"
+
+namespace kv {
+namespace {
+
+constexpr int MINUTE = 60, HOUR = 3600;  // seconds
+constexpr int LAST_PLAIN_LEVEL = 100, SECOND_ROUTE = 140;
+
+}  // namespace
+
+LastingEffect::LastingEffect(const EffectInfo& info, std::int64_t now_ms)
+    : skill(info.skill), level(info.level) {
+    if (info.seconds >= 0) end_ms = now_ms + std::int64_t{info.seconds} * 1000;
+}
+
+int LastingEffect::seconds_left(const Node& from) const {
+    const std::int64_t left = *end_ms - from.service<Clock>().ms();
+    return static_cast<int>(std::max<std::int64_t>(left + 999, 0) / 1000);
+}
+
+std::string LastingEffect::time_left(const Node& from) const {
+    if (!end_ms) return "";
+    const auto& i18n = from.service<I18n>();
+    const int s = seconds_left(from);
+    return s >= HOUR     ? i18n.t("%dч", s / HOUR)
+           : s >= MINUTE ? i18n.t("%dм", s / MINUTE)
+                         : i18n.t("%dс", s);
+}
+
+std::string LastingEffect::exact_time_left(const Node& from) const {
+    if (!end_ms) return from.service<I18n>().t("бессрочно");
+    const int s = seconds_left(from);
+    if (s >= HOUR) return fill("%d:%02d:%02d", s / HOUR, s % HOUR / MINUTE, s % MINUTE);
+    return fill("%d:%02d", s / MINUTE, s % MINUTE);
+}
+
+std::string LastingEffect::level_text(const Node& from) const {
+    const auto& i18n = from.service<I18n>();
+    if (level <= LAST_PLAIN_LEVEL) return i18n.t("ур. %d", level);
+    return i18n.t("заточка +%d", level - (level > SECOND_ROUTE ? SECOND_ROUTE : LAST_PLAIN_LEVEL));
+}
+
+int LastingEffect::shown_level(const Node& from) const {
+    return level <= LAST_PLAIN_LEVEL ? level : from.service<GameData>().skill_max_level(skill);
+}
+
+TexturePtr LastingEffect::icon(const Node& from) const {
+    return from.service<GameData>().skill_icon(skill, shown_level(from));
+}
+
+}  // namespace kv

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+#include "engine/render/texture.h"
+
+namespace kv {
+
+class Node;
+struct EffectInfo;
+
+// What a skill has left on somebody, as windows show it.
+struct LastingEffect {
+    LastingEffect() = default;
+    LastingEffect(const EffectInfo& info, std::int64_t now_ms);
+
+    int skill = 0, level = 0;            // above 100: an enchanted one
+    std::optional<std::int64_t> end_ms;  // none: it stays
+
+    bool is_over(std::int64_t now_ms) const { return end_ms && *end_ms <= now_ms; }
+
+    // --- in the player's language ---
+
+    std::string level_text(const Node& from) const;
+    std::string time_left(const Node& from) const;        // "5м"; "" when it stays
+    std::string exact_time_left(const Node& from) const;  // "1:05:00"
+
+    int shown_level(const Node& from) const;  // that has the picture and the description
+    TexturePtr icon(const Node& from) const;
+
+private:
+    int seconds_left(const Node& from) const;
+};
+
+}  // namespace kv

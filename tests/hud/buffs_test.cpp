@@ -1,0 +1,164 @@
+#include "hud/buffs.h"
+
+#include <gmock/gmock.h>
+
+#include "hud/effect_card.h"
+#include "hud/effect_row.h"
+#include "hud/hud.h"
+#include "hud/target_panel.h"
+#include "net/effect_messages.h"
+#include "support/test_world.h"
+
+namespace kv {
+namespace {
+
+using testing::ElementsAre;
+
+class BuffsTest : public testing::Test, protected TestWorld {
+protected:
+    static constexpr int KEPT = 1323, ALSO_KEPT = 438, STAYS = -1;
+
+    BuffsTest()
+        : TestWorld({{"10_hud", make_module<Hud>},
+                     {"11_target", make_module<TargetPanel>},
+                     {"12_buffs", make_module<Buffs>}}) {}
+
+    // Skills from 10 on, for ten minutes each.
+    void say_buffs(int count, std::vector<EffectInfo> others = {}) {
+        for (int i = 0; i < count; ++i) others.push_back({10 + i, 1, 600});
+        say(write(AbnormalStatusUpdate{others}));
+        frame();
+    }
+    std::vector<int> skills(int row) {
+        std::vector<int> found;
+        for (const auto& cell : rows()[row]->children())
+            found.push_back(static_cast<EffectCell&>(*cell).effect().skill);
+        return found;
+    }
+    std::vector<EffectRow*> rows() {
+        std::vector<EffectRow*> found;
+        for (const auto& child : buffs.children())
+            if (auto* row = dynamic_cast<EffectRow*>(child.get())) found.push_back(row);
+        return found;
+    }
+    void tap_cell(int row, int index) {
+        run(0.32);  // quicker taps count as one
+        tap(static_cast<Control&>(*rows()[row]->children()[index]));
+        frame();
+    }
+    bool has_card() { return buffs.child<EffectCard>()->visible(); }
+
+    Buffs& buffs = *module<Buffs>(world, "12_buffs");
+};
+
+TEST_F(BuffsTest, stand_in_two_rows_the_lasting_ones_first) {
+    say_buffs(2, {{DEBUFF, 1, 30}, {KEPT, 1, 600}, {ALSO_KEPT, 1, STAYS}});
+    say(write(ShortBuffStatusUpdate{99, 1, 15}));
+    frame();
+    EXPECT_THAT(skills(0), ElementsAre(99, 10, 11));
+    EXPECT_THAT(skills(1), ElementsAre(ALSO_KEPT, KEPT, DEBUFF));
+    EXPECT_TRUE(buffs.has_effect(99));
+    EXPECT_TRUE(buffs.has_effect(DEBUFF));
+    run(31);
+    EXPECT_FALSE(buffs.has_effect(99));
+    EXPECT_FALSE(buffs.has_effect(DEBUFF));
+    EXPECT_TRUE(buffs.has_effect(ALSO_KEPT));
+    say(write(ShortBuffStatusUpdate{}));
+    frame();
+    EXPECT_THAT(skills(0), ElementsAre(10, 11));
+}
+
+TEST_F(BuffsTest, push_the_target_aside_and_wrap) {
+    say_npc(7, {300, 0, 0});
+    say(write(TargetSelected{7}));
+    const auto& panel = module<TargetPanel>(world, "11_target")->panel();
+    run(1);
+    EXPECT_EQ(panel.screen_rect().centre().x, 640);
+    say_buffs(13);
+    run(1);
+    const Rect row = rows()[0]->screen_rect();
+    EXPECT_EQ(row.size, Vec2(12 * 30 - 2, 2 * 30 - 2));
+    EXPECT_FALSE(row.overlaps(panel.screen_rect()));
+    EXPECT_FALSE(row.overlaps(module<Hud>(world, "10_hud")->panel().screen_rect()));
+    say_buffs(0);
+    run(1);
+    EXPECT_EQ(panel.screen_rect().centre().x, 640);
+}
+
+TEST_F(BuffsTest, grow_at_a_tap_and_tell_more_at_the_next) {
+    say_buffs(3);
+    tap_cell(0, 1);
+    EXPECT_EQ(rows()[0]->children().size(), 3u);
+    EXPECT_EQ(rows()[0]->screen_rect().size.y, 48);
+    EXPECT_FALSE(has_card());
+    tap_cell(0, 1);
+    EXPECT_TRUE(has_card());
+    tap_cell(0, 1);
+    EXPECT_FALSE(has_card());
+    tap_cell(0, 1);
+    run(5.6);
+    EXPECT_FALSE(has_card());
+    EXPECT_EQ(rows()[0]->screen_rect().size.y, 48);
+    run(4);
+    EXPECT_EQ(rows()[0]->screen_rect().size.y, 28);
+}
+
+TEST_F(BuffsTest, are_dispelled_by_their_skill_whatever_has_come_before_them) {
+    say_buffs(3);
+    tap_cell(0, 0);
+    tap_cell(0, 2);
+    say_buffs(3, {{50, 1, 60}});
+    ASSERT_TRUE(has_card());
+    heard<BypassRequest>();
+    tap(*button("Снять бафф"));
+    frame();
+    const auto asked = heard<BypassRequest>();
+    ASSERT_EQ(asked.size(), 1u);
+    EXPECT_EQ(asked[0].command, "_dispel:12,1");
+    tap_cell(0, 1);
+    say_buffs(0);
+    EXPECT_FALSE(has_card());
+}
+
+TEST_F(BuffsTest, show_what_harms_the_target) {
+    say_npc(7, {300, 0, 0});
+    say(write(TargetSelected{7}));
+    const std::vector<EffectInfo> effects{{DEBUFF, 1, 30}, {10, 1, 30}};
+    say(write(PartySpelled{0, 8, effects}));
+    EXPECT_THAT(skills(2), ElementsAre());
+    say(write(PartySpelled{0, 7, effects}));
+    EXPECT_THAT(skills(2), ElementsAre(DEBUFF));
+    run(1);
+    tap_cell(2, 0);
+    EXPECT_TRUE(has_card());
+    EXPECT_FALSE(button("Снять бафф")->visible());
+    say(write(TargetCleared{ME}));
+    EXPECT_THAT(skills(2), ElementsAre());
+    EXPECT_FALSE(has_card());
+}
+
+TEST_F(BuffsTest, tell_their_time_and_level_in_words) {
+    struct {
+        int seconds;
+        const char *brief, *exact;
+    } const times[]{{3600, "1ч", "1:00:00"},
+                    {59, "59с", "0:59"},
+                    {61, "1м", "1:01"},
+                    {0, "0с", "0:00"},
+                    {-1, "", "бессрочно"}};
+    for (const auto& [seconds, brief, exact] : times) {
+        const LastingEffect effect({1, 1, seconds}, clock.ms());
+        EXPECT_EQ(effect.time_left(buffs), brief);
+        EXPECT_EQ(effect.exact_time_left(buffs), exact);
+    }
+    struct {
+        std::uint16_t level;
+        const char* text;
+    } const levels[]{
+        {100, "ур. 100"}, {101, "заточка +1"}, {140, "заточка +40"}, {141, "заточка +1"}};
+    for (const auto& [level, text] : levels)
+        EXPECT_EQ(LastingEffect({1, level, 1}, clock.ms()).level_text(buffs), text);
+}
+
+}  // namespace
+}  // namespace kv
