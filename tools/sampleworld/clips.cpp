@@ -289,64 +289,108 @@ Motion swim(float strength) {
     };
 }
 
+Motion dance() {
+    return [](float share) {
+        constexpr Gait STEPS{18, 50, 0, 30, 70, 0.02f};
+        Pose pose = going(STEPS, {}, 8)(std::fmod(share * 6, 1.0f));
+        const float high = wave(share * 3) * 40;
+        pose.bends[R_ARM] = {60 + high, 0, 60 + wave(share * 6) * 30};
+        pose.bends[L_ARM] = {60 - high, 0, 60 + wave(share * 6, 0.5f) * 30};
+        pose.bends[HIPS] = {0, 360 * share, 0};
+        return AT_EASE.mixed(pose, std::min({share * 12, (1 - share) * 12, 1.0f}));
+    };
+}
+
+// Both arms alike.
+Pose arms(Vec3 arm, Vec3 forearm) {
+    return {{R_ARM, arm}, {L_ARM, arm}, {R_FOREARM, forearm}, {L_FOREARM, forearm}};
+}
+Pose right_arm(Vec3 arm, Vec3 forearm) { return {{R_ARM, arm}, {R_FOREARM, forearm}}; }
+
 struct Deed {
     const char* name;
     float length;
     Motion motion;
 };
 
-const std::vector<Deed>& deeds() {
-    static const Pose KNEEL = CROUCH | Pose{{R_ARM, {6, 10, 40}},
-                                            {R_FOREARM, {0, 10, 10}},
-                                            {L_ARM, {10, 0, 40}},
-                                            {L_FOREARM, {0, 20, 60}}};
-    static const Pose SHIELD{
-        {L_ARM, {10, 20, 80}}, {L_FOREARM, {0, 40, 30}}, {SPINE, {0, -20, -16}}};
-    static const std::vector<Deed> DEEDS{
-        {"Death", 1.4f, through({{0, AT_EASE}, {0.25f, AT_EASE | CROUCH | Pose{{SPINE, {0, 10, 14}}}}, {0.75f, LYING}, {0.85f, LYING + Pose{{HIPS, {0, 0, -3}}}}, {1, LYING}})},
-        {"Rebirth", 1.6f, through({{0, LYING}, {0.3f, LYING + Pose{{SPINE, {0, 0, -34}}}}, {0.65f, KNEEL}, {1, AT_EASE}})},
-        {"Sit", 0.9f, through({{0, AT_EASE}, {0.5f, AT_EASE | CROUCH}, {1, SEATED}})},
+// What needs no weapon.
+std::vector<Deed> deeds() {
+    const Pose start = AT_EASE, down = AT_EASE | CROUCH;
+    const Pose kneel = CROUCH | arms({8, 10, 40}, {0, 16, 30});
+    const Pose cast = start | CASTING, thrown = start | LUNGE | THROWN, raised = start | RAISED;
+    const Pose aim = start | right_arm({40, -20, 130}, {0, 0, 70}) | Pose{{SPINE, {0, -30, 6}}};
+    const Pose shield{{L_ARM, {10, 20, 80}}, {L_FOREARM, {0, 40, 30}}, {SPINE, {0, -20, -16}}};
+    const Pose armed = READY | ONE_HAND.guard;
+    const Pose push = READY | LUNGE | shield | Pose{{SPINE, {0, 34, -20}}};
+    const Pose fish = start | FISHING, pull = READY | FISHING | Pose{{SPINE, {0, 0, 10}}};
+    const Pose cast_line = fish | right_arm({6, 12, 66}, {0, 10, 6}) | Pose{{SPINE, {0, 8, -14}}};
+    const Pose hauled = pull | right_arm({10, 10, 60}, {0, 20, 80}) | Pose{{SPINE, {0, -10, 24}}};
+
+    const Pose bowed = start | right_arm({4, 40, 30}, {0, 60, 70}) |
+                       Pose{{SPINE, {0, 0, -40}}, {CHEST, {0, 0, -14}}, {L_ARM, {14, 0, -20}}};
+    const Pose cheering = start | right_arm({18, 0, 165}, {0, 0, 10}) |
+                          Pose{{L_ARM, {30, 0, 6}}, {L_FOREARM, {0, 60, 90}}, {HEAD, {0, 0, 16}}};
+    const Pose pointing = READY | right_arm({6, 0, 94}, {0, 0, 4}) | Pose{{L_ARM, {16, 0, -10}}};
+    const Pose refusing = start | right_arm({12, 10, 46}, {0, 20, 70});
+    const Pose shrugging = start | arms({26, -10, 24}, {0, -30, 76}) | Pose{{HEAD, {12, 0, 0}}};
+    const Pose arms_crossed = start | arms({10, 34, 26}, {0, 78, 74});
+    const Pose laughing =
+        start | arms({14, 30, 20}, {0, 60, 84}) | Pose{{SPINE, {0, 0, 10}}, {HEAD, {0, 0, 14}}};
+    const Pose clapping = start | arms({6, 18, 46}, {0, 26, 56});
+    const Pose grieving =
+        start | arms({2, 10, 12}, {0, 8, 18}) | Pose{{SPINE, {0, 0, -18}}, {HEAD, {0, 0, -30}}};
+    const Pose stretching =
+        start | arms({36, 0, 166}, {0, 10, 22}) | Pose{{SPINE, {0, 0, 9}}, {HEAD, {0, 0, 20}}};
+    const Pose looking = start | right_arm({10, 20, 70}, {0, 60, 90}) |
+                         Pose{{HEAD, {0, 30, 0}}, {CHEST, {0, 12, 0}}};
+    const Pose thinking = start | right_arm({34, 30, 10}, {0, 60, 100}) | Pose{{HEAD, {6, 0, -6}}};
+
+    return {
+        {"Death", 1.4f, through({{0, start}, {0.25f, down}, {0.75f, LYING}, {1, LYING}})},
+        {"Rebirth", 1.6f, through({{0, LYING}, {0.3f, LYING}, {0.65f, kneel}, {1, start}})},
+        {"Sit", 0.9f, through({{0, start}, {0.5f, down}, {1, SEATED}})},
         {"SitWait", 4, standing(SEATED)},
-        {"Stand", 0.9f, through({{0, SEATED}, {0.5f, AT_EASE | CROUCH}, {1, AT_EASE}})},
+        {"Stand", 0.9f, through({{0, SEATED}, {0.5f, down}, {1, start}})},
         {"Ride", 3, standing(RIDING, 0.8f)},
-        {"SpWait", 4, swaying(AT_EASE | Pose{{R_ARM, {34, 30, 10}}, {R_FOREARM, {0, 60, 100}}, {HEAD, {6, 0, -6}}}, {{HEAD, {4, 16, 0}}}, 1)},
+        {"SpWait", 4, swaying(thinking, {{HEAD, {4, 16, 0}}}, 1)},
         {"Swim", 1.2f, swim(1)},
         {"SwimWait", 2.4f, swim(0.3f)},
+        {"PicItem", 0.9f, there_and_back(start, kneel, 0.1f)},
+
         {"CastShort", 0.8f, weaving(CASTING)},
-        {"CastMid", 1.4f, weaving(CASTING | Pose{{R_ARM, {40, 6, 110}}, {L_ARM, {40, 6, 110}}})},
+        {"CastMid", 1.4f, weaving(CASTING | arms({40, 6, 110}, {0, 20, 40}))},
         {"CastLong", 2.2f, weaving(RAISED)},
-        {"CastEnd", 0.6f, through({{0, AT_EASE | CASTING}, {1, AT_EASE}})},
-        {"MagicShot", 0.8f, through({{0, AT_EASE | CASTING}, {0.35f, AT_EASE | LUNGE | THROWN}, {0.6f, AT_EASE | LUNGE | THROWN}, {1, AT_EASE}})},
-        {"MagicThrow", 0.9f, through({{0, AT_EASE | CASTING}, {0.25f, AT_EASE | Pose{{SPINE, {0, -30, 6}}, {R_ARM, {40, -20, 130}}, {R_FOREARM, {0, 0, 70}}}}, {0.5f, AT_EASE | LUNGE | THROWN}, {1, AT_EASE}})},
-        {"MagicNotarget", 0.9f, through({{0, AT_EASE | CASTING}, {0.4f, AT_EASE | RAISED}, {0.65f, AT_EASE | RAISED}, {1, AT_EASE}})},
-        {"ShieldAtk", 0.8f, through({{0, READY | ONE_HAND.guard}, {0.3f, READY | SHIELD}, {0.5f, READY | LUNGE | SHIELD | Pose{{SPINE, {0, 34, -20}}}}, {1, READY | ONE_HAND.guard}})},
-        {"PicItem", 0.9f, there_and_back(AT_EASE, KNEEL, 0.1f)},
-        {"Social_bow", 2, there_and_back(AT_EASE, AT_EASE | Pose{{SPINE, {0, 0, -40}}, {CHEST, {0, 0, -14}}, {HEAD, {0, 0, -10}}, {R_ARM, {4, 40, 30}}, {R_FOREARM, {0, 60, 70}}, {L_ARM, {14, 0, -20}}}, 0.2f)},
-        {"Social_victory", 2.2f, swaying(AT_EASE | Pose{{R_ARM, {18, 0, 165}}, {R_FOREARM, {0, 0, 10}}, {L_ARM, {30, 0, 6}}, {L_FOREARM, {0, 60, 90}}, {HEAD, {0, 0, 16}}}, {{R_ARM, {10, 0, 10}}}, 3)},
-        {"Social_Atk", 1.8f, swaying(READY | Pose{{R_ARM, {6, 0, 94}}, {R_FOREARM, {0, 0, 4}}, {L_ARM, {16, 0, -10}}}, {{R_ARM, {0, 0, 10}}}, 2)},
-        {"Social_no", 1.8f, swaying(AT_EASE | Pose{{R_ARM, {12, 10, 46}}, {R_FOREARM, {0, 20, 70}}}, {{HEAD, {0, 26, 0}}, {R_FOREARM, {0, 24, 0}}}, 3)},
-        {"Social_yes", 1.6f, swaying(AT_EASE, {{HEAD, {0, 0, 18}}, {SPINE, {0, 0, 3}}}, 3)},
-        {"Social_unaware", 2, swaying(AT_EASE | Pose{{R_ARM, {26, -10, 24}}, {L_ARM, {26, -10, 24}}, {R_FOREARM, {0, -30, 76}}, {L_FOREARM, {0, -30, 76}}, {HEAD, {12, 0, 0}}}, {{HEAD, {8, 6, 0}}}, 2)},
-        {"Social_waiting", 2.6f, swaying(AT_EASE | Pose{{R_ARM, {10, 34, 26}}, {L_ARM, {10, 34, 26}}, {R_FOREARM, {0, 78, 74}}, {L_FOREARM, {0, 78, 74}}}, {{R_FOOT, {0, 0, 16}}, {HEAD, {0, 12, 0}}}, 4)},
-        {"Social_laugh", 2.2f, swaying(AT_EASE | Pose{{SPINE, {0, 0, 10}}, {HEAD, {0, 0, 14}}, {R_ARM, {14, 30, 20}}, {R_FOREARM, {0, 60, 84}}, {L_ARM, {14, 30, 20}}, {L_FOREARM, {0, 60, 84}}}, {{SPINE, {0, 0, 7}}, {CHEST, {0, 0, 4}}}, 6)},
-        {"Social_clap", 2, swaying(AT_EASE | Pose{{R_ARM, {6, 18, 46}}, {L_ARM, {6, 18, 46}}, {R_FOREARM, {0, 26, 56}}, {L_FOREARM, {0, 26, 56}}}, {{R_FOREARM, {0, 16, 0}}, {L_FOREARM, {0, 16, 0}}}, 7)},
-        {"Social_dance", 4, [](float share) {
-             Pose pose = going({18, 50, 0, 30, 70, 0.02f}, {}, 8)(std::fmod(share * 6, 1.0f));
-             pose.bends[R_ARM] = {60 + wave(share * 3) * 40, 0, 60 + wave(share * 6) * 30};
-             pose.bends[L_ARM] = {60 - wave(share * 3) * 40, 0, 60 + wave(share * 6, 0.5f) * 30};
-             pose.bends[HIPS] = {0, 360 * share, 0};
-             return AT_EASE.mixed(pose, std::min({share * 12, (1 - share) * 12, 1.0f}));
-         }},
-        {"Social_sad", 2.6f, swaying(AT_EASE | Pose{{SPINE, {0, 0, -18}}, {HEAD, {0, 0, -30}}, {R_ARM, {2, 10, 12}}, {L_ARM, {2, 10, 12}}}, {{HEAD, {0, 10, 0}}}, 2)},
-        {"Social_SpWait01", 3.2f, swaying(AT_EASE | Pose{{SPINE, {0, 16, 4}}, {R_ARM, {30, -10, 150}}, {R_FOREARM, {0, 30, 60}}, {L_ARM, {30, -10, 150}}, {L_FOREARM, {0, 30, 60}}, {HEAD, {0, 0, 16}}}, {{SPINE, {6, 0, 0}}}, 1)},
-        {"Social_SpWait02", 3.2f, swaying(AT_EASE | Pose{{HEAD, {0, 30, 0}}, {CHEST, {0, 12, 0}}, {R_ARM, {10, 20, 70}}, {R_FOREARM, {0, 60, 90}}}, {{HEAD, {0, 26, 0}}, {CHEST, {0, 10, 0}}}, 1)},
-        {"Fishing_fly", 1.1f, through({{0, AT_EASE | FISHING}, {0.35f, AT_EASE | FISHING | BLOWS[0].back}, {0.55f, AT_EASE | FISHING | Pose{{SPINE, {0, 8, -14}}, {R_ARM, {6, 12, 66}}, {R_FOREARM, {0, 10, 6}}}}, {1, AT_EASE | FISHING}})},
-        {"Fishing_wait", 4, standing(AT_EASE | FISHING)},
-        {"Fishing_control", 1.6f, swaying(READY | FISHING | Pose{{SPINE, {0, 0, 10}}}, {{SPINE, {0, 10, 5}}, {R_FOREARM, {0, 6, 10}}, {L_FOREARM, {0, 10, 10}}}, 2, 0)},
-        {"Fishing_pull", 0.9f, there_and_back(READY | FISHING | Pose{{SPINE, {0, 0, 10}}}, READY | FISHING | Pose{{SPINE, {0, -10, 24}}, {R_ARM, {10, 10, 60}}, {R_FOREARM, {0, 20, 80}}}, 0.1f)},
-        {"Fishing_end", 1.2f, through({{0, READY | FISHING}, {0.4f, AT_EASE | RAISED}, {0.6f, AT_EASE | RAISED}, {1, AT_EASE}})},
+        {"CastEnd", 0.6f, through({{0, cast}, {1, start}})},
+        {"MagicShot", 0.8f, through({{0, cast}, {0.35f, thrown}, {0.6f, thrown}, {1, start}})},
+        {"MagicThrow", 0.9f, through({{0, cast}, {0.25f, aim}, {0.5f, thrown}, {1, start}})},
+        {"MagicNotarget", 0.9f, through({{0, cast}, {0.4f, raised}, {0.65f, raised}, {1, start}})},
+        {"ShieldAtk", 0.8f,
+         through({{0, armed}, {0.3f, READY | shield}, {0.5f, push}, {1, armed}})},
+
+        {"Social_bow", 2, there_and_back(start, bowed, 0.2f)},
+        {"Social_victory", 2.2f, swaying(cheering, {{R_ARM, {10, 0, 10}}}, 3)},
+        {"Social_Atk", 1.8f, swaying(pointing, {{R_ARM, {0, 0, 10}}}, 2)},
+        {"Social_no", 1.8f, swaying(refusing, {{HEAD, {0, 26, 0}}, {R_FOREARM, {0, 24, 0}}}, 3)},
+        {"Social_yes", 1.6f, swaying(start, {{HEAD, {0, 0, 18}}, {SPINE, {0, 0, 3}}}, 3)},
+        {"Social_unaware", 2, swaying(shrugging, {{HEAD, {8, 6, 0}}}, 2)},
+        {"Social_waiting", 2.6f,
+         swaying(arms_crossed, {{R_FOOT, {0, 0, 16}}, {HEAD, {0, 12, 0}}}, 4)},
+        {"Social_laugh", 2.2f, swaying(laughing, {{SPINE, {0, 0, 7}}, {CHEST, {0, 0, 4}}}, 6)},
+        {"Social_clap", 2,
+         swaying(clapping, {{R_FOREARM, {0, 16, 0}}, {L_FOREARM, {0, 16, 0}}}, 7)},
+        {"Social_dance", 4, dance()},
+        {"Social_sad", 2.6f, swaying(grieving, {{HEAD, {0, 10, 0}}}, 2)},
+        {"Social_SpWait01", 3.2f, swaying(stretching, {{SPINE, {6, 0, 0}}}, 1)},
+        {"Social_SpWait02", 3.2f, swaying(looking, {{HEAD, {0, 26, 0}}, {CHEST, {0, 10, 0}}}, 1)},
+
+        {"Fishing_fly", 1.1f,
+         through({{0, fish}, {0.35f, fish | BLOWS[0].back}, {0.55f, cast_line}, {1, fish}})},
+        {"Fishing_wait", 4, standing(fish)},
+        {"Fishing_control", 1.6f,
+         swaying(pull, {{SPINE, {0, 10, 5}}, {R_FOREARM, {0, 6, 10}}}, 2, 0)},
+        {"Fishing_pull", 0.9f, there_and_back(pull, hauled, 0.1f)},
+        {"Fishing_end", 1.2f, through({{0, pull}, {0.4f, raised}, {0.6f, raised}, {1, start}})},
     };
-    return DEEDS;
 }
 
 }  // namespace

@@ -129,7 +129,7 @@ void skirt(Sculpture& shape, const Cloth& cloth, float length) {
     const auto at = [&](float height, float depth, float width, Colour colour) {
         return ring({0, height, 0}, {depth, width}, colour, PELVIS, PELVIS, 0);
     };
-    shape.tube({at(30.7f, 3.1f, 4.3f, cloth.main), at(29, 3.65f, 5, cloth.main),
+    shape.tube({at(30.4f, 2.95f, 4.1f, cloth.main), at(29, 3.65f, 5, cloth.main),
                 at(27, 3.9f, 5.3f, cloth.main),
                 at(hem + 2, 4.1f + wide * 1.6f, 5.1f + wide * 1.4f, cloth.main * SHADE),
                 at(hem + 2, 4.2f + wide * 1.6f, 5.2f + wide * 1.4f, cloth.trim),
