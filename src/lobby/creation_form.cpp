@@ -67,17 +67,11 @@ void CreationForm::build_looks() {
         .set_translates(false);
     expand(head.make<OutlinedLabel>("Новый персонаж", 22, LobbyUi::GOLD));
 
-    const auto pair = [&](int id, const char* heading) -> Row& {
-        add_heading(column, text(id, heading));
-        return column.make<Row>(10);
-    };
-    auto& classes = pair(165, "Класс");
-    for (int mystic = 0; mystic < 2; ++mystic) {
-        auto& card = expand(add_option(classes, &Choice::mystic, mystic));
-        card.set_min_size({0, 60});
-        card.set_style(Measure::font_size, 17);
-    }
-    auto& sexes = pair(166, "Пол");
+    add_heading(column, text(165, "Класс"));
+    for (int mystic = 0; mystic < 2; ++mystic)
+        add_option(column, &Choice::mystic, mystic).set_min_size({0, 52});
+    add_heading(column, text(166, "Пол"));
+    auto& sexes = column.make<Row>(10);
     const std::string names[]{text(177, "Мужчина"), text(178, "Женщина")};
     for (int sex = 0; sex < 2; ++sex)
         expand(add_option(sexes, &Choice::sex, sex, names[sex])).set_min_size({0, 52});

@@ -39,10 +39,10 @@ struct CharacterDeleteFail {
 
 // What the server answers here. The world must not hear it again.
 bool is_of_lobby(ByteView packet) {
-    constexpr std::uint8_t CREATE_OK = 0x17;
+    constexpr std::uint8_t NEW_CHARACTER_ANSWER = 0x17;
     return is<CharacterCreated>(packet) || is<CharacterCreateFail>(packet) ||
            is<CharacterDeleted>(packet) || is<CharacterDeleteFail>(packet) ||
-           packet[0] == CREATE_OK;
+           packet[0] == NEW_CHARACTER_ANSWER;
 }
 
 }  // namespace
@@ -155,7 +155,7 @@ void LobbyScreen::show_view(View view) {
     select_view_->set_visible(view == View::select);
     form_->set_visible(view == View::create);
     show_status("");
-    stage_->set_framing(view == View::create ? CREATING : SELECTING);
+    stage_->framing = view == View::create ? CREATING : SELECTING;
     if (view == View::create) return form_->open();
     stage_->focus_select_spot();
     select(selected_);

@@ -168,11 +168,6 @@ float LobbyStage::ground(Vec3 point) {
 
 // --- where the camera looks ---
 
-void LobbyStage::set_framing(const Framing& framing) {
-    camera_->lens.offset = framing.offset;
-    distance_ = framing.distance;
-}
-
 void LobbyStage::focus_select_spot(Move move) {
     const Vec3 spot = server_to_scene(background_ ? background_->spot : SELECT_SPOT);
     place(spot, direction(background_ ? background_->yaw : 0), move);
@@ -196,15 +191,14 @@ void LobbyStage::place(Vec3 spot, Vec3 to_camera, Move move) {
     const Vec3 fill = spot + turned_aside(to_camera, -1.2f) * 0.8f + Vec3(0, 0.3f, 0);
     surroundings().lamps = {{key, {0.6f, 0.52f, 0.4f}, 3}, {fill, {0.2f, 0.24f, 0.36f}, 3}};
 
-    const Vec3 eye = spot + to_camera * distance_ + EYE;
+    const Vec3 eye = spot + to_camera * framing.distance + EYE;
     view_ = {eye, spot};
     obstacles_->clear_view(eye, spot);
     const Transform3 target = Eye::looking(eye, spot + AIM).place;
     flight_.stop();
-    if (move == Move::jump)
-        camera_->set_place(target);
-    else
-        fly(target);
+    if (move == Move::fly) return fly(target);
+    camera_->set_place(target);
+    camera_->lens.offset = framing.offset;
 }
 
 void LobbyStage::fly(const Transform3& target) {
@@ -212,8 +206,10 @@ void LobbyStage::fly(const Transform3& target) {
     const Transform3 start = camera_->place();
     const float arc =
         std::min(glm::distance(start.origin, target.origin) * 0.15f, 12.0f);  // upwards
+    const Pace pace{arc > 0.5f ? FAR : NEAR, Curve::sine};
     flight_ = Tween(*this);
-    flight_.run({arc > 0.5f ? FAR : NEAR, Curve::sine}, [this, start, target, arc](float share) {
+    flight_.to(camera_->lens.offset, framing.offset, pace);
+    flight_.run(pace, [this, start, target, arc](float share) {
         const Vec3 lift(0, std::sin(share * std::numbers::pi_v<float>) * arc, 0);
         camera_->set_place({mixed_turn(start.basis, target.basis, share),
                             glm::mix(start.origin, target.origin, share) + lift});

@@ -36,7 +36,7 @@ public:
         Vec2 offset{0, 0};
         float distance = 1.75f;
     };
-    void set_framing(const Framing& framing);
+    Framing framing;  // from the next spot on
 
     enum class Move { fly, jump };
     void focus_select_spot(Move move = Move::fly);
@@ -60,7 +60,6 @@ private:
     Node* map_ = nullptr;
     StageFigure* figure_ = nullptr;
     std::optional<Obstacles> obstacles_;
-    float distance_ = Framing{}.distance;
     struct {
         Vec3 eye, spot;
     } view_{};
