@@ -5,6 +5,7 @@
 #include "engine/ui/text_field.h"
 #include "faces/scene_names.h"
 #include "figures/figures.h"
+#include "hud/disconnect_dialog.h"
 #include "kit/peoples.h"
 #include "lobby/lobby_screen.h"
 #include "net/world_messages.h"
@@ -149,6 +150,23 @@ TEST_F(LobbyInRealm, a_lost_line_is_replaced_when_the_player_goes_on) {
     realm.disturb({});
     press("Играть");
     EXPECT_TRUE(reaches_world());
+}
+
+TEST_F(LobbyInRealm, goes_on_after_the_dialog_of_a_lost_connection) {
+    net.show_lost = [](Node& scene, const std::string& reason) {
+        scene.make<DisconnectDialog>().show_lost(reason);
+    };
+    arrive();
+    choose("Torvin");
+    realm.disturb({.kind = Fault::DROP, .where = "/game"});
+    press("Играть");
+    ASSERT_TRUE(until([&] { return tree.first_in_group(DisconnectDialog::GROUP) != nullptr; }));
+    EXPECT_TRUE(screen().on_go_back());
+    realm.disturb({});
+    ASSERT_TRUE(until([&] { return !tree.first_in_group(DisconnectDialog::GROUP); }, 20));
+    press("Играть");
+    EXPECT_TRUE(reaches_world());
+    EXPECT_EQ(net.me.name, "Torvin");
 }
 
 // --- with a server that the test plays ---
