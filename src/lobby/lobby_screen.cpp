@@ -26,7 +26,7 @@ namespace kv {
 namespace {
 
 constexpr std::size_t MAX_CHARACTERS = 7;
-constexpr float EDGE = 24, LIST_WIDTH = 372, DETAILS_WIDTH = 380, LOGO = 74;
+constexpr float EDGE = 24, LIST_WIDTH = 396, DETAILS_WIDTH = 380, LOGO = 74;
 
 // The tallest people fit below the logo.
 constexpr LobbyStage::Framing SELECTING{{-0.02f, 0.035f}, 1.7f}, CREATING{{-0.09f, 0.04f}, 1.75f};
