@@ -1,6 +1,5 @@
 #include "app/gallery_world.h"
 
-#include "core/config.h"
 #include "engine/base/tree.h"
 #include "engine/files/files.h"
 #include "engine/scene/camera.h"
@@ -41,14 +40,18 @@ public:
         const float turn = static_cast<float>(seconds_) * 0.02f;
         const float away = 40 + 30 * std::sin(turn * 0.7f);
         const Vec3 from = middle_ + Vec3(std::cos(turn), 0, std::sin(turn)) * away;
-        const float floor = std::max(gfx_.floor_y(from + Vec3(0, 200, 0), 0, 400),
-                                     gfx_.water_top_at(from.x, from.z).value_or(-1000));
-        const float at = floor > 150 ? 10 : floor;
-        camera_.set_position({from.x, at + 2 + away * 0.12f, from.z});
-        camera_.look_at({middle_.x, at + 1, middle_.z});
+        const float floor = height_at(from);
+        camera_.set_position({from.x, floor + 2 + away * 0.12f, from.z});
+        camera_.look_at({middle_.x, floor + 1, middle_.z});
     }
 
 private:
+    float height_at(Vec3 place) const {
+        const MapBase* base = gfx_.base_at(place.x, place.z);
+        const float ground = base && base->ground ? base->ground->height_at(place.x, place.z) : 0;
+        return std::max(ground, gfx_.water_top_at(place.x, place.z).value_or(ground));
+    }
+
     World3D& world_;
     Camera& camera_;
     Gfx& gfx_;

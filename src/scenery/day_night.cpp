@@ -30,7 +30,6 @@ void DayNight::enter() {
         minutes = std::fmod(std::abs(*hour), 24) * 60;
         pinned_ = true;
     }
-    world_.sky = sky_;
     apply(target());
     if (auto* net = tree().find_service<Net>()) net->on(*this, &DayNight::take_time);
 }
@@ -61,7 +60,7 @@ void DayNight::apply(const Daylight& light) {
     world_.lights.resize(1);
     world_.lights[0] = {light.to_light, colour(light.light)};
     world_.ambient = colour(light.ambient);
-    world_.fog = world_.background = colour(light.horizon);
+    world_.fog = colour(light.horizon);
     world_.fog_begin = fog.begin * away * away;
     world_.fog_end = fog.end * away;
     const Vec3 day = light.ambient + light.light * 0.55f;
@@ -70,6 +69,8 @@ void DayNight::apply(const Daylight& light) {
         world_.fog_begin = -2;
         world_.fog_end = 16;
     }
+    world_.background = world_.fog;
+    world_.sky = under_water ? nullptr : sky_;
 
     for (const MaterialPtr& material : {sky_, water_}) {
         material->set("to_light", light.to_light);

@@ -27,7 +27,7 @@ Gfx::Gfx(World3D& world, Stage stage)
       world_(world),
       stage_(stage),
       textures_(world.service<Textures>()),
-      reader_(world.service<Assets>(), textures_, world.tree().clock(), quality.clouds_max),
+      reader_(world.service<Assets>(), textures_, world.tree().clock()),
       squares_(reader_, world.service<Workers>(), textures_, world.tree().clock()),
       day_night_(make<DayNight>(world.surroundings(), surfaces::sky(reader_.noise), reader_.water)),
       weather_(make<Weather>(world, squares_, day_night_)) {
@@ -97,8 +97,8 @@ void Gfx::flush_unloaded() {
     if (squares_.loading() > 0) return;
     const auto swept = reader_.sweep(0);
     service<Device>().note(fmt::format(
-        "телепорт: выгружено квадратов {} за {} мс, кэши {} за {} мс", count, freed - start,
-        fmt::format("моделей {}, картинок {}", swept.models, swept.pictures), clock.ms() - freed));
+        "телепорт: выгружено квадратов {} за {} мс, кэши ({} моделей, {} картинок) за {} мс", count,
+        freed - start, swept.models, swept.pictures, clock.ms() - freed));
 }
 
 void Gfx::set_fast_loading(bool on) {

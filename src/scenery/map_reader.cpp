@@ -13,8 +13,6 @@
 namespace kv {
 namespace {
 
-constexpr float NO_END = std::numeric_limits<float>::infinity();
-
 std::string folder_of(const std::string& key) { return "world:/maps/" + key + "/"; }
 
 Value read_json(const Assets& assets, const std::string& path) {
@@ -22,7 +20,10 @@ Value read_json(const Assets& assets, const std::string& path) {
     return text.empty() ? Value() : parse_json(text, path);
 }
 
-float number(const Value& value) { return static_cast<float>(value.as_real()); }
+// Damaged files may hold any number.
+float number(const Value& value, double otherwise = 0, double least = -1e6, double most = 1e6) {
+    return static_cast<float>(std::clamp(value.as_real(otherwise), least, most));
+}
 Vec3 point(const Value& value) { return {number(value[0]), number(value[1]), number(value[2])}; }
 
 std::vector<Box3> boxes_of(const Value& waters) {
@@ -32,6 +33,7 @@ std::vector<Box3> boxes_of(const Value& waters) {
         Box3& box = boxes.emplace_back();
         box.add({number(sides[0]), number(water["bottom"]), number(sides[1])});
         box.add({number(sides[2]), number(water["top"]), number(sides[3])});
+        box.most = glm::min(box.most, box.least + Vec3(SQUARE_EDGE, 1e6f, SQUARE_EDGE));
     }
     return boxes;
 }
@@ -39,6 +41,15 @@ std::vector<Box3> boxes_of(const Value& waters) {
 Fall fall_of(const Value& weather) {
     if (weather.text() == "rain") return Fall::rain;
     return weather.text() == "snow" ? Fall::snow : Fall::none;
+}
+
+float height_above_water(Vec3 point, const std::vector<Box3>& waters) {
+    float height = 1000;
+    for (const Box3& box : waters)
+        if (point.x >= box.least.x && point.x <= box.most.x && point.z >= box.least.z &&
+            point.z <= box.most.z)
+            height = std::min(height, point.y - box.most.y);
+    return height;
 }
 
 MeshNode& add_mesh(Node3D& to, MeshPtr mesh, const Visual::Sight& sight) {
@@ -49,9 +60,9 @@ MeshNode& add_mesh(Node3D& to, MeshPtr mesh, const Visual::Sight& sight) {
 
 }  // namespace
 
-MapReader::MapReader(const Assets& assets, Textures& textures, const Clock& clock, int noise_edge)
+MapReader::MapReader(const Assets& assets, Textures& textures, const Clock& clock)
     : pictures(textures, clock),
-      noise(pictures.find("noise", [noise_edge] { return soft_noise(noise_edge); })),
+      noise(pictures.find("noise", [this] { return soft_noise(noise_edge_); })),
       water(surfaces::water(noise)),
       assets_(assets),
       models_(assets, textures, pictures, clock) {}
@@ -59,6 +70,7 @@ MapReader::MapReader(const Assets& assets, Textures& textures, const Clock& cloc
 // --- the ground and the water ---
 
 std::pair<MapBase, std::vector<MapPart>> MapReader::base(const Request& square) {
+    noise_edge_ = square.quality.clouds_max;
     const std::string folder = folder_of(square.key);
     const Value form = read_json(assets_, folder + "square.json");
     const Square place = Square::named(square.key).value_or(Square{});
@@ -86,8 +98,7 @@ std::pair<MapBase, std::vector<MapPart>> MapReader::base(const Request& square) 
             if (!base.grass && form["grass"][i].as_real() > 0)
                 base.grass = surfaces::grass(look.layers[i], square.quality.grass_range);
         }
-        if (!base.waters.empty()) look.shore = base.waters.front().most.y;
-        parts = patches(*base.ground, square.quality.ground_range, surfaces::ground(look), layers);
+        parts = patches(base, square.quality.ground_range, surfaces::ground(look), layers);
     }
     for (const Box3& box : base.waters) {
         MapPart& part = parts.emplace_back(std::make_unique<Node3D>());
@@ -98,18 +109,20 @@ std::pair<MapBase, std::vector<MapPart>> MapReader::base(const Request& square) 
 }
 
 // First what rays hit, then what is seen: every piece of the ground near and far.
-std::vector<MapPart> MapReader::patches(const Ground& ground, float ground_range,
+std::vector<MapPart> MapReader::patches(const MapBase& base, float ground_range,
                                         const MaterialPtr& material,
                                         const std::vector<TexturePtr>& pictures) {
     constexpr int FAR_STEP = 4;
     std::vector<MapPart> parts;
     auto solid = std::make_unique<Solid>();
-    solid->add(ground.triangles(), "terrain");
+    solid->add(base.ground->triangles(), "terrain");
     parts.push_back({.node = std::move(solid), .solid = true});
 
     const auto add = [&](int i, int j, int step, const Visual::Sight& sight) {
-        MeshData mesh = ground.patch(i, j, step);
+        MeshData mesh = base.ground->patch(i, j, step);
         mesh.surfaces[0].material = material;
+        for (const Vec3 corner : mesh.positions)
+            mesh.coordinates.emplace_back(height_above_water(corner, base.waters), 0);
         add_mesh(*parts.back().node, Mesh::make(std::move(mesh)), sight);
     };
     for (int j = 0; j < Ground::PATCHES; ++j) {
@@ -139,8 +152,8 @@ void MapReader::rest(const Request& square, const std::function<void(int)>& anno
     for (const Value& actor : actors.list()) {
         const std::string& mesh = actor["mesh"].text();
         const Vec3 at = point(actor["at"]);
-        const Transform3 there{
-            turned(number(actor["yaw"])) * static_cast<float>(actor["scale"].as_real(1)), at};
+        const Transform3 there{turned(number(actor["yaw"])) * number(actor["scale"], 1, 0.01, 100),
+                               at};
         if (actor["mover"].is_null()) {
             fields[{std::floor(at.x / FIELD), std::floor(at.z / FIELD)}][mesh].push_back(there);
             continue;

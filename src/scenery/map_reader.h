@@ -35,7 +35,7 @@ struct MapBase {
 // Makes map squares from their files; map_format.md tells what these hold. Any thread.
 class MapReader {
 public:
-    MapReader(const Assets& assets, Textures& textures, const Clock& clock, int noise_edge);
+    MapReader(const Assets& assets, Textures& textures, const Clock& clock);
 
     // Of all squares.
     Pictures pictures;
@@ -58,7 +58,7 @@ public:
     Swept sweep(std::int64_t idle_ms) { return {models_.sweep(idle_ms), pictures.sweep(idle_ms)}; }
 
 private:
-    static std::vector<MapPart> patches(const Ground& ground, float ground_range,
+    static std::vector<MapPart> patches(const MapBase& base, float ground_range,
                                         const MaterialPtr& material,
                                         const std::vector<TexturePtr>& pictures);
     // One model in all its places in a part of the square.
@@ -67,6 +67,7 @@ private:
 
     const Assets& assets_;
     Models models_;
+    std::atomic<int> noise_edge_ = 256;  // of the pictures of clouds, when they are made
 };
 
 }  // namespace kv

@@ -20,9 +20,9 @@ void fragment(Frag f, inout Surface s) {
     vec3 c0 = texture(layer0, uv).rgb, c1 = texture(layer1, uv).rgb;
     vec3 c2 = texture(layer2, uv).rgb, c3 = texture(layer3, uv).rgb;
     // What is bright in a layer stands higher, and shows first between two of them.
-    const vec3 GREEN = vec3(0.2, 0.7, 0.1);
+    const vec3 BRIGHTNESS = vec3(0.2, 0.7, 0.1);
     vec4 w = weights(f.position.xz);
-    w *= 0.25 + vec4(dot(c0, GREEN), dot(c1, GREEN), dot(c2, GREEN), dot(c3, GREEN));
+    w *= 0.25 + vec4(dot(c0, BRIGHTNESS), dot(c1, BRIGHTNESS), dot(c2, BRIGHTNESS), dot(c3, BRIGHTNESS));
     w *= w;
     w /= max(w.x + w.y + w.z + w.w, 0.0001);
     s.colour = c0 * w.x + c1 * w.y + c2 * w.z + c3 * w.w;
@@ -31,9 +31,8 @@ void fragment(Frag f, inout Surface s) {
     s.colour *= 0.86 + 0.22 * patches.r + 0.1 * (texture(noise, f.position.xz * 0.07).g - 0.5);
     s.colour = mix(s.colour, s.colour * vec3(1.08, 1.0, 0.82), patches.b * 0.6);
 
-    float above = f.position.y - area.w;
-    s.colour *= mix(0.62, 1.0, smoothstep(0.02, 0.3, above));
-    s.colour *= exp(min(above, 0.0) * vec3(0.5, 0.2, 0.14));
+    s.colour *= mix(0.62, 1.0, smoothstep(0.02, 0.3, f.uv.x));
+    s.colour *= exp(min(f.uv.x, 0.0) * vec3(0.5, 0.2, 0.14));
 }
 )";
 
@@ -61,7 +60,7 @@ void fragment(Frag f, inout Surface s) {
     float glint = pow(max(dot(normal, normalize(to_eye + to_light)), 0.0), 420.0);
     s.colour += light * glint * 1.2;
 
-    // Two lines of foam run to the shore, and a seam stays there.
+    // A line of foam runs to the shore again and again, and a seam stays there.
     float wave = fract(seconds * 0.125 + slow.r * 1.5);
     float line = smoothstep(0.10, 0.0, abs(depth - 0.42 * (1.0 - wave))) * wave * (1.0 - wave) * 3.0;
     float foam = max(smoothstep(0.09, 0.01, depth), line) * smoothstep(0.25, 0.6, quick.r + ripple.g * 0.4);
@@ -172,7 +171,7 @@ MaterialPtr ground(const GroundLook& look) {
                  {"layer3", look.layers[3]},
                  {"splat", look.splat},
                  {"noise", look.noise},
-                 {"area", Vec4(look.start.x, look.start.z, SQUARE_EDGE, look.shore)}},
+                 {"area", Vec3(look.start.x, look.start.z, SQUARE_EDGE)}},
                 {});
 }
 

@@ -9,12 +9,12 @@
 // set by DayNight.
 namespace kv::surfaces {
 
-// Up to four layers, told apart by the splat picture. `noise` breaks their repetition.
+// Up to four layers, told apart by the splat picture. `noise` breaks their repetition. The first
+// coordinate of a corner is its height above the water there.
 struct GroundLook {
     std::array<TexturePtr, 4> layers;
     TexturePtr splat, noise;
-    Vec3 start;                // of the map square
-    float shore = -1'000'000;  // surface of its water; the ground is wet there
+    Vec3 start;  // of the map square
 };
 MaterialPtr ground(const GroundLook& look);
 
