@@ -4,20 +4,9 @@
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/value.h"
-#include "engine/scene/rays.h"
 #include "faces/coordinates.h"
 
 namespace kv {
-namespace {
-
-// The corners of a grid, counted along x first; the triangles of each cell share the diagonal from
-// its first corner.
-void add_cell(std::vector<std::uint32_t>& indices, int first, int row) {
-    const auto a = static_cast<std::uint32_t>(first), b = a + 1, c = a + row, d = c + 1;
-    indices.insert(indices.end(), {a, c, d, a, d, b});
-}
-
-}  // namespace
 
 std::shared_ptr<const Ground> Ground::read(const Assets& assets, const std::string& folder,
                                            const Value& square, Vec3 start, int splat_max) {
@@ -96,23 +85,12 @@ MeshData Ground::patch(int column, int line, int step) const {
                                                    height(i, j) - (hangs ? hanging : 0),
                                                    static_cast<float>(j) * cell()));
             mesh.normals.push_back(normal(i, j));
-            if (u <= side && v <= side)
-                add_cell(indices, static_cast<int>(mesh.positions.size()) - 1, row);
+            if (u > side || v > side) continue;
+            const auto a = static_cast<std::uint32_t>(mesh.positions.size() - 1);
+            const std::uint32_t b = a + 1, c = a + row, d = c + 1;
+            indices.insert(indices.end(), {a, c, d, a, d, b});
         }
     return mesh;
-}
-
-std::shared_ptr<const Triangles> Ground::triangles() const {
-    std::vector<Vec3> corners;
-    std::vector<std::uint32_t> indices;
-    for (int j = 0; j <= cells_; ++j)
-        for (int i = 0; i <= cells_; ++i) {
-            corners.push_back(start_ + Vec3(static_cast<float>(i) * cell(), height(i, j),
-                                            static_cast<float>(j) * cell()));
-            if (i < cells_ && j < cells_)
-                add_cell(indices, static_cast<int>(corners.size()) - 1, cells_ + 1);
-        }
-    return Triangles::make(std::move(corners), std::move(indices));
 }
 
 }  // namespace kv

@@ -11,7 +11,6 @@
 namespace kv {
 
 class Assets;
-class Triangles;
 class Value;
 
 // The ground of one map square: its shape and what covers it. Made once; any thread.
@@ -28,7 +27,8 @@ public:
     Vec3 start() const { return start_; }
     const Image& splat() const { return splat_; }
 
-    float height(int i, int j) const { return heights_[j * (cells_ + 1) + i]; }  // of a corner
+    const std::vector<float>& heights() const { return heights_; }  // of all corners, row by row
+    float height(int i, int j) const { return heights_[j * (cells_ + 1) + i]; }
     float height_at(float x, float z) const;  // as the triangles lie; beyond the edge, as there
     Vec3 normal(int i, int j) const;
     float grass_at(float x, float z) const;  // how thickly it stands, from 0 to 1
@@ -36,7 +36,6 @@ public:
     // One piece of the surface, in the scene. With a larger step it has fewer corners. Its rim
     // hangs down, which hides the gaps to neighbours with another step.
     MeshData patch(int column, int line, int step) const;
-    std::shared_ptr<const Triangles> triangles() const;
 
 private:
     float slope(int at, int last, auto&& height) const;

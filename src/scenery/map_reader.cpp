@@ -114,8 +114,10 @@ std::vector<MapPart> MapReader::patches(const MapBase& base, float ground_range,
                                         const std::vector<TexturePtr>& pictures) {
     constexpr int FAR_STEP = 4;
     std::vector<MapPart> parts;
-    auto solid = std::make_unique<Solid>();
-    solid->add(base.ground->triangles(), "terrain");
+    const HeightMap::Heights heights(base.ground, &base.ground->heights());
+    auto solid =
+        std::make_unique<HeightMap>(heights, base.ground->cells(), base.ground->cell(), "terrain");
+    solid->set_position(base.ground->start());
     parts.push_back({.node = std::move(solid), .solid = true});
 
     const auto add = [&](int i, int j, int step, const Visual::Sight& sight) {

@@ -28,7 +28,8 @@ TEST(Ground, its_heights_are_those_that_rays_find) {
     Land land;
     const auto ground = land.ground({20, 18});
     auto& world = land.tree.root().make<World3D>();
-    world.make<Solid>().add(ground->triangles(), "terrain");
+    world.make<HeightMap>(HeightMap::Heights(ground, &ground->heights()), ground->cells(),
+                          ground->cell(), "terrain");
     for (int i = 0; i < 200; ++i) {
         const auto x = static_cast<float>(land.chance.real(0, SQUARE_EDGE));
         const auto z = static_cast<float>(land.chance.real(0, SQUARE_EDGE));

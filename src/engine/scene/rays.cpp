@@ -251,6 +251,76 @@ void Solid::cast(int part, Cast& ray) const {
     parts_[part].triangles->search_->shape.performRaycast(&faces, ray.from, ray.to);
 }
 
+// --- heights ---
+
+HeightMap::HeightMap(Heights heights, int cells, float cell, std::string source)
+    : Collider(RayFilter::SOLIDS),
+      heights_(std::move(heights)),
+      cells_(cells),
+      cell_(cell),
+      source_(std::move(source)) {
+    const auto [least, most] = std::ranges::minmax(*heights_);
+    const float edge = static_cast<float>(cells) * cell;
+    add_part({}, {{0, least, 0}, {edge, most, edge}});
+}
+
+HeightMap::Cell HeightMap::cell_at(Vec2 place) const {
+    const Vec2 first = glm::clamp(glm::floor(place), Vec2(0), Vec2(static_cast<float>(cells_ - 1)));
+    const int row = cells_ + 1,
+              corner = static_cast<int>(first.y) * row + static_cast<int>(first.x);
+    const float* heights = heights_->data() + corner;
+    return {place - first, heights[0], heights[1], heights[row], heights[row + 1]};
+}
+
+Vec2 HeightMap::Cell::slope() const {
+    return at.x > at.y ? Vec2(x - first, opposite - x) : Vec2(opposite - z, z - first);
+}
+float HeightMap::Cell::height() const { return first + glm::dot(slope(), at); }
+
+// Between two lines of the grid, diagonals included, the ground is flat under the ray: it is hit
+// where the ray's height above it changes its sign.
+void HeightMap::cast(int, Cast& ray) const {
+    const Vec3 from = from_bullet(ray.from), way = from_bullet(ray.to) - from;
+    const Vec2 start = Vec2(from.x, from.z) / cell_, across = Vec2(way.x, way.z) / cell_;
+    float now = 0, end = std::min(1.0f, ray.farthest());
+    for (int axis = 0; axis < 2; ++axis) {
+        const float size = static_cast<float>(cells_), at = start[axis], speed = across[axis];
+        if (speed == 0 && (at < 0 || at > size)) return;
+        if (speed == 0) continue;
+        now = std::max(now, std::min(-at / speed, (size - at) / speed));
+        end = std::min(end, std::max(-at / speed, (size - at) / speed));
+    }
+
+    struct Lines {
+        float next, distance;
+    };
+    const auto lines = [now](float at, float speed) -> Lines {
+        constexpr float NEVER = std::numeric_limits<float>::infinity();
+        if (speed == 0) return {NEVER, NEVER};
+        const float here = at + speed * now;
+        const float next = speed > 0 ? std::floor(here) + 1 : std::ceil(here) - 1;
+        return {now + (next - here) / speed, 1 / std::abs(speed)};
+    };
+    std::array all{lines(start.x, across.x), lines(start.y, across.y),
+                   lines(start.x - start.y, across.x - across.y)};
+
+    const auto above = [&](float t) {
+        return from.y + way.y * t - cell_at(start + across * t).height();
+    };
+    for (float height = above(now); now < end;) {
+        Lines& nearest = *std::ranges::min_element(all, {}, &Lines::next);
+        const float then = std::min(nearest.next, end), next_height = above(then);
+        nearest.next += nearest.distance;
+        if ((height < 0) != (next_height < 0) && !(height < 0 && ray.skip_back_faces)) {
+            const Vec2 slope = cell_at(start + across * ((now + then) / 2)).slope() / cell_;
+            return ray.hit({-slope.x, 1, -slope.y},
+                           now + (then - now) * height / (height - next_height));
+        }
+        now = then;
+        height = next_height;
+    }
+}
+
 // --- areas ---
 
 PickArea::PickArea(float radius, float height)

@@ -128,6 +128,32 @@ private:
     std::vector<Part> parts_;
 };
 
+// Ground over a square grid of heights, whose cells are cut from their first corner to the opposite
+// one. It needs no search tree, so that a large one is there at once.
+class HeightMap : public Collider {
+public:
+    // Of (cells + 1)² corners, row by row along x; `cell` is an edge.
+    using Heights = std::shared_ptr<const std::vector<float>>;
+    HeightMap(Heights heights, int cells, float cell, std::string source);
+
+private:
+    struct Cell {
+        Vec2 at;                      // in it, from 0 to 1
+        float first, x, z, opposite;  // heights of its corners
+
+        float height() const;
+        Vec2 slope() const;
+    };
+    Cell cell_at(Vec2 place) const;  // in cells
+    void cast(int part, Cast& ray) const override;
+    std::string_view source(int) const override { return source_; }
+
+    const Heights heights_;
+    const int cells_;
+    const float cell_;
+    const std::string source_;
+};
+
 // A simple body around something that can be picked. A ray that starts inside does not hit it.
 class PickArea : public Collider {
 public:

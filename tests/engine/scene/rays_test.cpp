@@ -47,6 +47,50 @@ TEST_F(Rays, both_faces_are_hit_and_the_normal_points_back) {
     EXPECT_FALSE(Triangles::make({{0, 0, 0}}, {0, 0, 1}));
 }
 
+TEST_F(Rays, a_height_map_is_hit_as_its_triangles_are) {
+    constexpr int CELLS = 9;
+    constexpr float CELL = 0.7f, EDGE = CELLS * CELL;
+    const auto real = [&](double from, double to) {
+        return static_cast<float>(engine.chance.real(from, to));
+    };
+    std::vector<float> heights;
+    std::vector<Vec3> corners;
+    std::vector<std::uint32_t> indices;
+    for (std::uint32_t j = 0; j <= CELLS; ++j)
+        for (std::uint32_t i = 0; i <= CELLS; ++i) {
+            heights.push_back(real(0, 2));
+            corners.emplace_back(static_cast<float>(i) * CELL, heights.back(),
+                                 static_cast<float>(j) * CELL);
+            const std::uint32_t a = j * (CELLS + 1) + i, c = a + CELLS + 1;
+            if (i < CELLS && j < CELLS)
+                indices.insert(indices.end(), {a, c, c + 1, a, c + 1, a + 1});
+        }
+    auto& solid = world.make<Solid>();
+    solid.add(Triangles::make(corners, indices), "triangles");
+    auto& map = world.make<HeightMap>(std::make_shared<const std::vector<float>>(heights), CELLS,
+                                      CELL, "heights");
+    int hits = 0;
+    for (int i = 0; i < 500; ++i) {
+        const Vec3 from{real(-1, EDGE + 1), real(-1, 4), real(-1, EDGE + 1)};
+        const Vec3 to = i % 5 == 0 ? from - Vec3(0, 4, 0)
+                                   : Vec3(real(-1, EDGE + 1), real(-1, 4), real(-1, EDGE + 1));
+        const RayFilter filter{.skip_back_faces = i % 2 == 0};
+        solid.set_solid(true);
+        map.set_solid(false);
+        const auto expected = space.nearest(from, to, filter);
+        solid.set_solid(false);
+        map.set_solid(true);
+        const auto found = space.nearest(from, to, filter);
+        ASSERT_EQ(found.has_value(), expected.has_value()) << i;
+        if (!found) continue;
+        ++hits;
+        EXPECT_NEAR(found->fraction, expected->fraction, 0.001f);
+        EXPECT_GT(glm::dot(found->normal, expected->normal), 0.999f);
+        EXPECT_EQ(found->source, "heights");
+    }
+    EXPECT_GT(hits, 100);
+}
+
 TEST_F(Rays, a_change_counts_at_once) {
     auto& house = world.make<Node3D>();
     auto& door = house.make<Solid>();
