@@ -130,7 +130,7 @@ void Loading::wait() {
     cover_->set_progress(world.progress);
     if (world.world && !world_at_) {
         world_at_ = seconds();
-        log::print("[loading] мир готов за {:.2f} с, ждём бой: {}", seconds(), world.waits_for);
+        log::print("[loading] мир готов за {:.2f} с: {}", seconds(), world.waits_for);
     }
     offer_towns();
     if (seconds() >= next_note_ + NOTE_EVERY) {
@@ -144,8 +144,8 @@ void Loading::wait() {
 
 void Loading::offer_towns() {
     constexpr double PATIENCE = 10;
-    const double patience =
-        strict_real(service<Config>().hook("TYV_LOAD_RESCUE")).value_or(PATIENCE);
+    const std::string hook = service<Config>().hook("TYV_LOAD_RESCUE");
+    const double patience = hook.empty() ? PATIENCE : leading_real(hook);
     const World& world = service<World>();
     if (seconds() < patience || towns_->visible() || !service<Net>().player_obj_id()) return;
     towns_->offer(world.entities.own.at());

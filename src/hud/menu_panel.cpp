@@ -10,6 +10,7 @@
 #include "hud/menu_tiles.h"
 #include "kit/game_window.h"
 #include "kit/items.h"
+#include "kit/menu_icons.h"
 #include "kit/module.h"
 #include "kit/peoples.h"
 #include "kit/settings_ui.h"
@@ -92,8 +93,8 @@ void MenuPanel::ready() {
     auto& who = expand(header.make<Column>(2));
     name_ = &who.make<Label>("", 24, GOLD);
     rank_ = &who.make<Label>("", 17, TEXT);
-    header.make<Picture>(service<GameData>().item_icon(CURRENCY), Vec2(36))
-        .set_sizing({.y = Fill::centre});
+    coin_ = &header.make<Picture>(nullptr, Vec2(36));
+    coin_->set_sizing({.y = Fill::centre});
     money_ = &header.make<Label>("", 20, GOLD);
     auto& cross = header.make<CloseButton>();
     cross.set_min_size({64, 56});
@@ -101,10 +102,8 @@ void MenuPanel::ready() {
 
     make_divider(rows);
     fill(expand(rows.make<ScrollArea>(), 1, 1).make<Row>(22));
-    choose_icons();
-    service<SettingsUi>().value_changed.connect(*this, [this](const std::string& key) {
-        if (key == "menu_icon_style") choose_icons();
-    });
+    // They are drawn by the time the menu opens.
+    for (const auto& icon : MenuIcons::all()) service<MenuIcons>().tex(icon.id);
 }
 
 void MenuPanel::choose_icons() {
@@ -132,11 +131,13 @@ void MenuPanel::fill_header() {
     name_->set_text(who.name);
     rank_->set_text(i18n.t("Ур. %d", who.level) + " · " +
                     peoples::class_title(*this, who.class_id));
+    coin_->set_texture(service<GameData>().item_icon(CURRENCY));
     money_->set_text(group_digits(count_owned(inventory(*this), CURRENCY)));
 }
 
 void MenuPanel::open() {
     constexpr double SECONDS = 0.14;
+    choose_icons();
     for (MenuTileButton* tile : tiles_) tile->refresh(offers_(tile->id));
     fill_header();
     set_visible(true);

@@ -35,6 +35,7 @@ private:
     Control& area_;  // within the safe part of the screen
     Control* sheet_ = nullptr;
     Label *name_ = nullptr, *rank_ = nullptr, *money_ = nullptr;
+    Picture* coin_ = nullptr;
     std::vector<MenuTileButton*> tiles_;
     Tween slide_;
 };

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/render/textures.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/mesh_node.h"
 #include "faces/coordinates.h"
@@ -9,7 +10,6 @@
 #include "scenery/gfx.h"
 #include "world/crowd.h"
 #include "world/entities.h"
-#include "world/figure_loader.h"
 #include "world/square_stream.h"
 #include "world/world.h"
 
@@ -82,8 +82,8 @@ WorldReadiness::Share WorldReadiness::preparations(std::string& waits_for) const
         share.done += waiting == 0 ? 1 : std::min(progress, 0.99f);
         if (waiting > 0) waits_for += fmt::format(", {} {}", what, waiting);
     };
-    const FigureLoader& figures = world_.entities.figures;
-    count("модели", figures.waiting(), figures.progress());  // untranslated
+    const auto pictures = static_cast<int>(world_.scene.service<Textures>().queued());
+    count("картинки", pictures, 0);  // untranslated
     for_each_preparation(world_, [&](const Preparation& preparation) {
         count(preparation.what(), preparation.waiting(), preparation.progress());
     });
@@ -99,7 +99,6 @@ bool WorldReadiness::has_floor() const {
 
 void WorldReadiness::set_fast(bool on) {
     world_.gfx.set_fast_loading(on);
-    world_.entities.figures.set_fast(on);
     world_.entities.crowd.set_loading(on);
     for_each_preparation(world_, [on](Preparation& preparation) { preparation.set_fast(on); });
 }

@@ -120,13 +120,58 @@ Flow shoot_loading(Node& root, std::string prefix) {
     }
 }
 
+// The first button on the screen whose text has the word in it.
+Button* find_button(const Node& below, const std::string& word) {
+    for (const auto& child : below.children()) {
+        auto* button = dynamic_cast<Button*>(child.get());
+        if (button && button->shown() && !button->disabled() &&
+            text::lower(button->shown_text()).find(text::lower(word)) != std::string::npos)
+            return button;
+        if (auto* found = find_button(*child, word)) return found;
+    }
+    return nullptr;
+}
+
+// Words stand between ">": each is a button of the page that the last one has opened.
+Flow press_all(Node& root, std::string words) {
+    constexpr std::int64_t LONGEST = 10'000;  // ms
+    for (const std::string& word : text::split(words, ">")) {
+        const bool found =
+            co_await until([&root, &word] { return find_button(root, word) != nullptr; }, LONGEST);
+        log::print("[loading] тест: {} {}", found ? "нажать" : "нет кнопки", word);
+        if (!found) co_return;
+        co_await seconds(0.5);
+        if (Button* button = find_button(root, word)) button->press();
+    }
+}
+
+// Seconds until towns are offered, and perhaps the one to choose, as in "3;Amber Harbour".
+Flow choose_town(Node& root, std::string value) {
+    const auto parts = text::split(value, ";");
+    if (parts.size() > 1) co_await finished(press_all(root, parts[1]));
+}
+
+// One way after each loading screen, through the pages of the board.
+Flow travel(Node& root, std::string ways) {
+    constexpr std::int64_t EVER = 1'000'000;  // ms
+    const Power& power = root.service<Power>();
+    for (const std::string& way : text::split(ways, ";")) {
+        co_await until([&power] { return power.world.covered; }, EVER);
+        co_await until([&power] { return !power.world.covered; }, EVER);
+        co_await seconds(3);
+        root.service<UiRoot>().open_window("board");
+        co_await finished(press_all(root, way));
+    }
+}
+
 struct Test {
     Hook hook;
     Flow (*run)(Node& root, std::string value);
 };
-constexpr Test TESTS[]{{"TYV_MENU_OPEN", open_menu},    {"TYV_MENU_SHOTS", shoot_menu},
-                       {"TYV_MENU_TILES", shoot_tiles}, {"TYV_SIT", sit_down},
-                       {"TYV_RESTART", restart},        {"TYV_LOAD_SHOTS", shoot_loading}};
+constexpr Test TESTS[]{{"TYV_MENU_OPEN", open_menu},     {"TYV_MENU_SHOTS", shoot_menu},
+                       {"TYV_MENU_TILES", shoot_tiles},  {"TYV_SIT", sit_down},
+                       {"TYV_RESTART", restart},         {"TYV_LOAD_SHOTS", shoot_loading},
+                       {"TYV_LOAD_RESCUE", choose_town}, {"TYV_LOAD_TELE", travel}};
 
 Flow run_in_world(Node& root, const Test& test, std::string value) {
     while (!root.tree().find_service<UiRoot>()) co_await frames(1);

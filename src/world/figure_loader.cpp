@@ -19,6 +19,7 @@ FigureLoader::FigureLoader(World& world, Entities& entities)
       entities_(entities),
       look_(world.scene.service<Appearance>()),
       files_(world.scene, "tyv npc models") {
+    join_group(GROUP);
     set_updating(true);
 }
 

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "faces/preparation.h"
 #include "figures/figure_files.h"
 #include "world/actor.h"
 
@@ -14,7 +15,7 @@ class World;
 
 // Gets the files of figures off the main thread and dresses whom they belong to: the nearest first,
 // and only so many in a frame. Until then nobody is seen there but a name.
-class FigureLoader : public Node {
+class FigureLoader : public Node, public Preparation {
 public:
     FigureLoader(World& world, Entities& entities);
 
@@ -34,10 +35,11 @@ public:
 
     // --- progress ---
 
-    int forget_requests();   // everybody is gone. Answers how many files were asked for
-    void set_fast(bool on);  // behind the loading screen
-    int waiting() const;     // figures and files
-    float progress() const { return files_.progress(); }  // from 0 to 1
+    int forget_requests();  // everybody is gone. Answers how many files were asked for
+    const char* what() const override { return "модели"; }  // untranslated
+    int waiting() const override;                           // figures and files
+    float progress() const override { return files_.progress(); }
+    void set_fast(bool on) override;
 
     void update(double dt) override;
 

@@ -211,6 +211,27 @@ TEST_F(MainMenuTest, leads_out_of_the_game) {
     EXPECT_EQ(server.heard().back()[0], Logout::op.code);
 }
 
+TEST_F(MainMenuTest, keeps_the_keyboard_off_what_is_written) {
+    process.answers.keyboard = {.present = true, .height = 300};
+    root->free_now();
+    root = &open<UiRoot>(MODULES);
+    auto& bag = get<Bag>("40_inventory");
+    auto& field = bag.make<TextField>();
+    field.dock({0.5f, 1}, {0, 40});
+    frame();
+    const float bottom = field.screen_rect().end().y;
+    field.grab_focus();
+    advance(1500);
+    EXPECT_NEAR(field.screen_rect().end().y, 720 - 300 - 14, 0.5f);
+
+    auto& other = get<Party>("60_party").make<TextField>();  // stands high enough
+    frame();
+    other.grab_focus();
+    frame();
+    EXPECT_EQ(field.screen_rect().end().y, bottom);
+    EXPECT_EQ(get<Party>("60_party").shift.y, 0);
+}
+
 TEST_F(MainMenuTest, makes_the_interface_smaller_at_first) {
     kit.settings.set_value("ui_scale", {});  // never chosen
     EXPECT_EQ(kit.settings.value("ui_scale"), 0.9);

@@ -1,0 +1,35 @@
+#include "world/play_camera.h"
+
+#include <gtest/gtest.h>
+
+#include "support/test_world.h"
+
+namespace kv {
+namespace {
+
+TEST(PlayCamera, turns_as_far_as_the_player_wants) {
+    TestWorld test;
+    const float yaw = test.world.view.yaw;
+    test.drag({600, 300}, {700, 300});
+    const float usual = test.world.view.yaw - yaw;
+    test.kit.settings.set_value("cam_sens", 50);
+    test.drag({600, 300}, {700, 300});
+    EXPECT_NEAR(test.world.view.yaw - yaw, usual * 1.5f, 0.001f);
+    EXPECT_FLOAT_EQ(test.world.view.drag_px, 100);  // what the finger did
+}
+
+TEST(PlayCamera, taps_walk_only_for_those_who_want_it) {
+    TestWorld test;
+    int heard = 0;
+    test.world.tapped.connect(test.world, [&](World::Tap&) { ++heard; });
+    test.kit.settings.set_value("tap_move", false);
+    test.tap({640, 600});
+    EXPECT_FALSE(test.me.moving);
+    test.kit.settings.set_value("tap_move", true);
+    test.tap({640, 600});
+    EXPECT_EQ(heard, 2);
+    EXPECT_EQ(test.heard<MoveRequest>().size(), 1u);
+}
+
+}  // namespace
+}  // namespace kv
