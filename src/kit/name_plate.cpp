@@ -39,6 +39,8 @@ std::string_view war_picture(std::int32_t relation) {
 
 float width_at(float height, Vec2 picture) { return height * picture.x / picture.y; }
 
+constexpr float OUTLINE = 8;  // of the name
+
 Label3D::Look look_of(float size, float outline, Colour colour) {
     return {.text = {.size = size, .colour = colour, .outline = outline},
             .pixel = NamePlate::PIXEL};
@@ -56,7 +58,8 @@ Colour name_colour(const Repute& repute) {
     return colour_of_bgr(PLAIN - blue - (blue / 2 << 8));
 }
 
-NamePlate::NamePlate(std::string name) : Label3D(std::move(name), look_of(NAME_SIZE, 8, WHITE)) {
+NamePlate::NamePlate(std::string name)
+    : Label3D(std::move(name), look_of(NAME_SIZE, OUTLINE, WHITE)) {
     set_sight(SIGHT);
 }
 
@@ -82,7 +85,7 @@ void NamePlate::rename(std::string name) {
     if (in_tree()) show_crests();
 }
 
-void NamePlate::set_colour(Colour colour) { set_look(look_of(NAME_SIZE, 8, colour)); }
+void NamePlate::set_colour(Colour colour) { set_look(look_of(NAME_SIZE, OUTLINE, colour)); }
 
 void NamePlate::set_title(std::string title) {
     ClanPlate plate = clan_;
@@ -98,6 +101,14 @@ void NamePlate::set_clan(const ClanPlate& plate) {
 
 void NamePlate::set_relation(std::int32_t relation) {
     if (std::exchange(relation_, relation) != relation && in_tree()) show_war_mark();
+}
+
+void NamePlate::set_far(bool far) {
+    if (std::exchange(far_, far) == far) return;
+    Look plain = look();
+    plain.text.outline = far ? 0 : OUTLINE;
+    set_look(plain);
+    for (const auto& extra : children()) static_cast<Node3D&>(*extra).set_visible(!far);
 }
 
 void NamePlate::stand_on(float feet, double height) {

@@ -52,6 +52,8 @@ public:
     void set_relation(std::int32_t relation);  // to the player, as the server tells it
     void stand_on(float feet, double height);  // of the character, in metres
 
+    void set_far(bool far);  // the name alone, which is cheaper
+
     float top() const;  // from the middle of the name, in its pixels
 
     void ready() override;
@@ -72,6 +74,7 @@ private:
 
     ClanPlate clan_;
     std::int32_t relation_ = 0;
+    bool far_ = false;
     Label3D* title_ = nullptr;
     std::array<Sprite3D*, 3> signs_{};
 };

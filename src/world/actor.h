@@ -106,6 +106,7 @@ struct Actor : Object, ActorRecord {
         double seconds = 0;  // since the last step
     } stepping;
     bool seen = true;        // inside the picture at the last step
+    bool far_name = false;   // without title and crests
     bool no_shadow = false;  // too far, or the scene too full
     Ref<Node3D> shaded;      // the figure that this has been told
 };

@@ -50,6 +50,7 @@ Crowd::Crowd(World& world, Entities& entities)
 }
 
 void Crowd::ready() {
+    entities_.appeared.connect(*this, &Crowd::greet);
     entities_.attacked.connect(*this, &Crowd::note_attacker);
     entities_.removed.connect(*this, [this](Actor& actor) {
         levels_.erase(actor.obj);
@@ -73,6 +74,19 @@ void Crowd::reset() {
     levels_.clear();
     plain_.clear();
     rules_.reset();
+}
+
+// Who comes into a crowd is not loaded before the next pass has found room for him.
+void Crowd::greet(Actor& actor) {
+    if (actor.npc || matters(actor)) return;
+    const auto limit = limits();
+    const bool full = limit.live > 0 && rules_.players() >= limit.live;
+    const bool far = limit.radius > 0 && world_.avatar() &&
+                     glm::distance(entities_.own.at(), actor.at()) > limit.radius;
+    if (!full && !far && limit.newcomers == 0) return;
+    levels_[actor.obj] = CrowdLevel::hidden;
+    apply(actor, CrowdLevel::hidden);
+    look_soon();
 }
 
 // --- who matters ---
@@ -179,6 +193,7 @@ void Crowd::pass() {
     rules_.adapt(rules_.players(), fight.level(), device.is_memory_low(), device.lean(), smooth);
     place_chests();
     assign_shadows();
+    shorten_far_names();
 }
 
 void Crowd::update(double dt) {
@@ -286,6 +301,19 @@ void Crowd::assign_shadows() {
         actor->no_shadow = !casts;
         actor->shaded = actor->node;
         if (actor->node) set_shadows(*actor->node, casts);
+    }
+}
+
+// Only on trial: what far names cost can be told apart with it.
+void Crowd::shorten_far_names() {
+    constexpr float FAR_AWAY = 12, NEARER = 10.5f;
+    if (service<Config>().hook("TYV_LABEL_FAR") != "1") return;
+    for (const auto& [obj, actor] : entities_.objects()) {
+        if (actor->npc || actor->crowd_hidden) continue;
+        const float distance = glm::distance(world_.camera().position(), actor->at());
+        const bool was_far = std::exchange(actor->far_name, false);
+        actor->far_name = !matters(*actor) && distance > (was_far ? NEARER : FAR_AWAY);
+        actor->plate->set_far(actor->far_name);
     }
 }
 

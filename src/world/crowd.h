@@ -30,6 +30,7 @@ public:
     void update(double dt) override;
 
 private:
+    void greet(Actor& actor);
     void note_attacker(std::int32_t source, std::int32_t target);
     bool matters(const Actor& actor) const;
     void pass();
@@ -40,6 +41,7 @@ private:
     void show_plain(Actor& actor, CrowdLevel level);
     void place_chests();
     void assign_shadows();
+    void shorten_far_names();
 
     World& world_;
     Entities& entities_;

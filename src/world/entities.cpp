@@ -133,6 +133,7 @@ Actor& Entities::meet(std::int32_t obj, ActorInfo info, Vec3i server_pos, int he
     actor.body->set_yaw(heading_to_yaw(heading));
     play_idle(actor);
     if (targeting.target_id() == obj) targeting.refresh();
+    appeared.emit(actor);
     return actor;
 }
 

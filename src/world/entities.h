@@ -64,6 +64,7 @@ public:
     Actor& meet(std::int32_t obj, ActorInfo info, Vec3i server_pos, int heading);
     void dress(Actor& actor, std::unique_ptr<Node3D> figure);  // in place of the one he has
     void remove_object(std::int32_t obj);
+    Signal<Actor&> appeared;                      // his figure follows
     Signal<Actor&> removed;                       // still whole
     Signal<std::int32_t, std::int32_t> attacked;  // by whom, and whom
 

@@ -1,12 +1,16 @@
 #include "world/spawns.h"
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "core/game_data.h"
 #include "engine/base/tree.h"
+#include "engine/scene/sprite3d.h"
 #include "faces/coordinates.h"
 #include "figures/appearance.h"
 #include "figures/visual_states.h"
+#include "kit/lobby_ui.h"
 #include "net/actor_info.h"
 #include "net/net.h"
 #include "net/world_messages.h"
@@ -79,6 +83,19 @@ void Spawns::take_npc(const NpcInfo& npc) {
     actor.plate->set_clan(title_plate(info, data));
     entities_.figures.dress_npc(actor, info.npc_id, npc.right_hand, npc.left_hand);
     set_state(actor, npc.combat, npc.dead);
+    wear_badge(actor);
+}
+
+// Those who work for the makers of the game are known by its mark.
+void Spawns::wear_badge(Actor& actor) {
+    constexpr std::array STAFF{24800, 24801, 24802, 24803, 24804, 24810};
+    constexpr auto NAME = "badge";
+    if (std::ranges::count(STAFF, actor.info.npc_id) == 0 || actor.plate->child(NAME)) return;
+    auto& badge = actor.plate->make<Sprite3D>(service<LobbyUi>().texture("korvane_npc_badge.png"),
+                                              Sprite3D::Look{.pixel = 0.004f});
+    badge.set_name(NAME);
+    badge.set_sight(NamePlate::SIGHT);
+    badge.set_position({0, 0.52f, 0});
 }
 
 void Spawns::take_summon(const SummonInfo& summon) {

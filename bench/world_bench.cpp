@@ -1,0 +1,39 @@
+#include <benchmark/benchmark.h>
+
+#include "support/test_world.h"
+
+namespace kv {
+namespace {
+
+// 200 players and 100 monsters in sight of each other, all of them fighting.
+struct Battle : TestWorld {
+    static constexpr int PLAYERS = 200, MONSTERS = 100;
+    int next = 0;
+
+    Battle() {
+        for (int i = 0; i < PLAYERS; ++i) say_player(1000 + i, place(i), "Fighter");
+        for (int i = 0; i < MONSTERS; ++i) say_npc(5000 + i, place(PLAYERS + i));
+        run(1);
+    }
+    static Vec3i place(int i) { return {i % 20 * 120 - 1200, i / 20 * 120 - 900, 0}; }
+
+    // Everybody strikes once a second.
+    void fight_on() {
+        for (int i = 0; i < PLAYERS / 50; ++i, ++next) {
+            const int who = next % PLAYERS;
+            lines.back().say(write(AttackHits{1000 + who, {5000 + who / 2, 40, 0}, {}}));
+        }
+        frame(20);
+    }
+};
+
+void battle(benchmark::State& state) {
+    Battle battle;
+    for (auto _ : state) battle.fight_on();
+}
+BENCHMARK(battle)
+    ->Name("world/300 fight, a frame without drawing (limit 8 ms)")
+    ->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace kv
