@@ -3,6 +3,7 @@
 #include "activities/petition_window.h"
 #include "effects/effects_module.h"
 #include "hud/buffs.h"
+#include "hud/controls.h"
 #include "hud/disconnect_dialog.h"
 #include "hud/hud.h"
 #include "hud/joystick.h"
@@ -16,12 +17,19 @@
 namespace kv {
 
 const Modules MODULES{
-    {"04_effects", make_module<EffectsModule>}, {"03_screen_settle", make_module<ScreenSettle>},
-    {"05_loading", make_module<Loading>},       {"10_hud", make_module<Hud>},
-    {"11_target", make_module<TargetPanel>},    {"12_buffs", make_module<Buffs>},
-    {"13_status", make_module<StatusStrip>},    {"14_screen_msg", make_module<ScreenMessages>},
-    {"15_joystick", make_module<Joystick>},     {"86_petition", make_module<PetitionWindow>},
-    {"90_menu", make_module<MainMenu>},         {"99_disconnect", make_module<DisconnectDialog>},
+    {"04_effects", make_module<EffectsModule>},
+    {"03_screen_settle", make_module<ScreenSettle>},
+    {"05_loading", make_module<Loading>},
+    {"10_hud", make_module<Hud>},
+    {"11_target", make_module<TargetPanel>},
+    {"12_buffs", make_module<Buffs>},
+    {"13_status", make_module<StatusStrip>},
+    {"14_screen_msg", make_module<ScreenMessages>},
+    {"15_joystick", make_module<Joystick>},
+    {"16_controls", make_module<Controls>},
+    {"86_petition", make_module<PetitionWindow>},
+    {"90_menu", make_module<MainMenu>},
+    {"99_disconnect", make_module<DisconnectDialog>},
 };
 
 }  // namespace kv

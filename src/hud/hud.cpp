@@ -47,7 +47,9 @@ StatBar& make_bar(Node& lines, const char* caption, Colour colour) {
     auto& label = line.make<Label>(caption, 13, GOLD.with_alpha(0.9f));
     label.set_min_size({30, 0});
     label.set_translates(false);
-    return expand(line.make<StatBar>(colour));
+    auto& bar = line.make<StatBar>(colour);
+    bar.set_sizing({.y = Fill::centre, .expand_x = 1});
+    return bar;
 }
 
 }  // namespace

@@ -36,6 +36,7 @@ public:
 
     // `as_is`: whatever modifiers the player holds.
     void action(std::int32_t obj, bool shift = false, bool as_is = false);
+    void attack();  // the target
     void cancel_target(bool dead = false);
     void set_target(std::int32_t obj);
     void refresh();  // something about the target has changed

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/base/space.h"
+#include "engine/platform/events.h"
+#include "faces/auto_target.h"
+#include "faces/hud_editor.h"
+#include "kit/module.h"
+
+namespace kv {
+
+class HudEditor;
+class World;
+struct TargetSelected;
+
+// Module "16_controls": turns the camera, chooses targets and arranges the HUD as the player wants
+// it.
+class Controls : public Module, public AutoTargetFace, public HudEditorFace {
+public:
+    void enter_edit() override;
+    void edit_element(const std::string& id) override;
+    bool is_open() const override;
+    void close() override;
+
+    bool auto_target() override;
+
+    void ready() override;
+    void update(double dt) override;
+
+private:
+    void hear_drag(Event& event);
+    void follow_camera(World& world, double dt);
+    void take_selected(const TargetSelected& target);
+    void vibrate(const Control& button);
+    void leave_edit();
+
+    std::int64_t dragged_at_ = 0;     // ms: the camera, by the player
+    std::optional<Vec3> last_place_;  // of the character
+
+    // The server's word that the target is chosen lets the attack begin.
+    struct Attack {
+        std::int32_t obj;
+        std::int64_t until_ms;
+    };
+    std::optional<Attack> attack_;
+    bool can_vibrate_ = true;
+
+    Ref<HudEditor> editor_;
+    std::vector<Ref<Control>> put_away_;  // windows, while it is open
+};
+
+}  // namespace kv

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+namespace kv {
+
+class World;
+struct Actor;
+
+// Whom the player looks for when he wants the next target: "mob" foes that are no players, "pc"
+// players, "party" those of the own party, and anything else all who can be fought.
+bool is_wanted(const World& world, const Actor& actor, std::string_view filter);
+
+// By the player's setting, in sight and close by; 0: nobody. In an event it is an opponent.
+std::int32_t nearest_target(const World& world);
+
+}  // namespace kv
