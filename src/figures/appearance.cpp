@@ -106,14 +106,15 @@ Appearance::~Appearance() = default;
 
 // --- who looks how ---
 
+std::string Appearance::player_entry(const char* table, const std::string& key) const {
+    const Value* entries = tables_.whole(in_root("players_index.json"))->find(table);
+    return entries ? (*entries)[key].text() : std::string();
+}
+
 std::string Appearance::player_model(int race, int sex, int class_id) const {
-    const auto index = tables_.whole(in_root("players_index.json"));
-    const auto find = [&](const char* table, const std::string& key) {
-        const Value* entries = index->find(table);
-        return entries ? (*entries)[key].text() : std::string();
-    };
-    std::string model = find("class_to_model", fmt::format("{}_{}", class_id, sex));
-    if (model.empty()) model = find("by_race_sex_body", fmt::format("{}_{}_fighter", race, sex));
+    std::string model = player_entry("class_to_model", fmt::format("{}_{}", class_id, sex));
+    if (model.empty())
+        model = player_entry("by_race_sex_body", fmt::format("{}_{}_fighter", race, sex));
     return !model.empty() ? model : sex == 1 ? DEFAULT_FEMALE : DEFAULT_MODEL;
 }
 
@@ -154,8 +155,10 @@ std::vector<std::string> Appearance::fallback_models(const std::string& model,
 }
 
 Outfit Appearance::outfit_of(const std::string& model, const VisualItems& items) const {
+    const std::string shape = player_entry("wears", model);
     Outfit outfit;
-    outfit.dress(model, items, [this](std::int32_t id) { return item_entry(id); });
+    outfit.dress(shape.empty() ? model : shape, items,
+                 [this](std::int32_t id) { return item_entry(id); });
     return outfit;
 }
 

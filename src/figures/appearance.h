@@ -109,6 +109,7 @@ private:
     std::string body_model(const std::string& wanted) const;
     std::string existing_npc_model(const std::string& wanted, std::int32_t npc_id) const;
     std::vector<std::string> fallback_models(const std::string& model, std::int32_t npc_id) const;
+    std::string player_entry(const char* table, const std::string& key) const;
     Outfit outfit_of(const std::string& model, const VisualItems& items) const;
     Outfit hands_of(std::int32_t npc_id, std::int32_t rhand, std::int32_t lhand) const;
 

@@ -58,7 +58,8 @@ const std::vector<Folk> FOLKS = [] {
                              {female},
                              female ? scale * 0.97f : scale,
                              ears,
-                             female ? women : men});
+                             female ? women : men,
+                             folks[female].model});
         }
     return folks;
 }();
@@ -176,13 +177,16 @@ void write_player(const std::filesystem::path& folder, const Folk& folk) {
 }  // namespace
 
 void write_players(const std::filesystem::path& folder) {
-    Value::Map by_body;
+    Value::Map by_body, wears;
     for (const Folk& folk : FOLKS) {
         write_player(folder, folk);
-        if (folk.model.starts_with("pc_")) by_body.set(folk.model.substr(3), folk.model);
+        if (folk.wears.empty()) continue;
+        by_body.set(folk.model.substr(3), folk.model);
+        wears.set(folk.model, folk.wears);
     }
     write_json(folder / "players_index.json", Value::Map{{"class_to_model", Value::Map{}},
-                                                         {"by_race_sex_body", std::move(by_body)}});
+                                                         {"by_race_sex_body", std::move(by_body)},
+                                                         {"wears", std::move(wears)}});
 }
 
 }  // namespace kv::sample

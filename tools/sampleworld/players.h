@@ -12,6 +12,7 @@ struct Folk {
     Body body;
     float scale = 1, ears = 1;
     Colour skin;
+    std::string wears = {};  // the model whose clothes fit; empty: its own
 };
 extern const std::vector<Folk> FOLKS;  // the first two are what others fall back to
 

@@ -329,7 +329,8 @@ Value::Map weapon_entry(const WeaponKind& kind, int grade) {
 template <class Parts>
 Value::Map armour_entry(int body_part, Parts parts) {
     Value::Map by_model;
-    for (const Folk& folk : FOLKS) by_model.set(folk.model, parts(folk.body.female));
+    for (const Folk& folk : FOLKS)
+        if (folk.wears.empty()) by_model.set(folk.model, parts(folk.body.female));
     return {{"type", "armor"}, {"body_part", body_part}, {"parts", std::move(by_model)}};
 }
 
