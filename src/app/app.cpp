@@ -74,7 +74,7 @@ App::App(Environment environment, std::unique_ptr<Window> window)
     if (fs::exists(world)) engine_.files.mount(world.string());
 
     fill_default_theme(*engine_.ui.theme);
-    add_scenes(engine_.scenes);
+    add_scenes(engine_.scenes, engine_.tree);
     if (const auto page = number("--page=")) {
         engine_.scenes.add("gallery", [page] { return std::make_unique<Gallery>(*page); });
         engine_.scenes.change("gallery");

@@ -13,6 +13,7 @@
 #include "hud/screen_settle.h"
 #include "hud/status_strip.h"
 #include "hud/target_panel.h"
+#include "sound/audio_module.h"
 
 namespace kv {
 
@@ -29,6 +30,21 @@ const Modules MODULES{
     {"16_controls", make_module<Controls>},
     {"86_petition", make_module<PetitionWindow>},
     {"90_menu", make_module<MainMenu>},
+    {"99_disconnect", make_module<DisconnectDialog>},
+    {"86_petition", make_module<PetitionWindow>},
+    {"90_menu", make_module<MainMenu>},
+    {"99_disconnect", make_module<DisconnectDialog>},
+    {"04_effects", make_module<EffectsModule>},
+    {"03_screen_settle", make_module<ScreenSettle>},
+    {"05_loading", make_module<Loading>},
+    {"10_hud", make_module<Hud>},
+    {"11_target", make_module<TargetPanel>},
+    {"13_status", make_module<StatusStrip>},
+    {"14_screen_msg", make_module<ScreenMessages>},
+    {"15_joystick", make_module<Joystick>},
+    {"86_petition", make_module<PetitionWindow>},
+    {"90_menu", make_module<MainMenu>},
+    {"95_audio", make_module<AudioModule>},
     {"99_disconnect", make_module<DisconnectDialog>},
 };
 

@@ -6,26 +6,26 @@
 #include "faces/scene_names.h"
 #include "lobby/lobby_screen.h"
 #include "login/login_screen.h"
+#include "sound/audio.h"
 #include "world/world.h"
 
 namespace kv {
 namespace {
 
+// With sounds of its own.
 template <class T>
-std::unique_ptr<Node> make() {
-    return std::make_unique<T>();
+std::unique_ptr<Node> make_audible(Tree& tree) {
+    auto screen = std::make_unique<T>();
+    screen->template make<Audio>(tree);
+    return screen;
 }
-
-constexpr std::pair<const char*, std::unique_ptr<Node> (*)()> SCENES[]{
-    {scene::BOOT, make<Boot>},
-    {scene::LOGIN, make<LoginScreen>},
-    {scene::CHARACTERS, make<LobbyScreen>},
-};
 
 }  // namespace
 
-void add_scenes(Scenes& scenes) {
-    for (const auto& [name, maker] : SCENES) scenes.add(name, maker);
+void add_scenes(Scenes& scenes, Tree& tree) {
+    scenes.add(scene::BOOT, [] { return std::make_unique<Boot>(); });
+    scenes.add(scene::LOGIN, [&tree] { return make_audible<LoginScreen>(tree); });
+    scenes.add(scene::CHARACTERS, [&tree] { return make_audible<LobbyScreen>(tree); });
     scenes.add(scene::WORLD, [] { return make_world_scene(MODULES); });
 }
 

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <string>
+#include <string_view>
+
 namespace kv {
 
 // How loud the game is, from 0 to 1. A service of the tree while there is something to be heard:
@@ -11,6 +14,18 @@ struct Volumes {
 
 protected:
     ~Volumes() = default;
+};
+
+// What others let be heard, by names that the content's index of sounds knows. A service, too.
+struct SoundBoard {
+    virtual void click() = 0;                              // a choice was taken
+    virtual void play_event(const std::string& name) = 0;  // "sys_fishing_success"
+    // The music of a screen, without an end: "login", "charselect", or "create" with the key of a
+    // people.
+    virtual void play_theme(std::string_view screen, std::string_view people = {}) = 0;
+
+protected:
+    ~SoundBoard() = default;
 };
 
 }  // namespace kv

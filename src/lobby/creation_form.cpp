@@ -6,6 +6,7 @@
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
 #include "engine/ui/scroll_area.h"
+#include "faces/sound.h"
 #include "kit/lobby_ui.h"
 #include "kit/peoples.h"
 #include "kit/widgets.h"
@@ -148,6 +149,7 @@ void CreationForm::pick(Part part, int value) {
     choice_.*part = value;
     if (peoples::RACES[choice_.race].mystic == peoples::NO_CLASS) choice_.mystic = 0;
     choice_.hair_style = std::min(choice_.hair_style, count(&Choice::hair_style) - 1);
+    if (auto* sounds = tree().find_service<SoundBoard>()) sounds->click();
     refresh(choice_.race == race ? Race::same : Race::changed);
 }
 
@@ -179,7 +181,11 @@ void CreationForm::refresh(Race race) {
     description_->set_text(i18n.t(people.description) + "\n\n" + i18n.t(start.description));
     for (std::size_t i = 0; i < stats_.size(); ++i) stats_[i]->show(start.stats[i]);
 
-    if (race == Race::changed) stage_.focus_race_spot(choice_.race);
+    if (race == Race::changed) {
+        stage_.focus_race_spot(choice_.race);
+        if (auto* sounds = tree().find_service<SoundBoard>())
+            sounds->play_theme("create", people.key);
+    }
     const PlayerLook look{
         .model = service<Appearance>().player_model(choice_.race, choice_.sex, start.id),
         .hair_style = choice_.hair_style,

@@ -10,6 +10,7 @@
 #include "engine/base/scenes.h"
 #include "engine/ui/scroll_area.h"
 #include "faces/scene_names.h"
+#include "faces/sound.h"
 #include "kit/forms.h"
 #include "kit/loading_cover.h"
 #include "kit/lobby_ui.h"
@@ -157,6 +158,7 @@ void LobbyScreen::show_view(View view) {
     show_status("");
     stage_->framing = view == View::create ? CREATING : SELECTING;
     if (view == View::create) return form_->open();
+    if (auto* sounds = tree().find_service<SoundBoard>()) sounds->play_theme("charselect");
     stage_->focus_select_spot();
     select(selected_);
 }
@@ -282,6 +284,7 @@ void LobbyScreen::take_failure(const std::string& text) {
 void LobbyScreen::play() {
     const CharacterSummary* who = chosen();
     if (!who || entry_->under_way() || !service<Net>().game()) return;
+    if (auto* sounds = tree().find_service<SoundBoard>()) sounds->click();
     show_status("");
     entry_->begin(selected_, who->name);
     refresh();

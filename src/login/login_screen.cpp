@@ -14,6 +14,7 @@
 #include "engine/base/text.h"
 #include "engine/engine.h"
 #include "faces/scene_names.h"
+#include "faces/sound.h"
 #include "kit/keyboard_room.h"
 #include "kit/lobby_ui.h"
 #include "kit/settings_window.h"
@@ -72,6 +73,7 @@ void LoginScreen::ready() {
     set_updating(true);
     start();
     note_places();
+    if (auto* sounds = tree().find_service<SoundBoard>()) sounds->play_theme("login");
 }
 
 void LoginScreen::build() {

@@ -4,6 +4,12 @@
 
 namespace kv {
 
+JsonCache& JsonCache::of(Tree& tree) {
+    Node& root = tree.root();
+    auto* known = root.extra<JsonCache>();
+    return known ? *known : root.set_extra(JsonCache(tree.service<Files>()));
+}
+
 std::shared_ptr<const Value> JsonCache::load(const std::string& path) {
     constexpr std::size_t LARGEST = 64 << 20;
     const auto file = files_.open(path);

@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 
+#include "engine/base/tree.h"
 #include "engine/base/value.h"
 #include "engine/files/files.h"
 
@@ -13,6 +14,7 @@ namespace kv {
 class JsonCache {
 public:
     explicit JsonCache(const Files& files) : files_(files) {}
+    static JsonCache& of(Tree& tree);  // the program's
 
     std::shared_ptr<const Value> load(const std::string& path);  // null when there is nothing
 

@@ -1,0 +1,121 @@
+#include "sound/audio.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/config.h"
+#include "core/device.h"
+#include "core/hang_watch.h"
+#include "core/memory_watch.h"
+#include "engine/base/log.h"
+#include "engine/files/config_file.h"
+#include "engine/platform/window.h"
+#include "sound/json_cache.h"
+
+namespace kv {
+namespace {
+
+constexpr auto SETTINGS = "user:/audio.cfg";
+
+double stored(const ConfigFile& file, const char* key, double otherwise) {
+    return std::clamp(file.get("audio", key).as_real(otherwise), 0.0, 1.0);
+}
+
+}  // namespace
+
+Audio::Audio(Tree& tree)
+    : index(JsonCache::of(tree).load(std::string(FOLDER) + "index.json")),
+      sounds(tree.service<Files>(), tree.service<Workers>(), FOLDER),
+      effects(tree, sounds),
+      music(tree.service<AudioOutput>(), sounds, tree.service<Workers>(), tree.service<Chance>(),
+            index),
+      debug(!tree.service<Config>().hook("TYV_AUDIO_TEST").empty()) {
+    set_name("Audio");
+    sounds.debug = effects.debug = music.debug = debug;
+    ConfigFile file;
+    file.load(tree.service<Files>(), SETTINGS);
+    music.set_volume(stored(file, "music", music.volume()));
+    effects.volume = stored(file, "sfx", effects.volume);
+}
+
+void Audio::ready() {
+    service<Device>().mix_ios_sound();
+    if (!index.loaded()) return log::warn("audio: нет {}index.json - звук выключен", FOLDER);
+    const auto& tracks = index["music"];
+    log::print("audio: индекс загружен - npc {}, оружие {}, умений {}, треков {}, зон {}",
+               index["npcs"].map().size(), index["weapons"].map().size(),
+               index["skills"].map().size(), tracks["tracks"].map().size(),
+               tracks["zones"].map().size());
+    tree().provide<Volumes>(*this);
+    tree().provide<SoundBoard>(*this);
+    join_group(Preparation::GROUP);
+    tree().leaving.connect(*this, &Audio::save);
+    service<Window>().event.connect(*this, [this](Event& event) {
+        const auto* notice = std::get_if<Notice>(&event);
+        if (notice && *notice == Notice::paused) save();
+    });
+    service<MemoryWatch>().sweep.connect(*this, [this](MemoryWatch::Sweep&) {
+        sounds.trim();
+        effects.pcm.trim();
+    });
+    set_updating(true);
+}
+
+void Audio::update(double) {
+    service<HangWatch>().at(HangWatch::PHASE_AUDIO);
+    sounds.memory_low = effects.pcm.memory_low = service<Device>().is_memory_low();
+    sounds.collect();
+    effects.pcm.collect();
+    music.update(tree().clock().real_dt());
+}
+
+void Audio::exit() {
+    save();
+    if (!index.loaded()) return;
+    tree().withdraw<Volumes>();
+    tree().withdraw<SoundBoard>();
+}
+
+// --- volumes ---
+
+void Audio::set_volumes(float music_share, float sfx_share) {
+    constexpr double SAVE_DELAY = 0.5;  // the player may still drag a slider
+    music.set_volume(music_share);
+    effects.volume = std::clamp<double>(sfx_share, 0, 1);
+    unsaved_ = true;
+    saving_.stop();
+    saving_ = after_real(SAVE_DELAY, [this] { save(); });
+}
+
+void Audio::save() {
+    if (!std::exchange(unsaved_, false)) return;
+    ConfigFile file;
+    file.set("audio", "music", music.volume());
+    file.set("audio", "sfx", effects.volume);
+    file.save(service<Files>(), SETTINGS);
+}
+
+// --- what others let be heard ---
+
+void Audio::click() {
+    constexpr double VOLUME = 0.7;
+    effects.play(index["ui"]["click"].text(), VOLUME);
+}
+
+void Audio::play_event(const std::string& name) { effects.play(index["events"][name].text()); }
+
+void Audio::play_theme(std::string_view screen, std::string_view people) {
+    const Value& track = index["music"][screen];
+    if (track.is_null()) return;
+    music.play(track.is_map() ? track[people].text() : track.text(), Loop::yes,
+               std::string(screen));
+}
+
+// --- for the loading screen ---
+
+const char* Audio::what() const { return "звуки"; }  // untranslated
+
+// Nobody knows how many are still to come.
+float Audio::progress() const { return 1 / (1 + static_cast<float>(waiting())); }
+
+}  // namespace kv

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "kit/window_module.h"
+
+namespace kv {
+
+class Audio;
+class Slider;
+
+// Module "95_audio": all that is heard in the world but the rain, and a small window for how loud
+// it is.
+class AudioModule : public WindowModule {
+public:
+    AudioModule();
+
+    void ready() override;
+    void open() override;
+
+private:
+    void hear_buttons();
+    void follow_music_zones();
+    Slider& add_slider(const char* title);
+
+    Slider &music_, &effects_;
+    Audio* audio_ = nullptr;
+};
+
+}  // namespace kv

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <fmt/format.h>
+
+#include <array>
+#include <cstdlib>
+#include <functional>
+#include <map>
+#include <string>
+#include <utility>
+
+#include "core/assets.h"
+#include "core/square.h"
+#include "engine/base/errand.h"
+#include "engine/base/json.h"
+
+namespace kv {
+
+// What a file tells of the map square where the player is, and of its neighbours. A worker reads
+// them one by one, the nearest first. Main thread.
+template <class Record>
+class NearSquares {
+public:
+    using Read = std::function<Record(const Value&, Square)>;  // on the worker
+
+    NearSquares(Workers& workers, const Assets& assets, std::string file, Read read)
+        : assets_(assets), file_(std::move(file)), read_(std::move(read)), reading_(workers) {}
+
+    const std::map<Square, Record>& records() const { return records_; }
+
+    void follow(Square here) {
+        if (auto record = reading_.take()) records_[wanted_] = std::move(*record);
+        std::erase_if(records_, [here](const auto& entry) { return !near(entry.first, here); });
+        for (const auto& [x, y] : NEAREST_FIRST) {
+            if (reading_.running()) return;
+            const Square square{here.x + x, here.y + y};
+            if (!records_.contains(square)) start(square);
+        }
+    }
+
+    static bool near(Square a, Square b) {
+        return std::abs(a.x - b.x) <= 1 && std::abs(a.y - b.y) <= 1;
+    }
+
+private:
+    static constexpr std::array<std::pair<int, int>, 9> NEAREST_FIRST{
+        {{0, 0}, {0, -1}, {-1, 0}, {1, 0}, {0, 1}, {-1, -1}, {1, -1}, {-1, 1}, {1, 1}}};
+
+    void start(Square square) {
+        wanted_ = square;
+        reading_.start("tyv audio " + file_, [this, square](StopFlag) {
+            const std::string path = fmt::format("world:/maps/{}/{}.json", square.name(), file_);
+            const std::string text = assets_.text(path);
+            return read_(text.empty() ? Value() : parse_json(text, path), square);
+        });
+    }
+
+    const Assets& assets_;
+    const std::string file_;
+    const Read read_;
+    std::map<Square, Record> records_;
+    Square wanted_;
+    Errand<Record> reading_;
+};
+
+}  // namespace kv
