@@ -90,6 +90,11 @@ void DisconnectDialog::ready() {
         log::print("[net] переподключено, вход в мир");
         change_scene(scene::WORLD);
     });
+    // It may have been lost while one scene followed another.
+    if (net_->game() && !net_->game()->connection().is_open())
+        defer([this] {
+            if (!view_) show_lost(service<I18n>().t("сервер не отвечает"));
+        });
 }
 
 void DisconnectDialog::show_lost(const std::string& reason) {

@@ -157,7 +157,8 @@ void Loading::offer_towns() {
 // --- going ---
 
 void Loading::finish(const WorldReadiness::State& world) {
-    constexpr double FADE = 0.35, SLOW = 5, MUTE_MS = 60'000;
+    constexpr double FADE = 0.35, SLOW = 5;
+    constexpr std::int64_t MUTE_MS = 60'000;
     // Untranslated: for the log.
     const char* how = world.all() ? "готово"
                       : world.world ? "мир готов, модели вокруг догружаются в мире"
@@ -169,7 +170,7 @@ void Loading::finish(const WorldReadiness::State& world) {
         service<Device>().note(fmt::format("загрузка: экран скрыт за {:.1f} с ({}) - {}; {}",
                                            seconds(), reason_, how, world.waits_for));
     // On an unfinished square the player may walk all the same.
-    if (!world.world) muted_until_ms_ = tree().clock().ms() + static_cast<std::int64_t>(MUTE_MS);
+    if (!world.world) muted_until_ms_ = tree().clock().ms() + MUTE_MS;
 
     state_ = State::fading;
     world_->set_fast(false);

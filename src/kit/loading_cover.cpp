@@ -50,6 +50,8 @@ void LoadingCover::restart() {
     bar_.set_share(0);
 }
 
+void LoadingCover::set_progress(float share) { share_ = std::max(share_, share); }
+
 void LoadingCover::update(double dt) {
     constexpr double DOTS_EVERY = 0.4;
     constexpr int MOST_DOTS = 3;

@@ -20,8 +20,8 @@ public:
     Control& screen;
     Column& column;  // in the lower half; what a maker adds follows the bar
 
-    void restart();                                     // from an empty bar
-    void set_progress(float share) { share_ = share; }  // the bar glides there
+    void restart();                  // from an empty bar
+    void set_progress(float share);  // the bar glides there, and never back
 
     void update(double dt) override;
 

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/scenes.h"
+#include "engine/ui/label.h"
 #include "faces/reconnected.h"
 #include "faces/scene_names.h"
 #include "support/realm_session.h"
@@ -124,10 +125,24 @@ TEST_F(LostConnection, is_not_repaired_when_the_server_wanted_it) {
     say(Packet(SERVER_CLOSE));
     lose();
     ASSERT_TRUE(dialog());
+    const auto why = dialog()->find_below<Paragraph>()->text();
+    EXPECT_THAT(why, HasSubstr("сервер завершил сессию"));
     advance(5000);
     EXPECT_FALSE(net().login());
     EXPECT_TRUE(dialog()->on_go_back());  // and stays
     tap(again());
+    EXPECT_TRUE(net().login());
+}
+
+TEST_F(LostConnection, is_noticed_by_a_world_that_opens_too_late) {
+    net().show_lost = nullptr;
+    enter_world();
+    lines.back().server.become(Peer::Status::none);
+    frame();
+    scene->make<DisconnectDialog>();
+    frame();
+    frame();
+    EXPECT_TRUE(dialog()->is_open());
     EXPECT_TRUE(net().login());
 }
 

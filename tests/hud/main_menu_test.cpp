@@ -137,6 +137,9 @@ TEST_F(MainMenuTest, opens_windows_and_closes_itself) {
     EXPECT_FALSE(menu().child<SettingsWindow>()->is_open());
     tap({100, 400});  // beside it
     EXPECT_FALSE(menu().is_open());
+    open_menu();
+    EXPECT_TRUE(root->on_go_back());
+    EXPECT_FALSE(menu().is_open());
 }
 
 TEST_F(MainMenuTest, follows_what_the_server_offers_and_what_waits) {
