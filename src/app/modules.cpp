@@ -5,6 +5,7 @@
 #include "hud/buffs.h"
 #include "hud/controls.h"
 #include "hud/disconnect_dialog.h"
+#include "hud/ground_items.h"
 #include "hud/hud.h"
 #include "hud/joystick.h"
 #include "hud/loading.h"
@@ -31,6 +32,10 @@ const Modules MODULES{
     {"86_petition", make_module<PetitionWindow>},
     {"90_menu", make_module<MainMenu>},
     {"95_audio", make_module<AudioModule>},
+    {"99_disconnect", make_module<DisconnectDialog>},
+    {"46_ground_items", make_module<GroundItems>},
+    {"86_petition", make_module<PetitionWindow>},
+    {"90_menu", make_module<MainMenu>},
     {"99_disconnect", make_module<DisconnectDialog>},
 };
 
