@@ -33,8 +33,6 @@ constexpr std::array MESHES{"etc.etc_questguide02.glb", "etc.etc_questguide00.gl
 constexpr std::size_t SPINNING = 2;
 constexpr Vec3 AXIS{0.436f, 0, 0};
 
-Vec3 level(Vec3 v) { return {v.x, 0, v.z}; }
-
 }  // namespace
 
 QuestArrow::QuestArrow(World& world, QuestPointer& pointer) : world_(world), pointer_(pointer) {

@@ -20,6 +20,13 @@ inline Vec3i scene_to_server(Vec3 g) {
     return {std::lround(g.x * 100), std::lround(g.z * 100), std::lround(g.y * 100)};
 }
 
+// Where the feet are of whoever a packet places there.
+inline Vec3 standing(Vec3i pos) { return server_to_scene(Vec3(pos) - Vec3(0, 0, Z_OFFSET)); }
+
+// Along the ground, whatever the heights.
+inline Vec3 level(Vec3 v) { return {v.x, 0, v.z}; }
+inline float level_distance(Vec3 a, Vec3 b) { return std::hypot(a.x - b.x, a.z - b.z); }
+
 inline std::string square_key_at(Vec3 server) { return Square::at(server).name(); }
 inline Square square_under(Vec3 scene) { return Square::at({scene.x * 100, scene.z * 100, 0}); }
 // Its corner with the smallest x and z, in the scene.

@@ -43,8 +43,6 @@ constexpr std::array TIPS{
     "Совет: Перед покупкой коснитесь вещи и сравните её с той, что на вас.",
     "Совет: Тяжёлая сумка замедляет бег и лечение. Лишнее продайте или отнесите на склад."};
 
-float level_distance(Vec3 a, Vec3 b) { return glm::distance(Vec2(a.x, a.z), Vec2(b.x, b.z)); }
-
 }  // namespace
 
 void Loading::ready() {

@@ -17,8 +17,6 @@ constexpr float STEP = 2.5f, STOP = 0.2f, PROBE = 0.5f, CLIMB = 0.4f;  // scene 
 constexpr double PERIOD = 0.2, REST = 0.1;                             // seconds
 constexpr float NO_ROOM = 0.1f;
 
-float level_distance(Vec3 a, Vec3 b) { return glm::length(Vec2(a.x - b.x, a.z - b.z)); }
-
 Vec3 turned_left(Vec3 way, float radians) {
     const float c = std::cos(radians), s = std::sin(radians);
     return {way.x * c + way.z * s, 0, way.z * c - way.x * s};

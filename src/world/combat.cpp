@@ -21,9 +21,6 @@
 namespace kv {
 namespace {
 
-Vec3 level(Vec3 v) { return {v.x, 0, v.z}; }
-Vec3 standing(Vec3i pos) { return server_to_scene(Vec3(pos) - Vec3(0, 0, Z_OFFSET)); }
-
 // By the number of the action, from 2.
 constexpr std::array GREETINGS{"Social_bow",   "Social_victory", "Social_Atk",     "Social_no",
                                "Social_yes",   "Social_bow",     "Social_unaware", "Social_waiting",
@@ -242,7 +239,7 @@ void Combat::feign_death(Actor& actor, bool on, std::optional<Vec3> at) {
     actor.way.follow.reset();
     if (actor.self) {
         world_.walker.stand_still(true);
-        if (at && glm::length(level(*at - actor.at())) < NEAR)
+        if (at && level_distance(*at, actor.at()) < NEAR)
             world_.walker.correct(*at, "притворная смерть");
     } else if (at) {
         entities_.motion.correct(actor, *at);

@@ -27,12 +27,6 @@
 #include "world/world.h"
 
 namespace kv {
-namespace {
-
-Vec3 standing(Vec3i pos) { return server_to_scene(Vec3(pos) - Vec3(0, 0, Z_OFFSET)); }
-
-}  // namespace
-
 Entities::Entities(World& w)
     : world(w),
       fight(strict_int(w.scene.service<Config>().hook("TYV_FIGHT"))),

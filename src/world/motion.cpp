@@ -6,6 +6,7 @@
 #include "core/frame_prof.h"
 #include "core/hang_watch.h"
 #include "engine/scene/camera.h"
+#include "faces/coordinates.h"
 #include "net/lag.h"
 #include "world/entities.h"
 #include "world/walker.h"
@@ -17,8 +18,6 @@ namespace {
 constexpr float SNAP = 4, NEGLIGIBLE = 0.03f, ARRIVED = 0.02f;  // scene units
 constexpr float FOLLOW_SLACK = 0.3f;
 constexpr int FOLLOW_MS = 2000;
-
-Vec3 level(Vec3 v) { return {v.x, 0, v.z}; }
 
 }  // namespace
 
@@ -184,7 +183,7 @@ void Motion::resnap() {
         if (!actor || actor->moving || !actor->body->in_tree()) continue;
         ++done;
         const auto known = actor->way.server;
-        const bool here = known && glm::length(level(*known - actor->at())) < 0.3f;
+        const bool here = known && level_distance(*known, actor->at()) < 0.3f;
         const Vec3 at = here ? ground(*actor, *known, Terrain::By::server)
                              : ground(*actor, actor->at(), Terrain::By::client);
         if (std::abs(at.y - actor->at().y) > 0.01f)

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <glm/geometric.hpp>
 
+#include "faces/coordinates.h"
 #include "scenery/gfx.h"
 
 namespace kv {
@@ -10,8 +11,6 @@ namespace {
 
 constexpr float AT_SURFACE = 0.03f;  // so near, what a ray hits is the water itself
 constexpr float STEP = 0.01f;        // past what was hit
-
-Vec3 level(Vec3 v) { return {v.x, 0, v.z}; }
 
 // Low things and slopes are no walls.
 bool is_wall(const RayHit& hit, Vec3 way) {

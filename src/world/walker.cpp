@@ -22,9 +22,6 @@ namespace {
 constexpr float ARRIVED = 0.02f, FOLLOW_SLACK = 0.3f;  // scene units
 constexpr int FOLLOW_MS = 2000;
 
-Vec3 level(Vec3 v) { return {v.x, 0, v.z}; }
-float level_distance(Vec3 a, Vec3 b) { return glm::length(level(a - b)); }
-
 }  // namespace
 
 Walker::Walker(World& world)

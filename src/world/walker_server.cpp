@@ -28,10 +28,6 @@ constexpr float MOST_REPLY_S = 0.6f;
 // Effects that hold a character where he is.
 constexpr std::int32_t IMMOBILE_MASK = 0xE0EC0;
 
-Vec3 level(Vec3 v) { return {v.x, 0, v.z}; }
-float level_distance(Vec3 a, Vec3 b) { return glm::length(level(a - b)); }
-Vec3 standing(Vec3i pos) { return server_to_scene(Vec3(pos) - Vec3(0, 0, Z_OFFSET)); }
-
 }  // namespace
 
 float Walker::reply_time() const { return std::clamp(reply_time_, 0.0f, MOST_REPLY_S); }

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <glm/geometric.hpp>
 
+#include "faces/coordinates.h"
 #include "net/game_client.h"
 #include "net/net.h"
 #include "scenery/gfx.h"
@@ -14,8 +15,6 @@ namespace {
 
 constexpr int STICK_MS = 1200;
 constexpr float SHORTEST = 0.1f;  // a way that is worth going
-
-Vec3 level(Vec3 v) { return {v.x, 0, v.z}; }
 
 float facing(Vec3 way, const Terrain::Wall& wall) {
     return std::max(-glm::dot(way, wall.normal), 0.05f);
