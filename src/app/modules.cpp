@@ -3,6 +3,7 @@
 #include "activities/petition_window.h"
 #include "effects/effects_module.h"
 #include "hud/buffs.h"
+#include "hud/character_window.h"
 #include "hud/controls.h"
 #include "hud/disconnect_dialog.h"
 #include "hud/ground_items.h"
@@ -29,6 +30,7 @@ const Modules MODULES{
     {"14_screen_msg", make_module<ScreenMessages>},
     {"15_joystick", make_module<Joystick>},
     {"16_controls", make_module<Controls>},
+    {"41_character", make_module<CharacterWindow>},
     {"86_petition", make_module<PetitionWindow>},
     {"90_menu", make_module<MainMenu>},
     {"95_audio", make_module<AudioModule>},

@@ -7,6 +7,7 @@
 #include "engine/base/tree.h"
 #include "engine/ui/label.h"
 #include "hud/experience_lock.h"
+#include "hud/named_bar.h"
 #include "kit/experience.h"
 #include "kit/hud_element.h"
 #include "kit/palette.h"
@@ -39,21 +40,6 @@ struct Burdens {
     void fields(auto& io) { io(charges, weight, chat_ban, danger, grade, charm, death); }
 };
 
-namespace {
-
-// Stays at its place in a line of its own, which is shown or hidden with it.
-StatBar& make_bar(Node& lines, const char* caption, Colour colour) {
-    auto& line = lines.make<Row>();
-    auto& label = line.make<Label>(caption, 13, GOLD.with_alpha(0.9f));
-    label.set_min_size({30, 0});
-    label.set_translates(false);
-    auto& bar = line.make<StatBar>(colour);
-    bar.set_sizing({.y = Fill::centre, .expand_x = 1});
-    return bar;
-}
-
-}  // namespace
-
 Hud::Hud() : panel_(make<Panel>()) {
     constexpr float WIDTH = 300, FROM_CORNER = 12;
     panel_.dock({0, 0}, Vec2(FROM_CORNER));
@@ -66,13 +52,13 @@ Hud::Hud() : panel_(make<Panel>()) {
     name_->set_translates(false);
     level_ = &head.make<Label>("", 18, GOLD);
 
-    cp_ = &make_bar(lines, "CP", UiStyle::CP);
-    hp_ = &make_bar(lines, "HP", UiStyle::HP);
-    mp_ = &make_bar(lines, "MP", UiStyle::MP);
-    experience_ = &make_bar(lines, "EXP", UiStyle::EXP);
+    cp_ = &make_named_bar(lines, "CP", UiStyle::CP);
+    hp_ = &make_named_bar(lines, "HP", UiStyle::HP);
+    mp_ = &make_named_bar(lines, "MP", UiStyle::MP);
+    experience_ = &make_named_bar(lines, "EXP", UiStyle::EXP);
     lock_ = &experience_->parent()->make<ExperienceLock>();
-    breath_.bar = &make_bar(lines, "AIR", Colour::hex(0x3fb6d6));
-    cast_.bar = &make_bar(lines, "CAST", Colour::hex(0x6f8fe8));
+    breath_.bar = &make_named_bar(lines, "AIR", Colour::hex(0x3fb6d6));
+    cast_.bar = &make_named_bar(lines, "CAST", Colour::hex(0x6f8fe8));
     for (Gauge* gauge : {&breath_, &cast_}) gauge->set_shown(false);
 
     burdens_ = &lines.make<Paragraph>("", 14, Colour::hex(0xff9a7a));

@@ -26,11 +26,6 @@ Colour colour_of_bgr(std::int32_t colour) {
     return {part(0), part(8), part(16)};
 }
 
-Colour title_colour(std::int32_t colour) {
-    constexpr std::int32_t USUAL = 0xFFFF77;
-    return colour <= 0 || colour == USUAL ? Colour{1, 1, 0.6f} : colour_of_bgr(colour);
-}
-
 std::string_view war_picture(std::int32_t relation) {
     constexpr std::int32_t BOTH_SIDES = 0x8000, ONE_SIDE = 0x10000;
     if (relation & BOTH_SIDES) return "zrui_ch3.pledge.war_double";
@@ -47,6 +42,11 @@ Label3D::Look look_of(float size, float outline, Colour colour) {
 }
 
 }  // namespace
+
+Colour title_colour(std::int32_t colour) {
+    constexpr std::int32_t USUAL = 0xFFFF77;
+    return colour <= 0 || colour == USUAL ? Colour{1, 1, 0.6f} : colour_of_bgr(colour);
+}
 
 Colour name_colour(const Repute& repute) {
     if (repute.karma > 0) return {1, 0.28f, 0.25f};

@@ -35,6 +35,7 @@ struct Repute {
     int recommendations = 0;
 };
 Colour name_colour(const Repute& repute);
+Colour title_colour(std::int32_t colour);  // as the server tells it
 
 // The name over a character, a child of its node. Title, crests and the mark of a clan war lie
 // around it; crests that are still on their way appear by themselves.

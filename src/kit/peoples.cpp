@@ -5,6 +5,7 @@
 #include "core/game_data.h"
 #include "core/i18n.h"
 #include "engine/base/tree.h"
+#include "kit/ui_style.h"
 
 namespace kv::peoples {
 namespace {
@@ -126,6 +127,11 @@ const StartClass& start_class(int id) {
 std::string class_title(const Node& from, int class_id) {
     const char* known = title(class_id);
     return known ? known : from.service<I18n>().t("класс %d", class_id);
+}
+
+TexturePtr class_icon(const Node& from, int class_id) {
+    if (class_id < 0) return nullptr;
+    return from.service<UiStyle>().tex(fill("ZrMetaClassIcon.classmark_%d", class_id));
 }
 
 std::string race_name(const Node& from, int race) {

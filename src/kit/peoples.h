@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include "engine/render/texture.h"
+
 namespace kv {
 
 class Node;
@@ -35,7 +37,8 @@ const StartClass& start_class(int id);  // the first one for any other id
 
 // In the player's language, but for the titles: they are English everywhere.
 std::string class_title(const Node& from, int class_id);
-std::string race_name(const Node& from, int race);  // "?" for none
+TexturePtr class_icon(const Node& from, int class_id);  // null when there is none
+std::string race_name(const Node& from, int race);      // "?" for none
 // What the world's data calls it, else the translated text.
 std::string sysstring_or(const Node& from, int id, std::string_view otherwise);
 

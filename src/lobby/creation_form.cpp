@@ -169,7 +169,7 @@ void CreationForm::refresh(Race race) {
         card->set_disabled(!exists);
         card->set_text(exists ? peoples::class_title(*this, id)
                               : peoples::sysstring_or(*this, 176, "Волшебник"));
-        card->set_icon(class_icon(*this, id), 30);
+        card->set_icon(peoples::class_icon(*this, id), 30);
     }
     for (const auto& [value, part] : steppers_)
         value->set_text(fill("%d / %d", choice_.*part + 1, count(part)));

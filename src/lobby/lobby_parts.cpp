@@ -4,6 +4,7 @@
 #include "engine/base/tree.h"
 #include "engine/render/gradients.h"
 #include "kit/lobby_ui.h"
+#include "kit/peoples.h"
 #include "kit/ui_style.h"
 
 namespace kv {
@@ -70,15 +71,10 @@ OutlinedLabel::OutlinedLabel(std::string text, float size, Colour colour)
     set_style(Tone::outline, BLACK.with_alpha(0.75f));
 }
 
-TexturePtr class_icon(const Node& from, int class_id) {
-    if (class_id < 0) return nullptr;
-    return from.service<UiStyle>().tex(fill("ZrMetaClassIcon.classmark_%d", class_id));
-}
-
 ClassIcon::ClassIcon(float size) : Picture({}, Vec2(size)) { set_visible(false); }
 
 void ClassIcon::show(int class_id) {
-    const auto mark = class_icon(*this, class_id);
+    const auto mark = peoples::class_icon(*this, class_id);
     set_texture(mark);
     set_visible(mark != nullptr);
 }

@@ -36,9 +36,7 @@ public:
     OutlinedLabel(std::string text, float size, Colour colour);
 };
 
-// The sign of a class; null when the world's data has none.
-TexturePtr class_icon(const Node& from, int class_id);
-// Takes no room then.
+// Takes no room when the world's data has no sign for the class.
 class ClassIcon : public Picture {
 public:
     explicit ClassIcon(float size);

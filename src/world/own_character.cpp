@@ -32,6 +32,7 @@ void OwnCharacter::ready() {
 
 void OwnCharacter::begin(const Me& me) {
     info = read<UserInfo>(write(me).data);  // one begins like the other
+    info.class_id = info.base_class;
     complete = false;
     henna = {};
 }

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "faces/character.h"
+#include "kit/window_module.h"
+
+namespace kv {
+
+class BaseStats;
+class CharacterHead;
+class StatBar;
+class StatTable;
+class WeightGauge;
+
+// Module "41_character": all that there is to know of the player's character.
+class CharacterWindow : public WindowModule, public CharacterFace {
+public:
+    CharacterWindow();
+
+    const UserInfo& info() const override;
+
+    void open() override;
+    void ready() override;
+
+private:
+    void make_state(Column& lines);
+    void place();
+    void refresh();
+    void show_gauges();
+    void refresh_if_open();
+
+    CharacterHead* head_;
+    Column* left_;
+    StatBar *cp_, *hp_, *mp_, *experience_;
+    Label* gains_;
+    BaseStats* base_;
+    WeightGauge* weight_;
+    Control* talents_;
+    StatTable* stats_;
+};
+
+}  // namespace kv

@@ -1,0 +1,107 @@
+#include "hud/character_window.h"
+
+#include <gmock/gmock.h>
+
+#include "kit/ui_root.h"
+#include "net/world_messages.h"
+#include "support/shown_texts.h"
+#include "support/test_session.h"
+#include "support/world_files.h"
+#include "world/own_character.h"
+
+namespace kv {
+namespace {
+
+using testing::Contains;
+
+struct Bag : WindowModule {
+    Bag() : WindowModule("Bag") {}
+};
+
+const Modules MODULES{{"40_inventory", make_module<Bag>},
+                      {"41_character", make_module<CharacterWindow>}};
+
+class CharacterWindowTest : public testing::Test, protected TestSession {
+protected:
+    CharacterWindowTest() {
+        for (const char* table : {"sysstring", "skills_index", "skills"})
+            WorldFiles(files).write("data/" + std::string(table) + ".json", "{}");
+        tree.root().make<OwnCharacter>();
+        enter_world({.obj_id = 1,
+                     .name = "Anna",
+                     .level = 24,
+                     .max_hp = 300,
+                     .hp = 120,
+                     .max_mp = 80,
+                     .mp = 80});
+        net.backlog.clear();
+        net.drain();
+        root = &open<UiRoot>(MODULES);
+        character().open();
+        frame();
+    }
+    CharacterWindow& character() { return *module<CharacterWindow>(*root, "41_character"); }
+    std::vector<std::string> shown() {
+        frame();
+        return shown_texts(character());
+    }
+    // What stands behind a name.
+    std::string value(const char* name) {
+        const auto texts = shown();
+        const auto found = std::ranges::find(texts, name);
+        return found == texts.end() ? "" : *(found + 1);
+    }
+    static UserInfo info() {
+        UserInfo info;
+        info.obj_id = 1;
+        info.name = "Anna";
+        info.level = 24;
+        info.str = 40;
+        info.run_spd = 120;
+        info.move_mult = 1.5;
+        info.sp = 1'234'567;
+        info.cur_load = 500;
+        info.max_load = 1000;
+        return info;
+    }
+
+    UiRoot* root;
+};
+
+TEST_F(CharacterWindowTest, fills_as_more_is_known) {
+    EXPECT_THAT(shown(), Contains("Anna"));
+    EXPECT_EQ(value("HP"), "120 / 300");
+    EXPECT_EQ(value("STR"), "—");
+    EXPECT_THAT(shown(), Contains("(ждём UserInfo)"));
+    say(write(info()));
+    EXPECT_EQ(value("STR"), "40");
+    EXPECT_EQ(value("Скорость"), "180");
+    EXPECT_THAT(shown(), Contains("1 234 567"));
+    EXPECT_THAT(shown(), Contains("Без клана"));
+}
+
+TEST_F(CharacterWindowTest, tells_what_symbols_on_the_skin_add) {
+    say(write(info()));
+    HennaInfo henna;
+    henna.str = 2, henna.con = -1, henna.slots = 3;
+    henna.symbols.resize(2);
+    say(write(henna));
+    EXPECT_THAT(shown(), Contains("Тату 2/3: STR+2, CON-1"));
+    EXPECT_THAT(shown(), Contains("тату +2"));
+    EXPECT_THAT(shown(), Contains("тату -1"));
+}
+
+TEST_F(CharacterWindowTest, leaves_room_for_the_inventory) {
+    const auto& window = *character().find_below<GameWindow>();
+    EXPECT_EQ(window.rect().size.x, 1000);
+    module<Bag>(*root, "40_inventory")->open();
+    frame();
+    EXPECT_EQ(window.rect().at.x, 330);
+    EXPECT_EQ(window.rect().end().x, 1180);
+    module<Bag>(*root, "40_inventory")->close();
+    frame();
+    EXPECT_EQ(window.rect().size.x, 1000);
+}
+
+}  // namespace
+}  // namespace kv
