@@ -96,8 +96,8 @@ void QuestArrow::build() {
     auto& picture = box_->make<WorldPicture>(WorldPicture::Kind{.transparent = true, .samples = 4});
     picture.set_size(SIZE);
     World3D& scene = picture.world;
-    scene.surroundings().ambient = {1, 0.95f, 0.85f};
-    scene.surroundings().lights = {{{0.26f, 0.84f, 0.47f}, {1.4f, 1.4f, 1.4f}}};
+    scene.surroundings().ambient = {0.5f, 0.47f, 0.42f};
+    scene.surroundings().lights = {{{0.26f, 0.84f, 0.47f}, {0.7f, 0.7f, 0.7f}}};
     auto& camera = scene.make<Camera>();
     camera.lens.field = glm::radians(34.0f);
     camera.set_position(Vec3(0, std::sin(PITCH), std::cos(PITCH)) * DISTANCE);

@@ -149,5 +149,28 @@ TEST(Effects, what_is_still_to_be_read_follows) {
     play.read_all();
 }
 
+TEST(FxStore, a_fight_builds_no_programs) {
+    Casting play;
+    play.run(0.2);
+    const int programs = play.graphics.statistics().programs;
+    play.cast(1, 0);
+    play.run(1);
+    EXPECT_EQ(play.graphics.statistics().programs, programs);
+}
+
+TEST(FxStore, forgets_what_was_only_read_for_a_while) {
+    EffectsWorld play;
+    FxStore& store = play.effects.store;
+    store.prefetch_fx(Names{"glow", "blast", "none"}, FxStore::Keep::while_used);
+    store.prefetch_fx(Names{"bolt"}, FxStore::Keep::always);
+    play.read_all();
+    play.effects.play_at({0, 0, -2}, "blast");
+    EXPECT_EQ(store.trim_cache(1000), 0) << "just read";
+    EXPECT_EQ(store.trim_cache(0), 1) << "one plays, one stays for good, and one was never there";
+    EXPECT_FALSE(store.fx_data("glow"));
+    play.read_all();
+    EXPECT_TRUE(store.fx_data("glow")) << "read again";
+}
+
 }  // namespace
 }  // namespace kv

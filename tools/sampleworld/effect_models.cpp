@@ -75,9 +75,9 @@ Bytes needle(float grow, float height, Colour colour) {
 }
 Bytes stone() {
     Sculpture shape;
-    const Vec3 middle(0.436f, 0.06f, 0);
-    shape.rod(middle - Vec3(0.16f, 0, 0), middle, 0.005f, 0.06f, 6);
-    shape.rod(middle, middle + Vec3(0.1f, 0, 0), 0.06f, 0.005f, 6);
+    const Vec3 middle(0.3f, 0.01f, 0);
+    shape.rod(middle - Vec3(0.16f, 0, 0), middle, 0.005f, 0.12f, 6);
+    shape.rod(middle, middle + Vec3(0.12f, 0, 0), 0.12f, 0.005f, 6);
     shape.facet();
     return model(shape, Colour::hex(0x8FC4FF));
 }

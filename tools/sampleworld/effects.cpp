@@ -6,285 +6,12 @@
 #include <initializer_list>
 
 #include "engine/base/colour.h"
+#include "sampleworld/effect_parts.h"
 #include "sampleworld/output.h"
 #include "sampleworld/tables.h"
 
 namespace kv::sample {
 namespace {
-
-// --- numbers as effect files have them ---
-
-Value range(double from, double to) { return Value::List{from, to}; }
-Value ranges(Value x, Value y, Value z) {
-    return Value::List{std::move(x), std::move(y), std::move(z)};
-}
-Value all(double from, double to) {
-    return ranges(range(from, to), range(from, to), range(from, to));
-}
-Value around(double x, double y, double z) {
-    return ranges(range(-x, x), range(-y, y), range(-z, z));
-}
-Value vec(double x, double y, double z) { return Value::List{x, y, z}; }
-Value curve(std::initializer_list<std::initializer_list<double>> points) {
-    Value::List list;
-    for (const auto& point : points) list.push_back(Value::List(point.begin(), point.end()));
-    return list;
-}
-
-// Comes and goes: alpha at birth, up to its best age, and none at the end.
-Value fades(double at_birth, double best = 0.2) {
-    return curve({{0, 1, 1, 1, at_birth}, {best, 1, 1, 1, 1}, {1, 1, 1, 1, 0}});
-}
-
-struct Tone {
-    Colour light, deep;
-};
-constexpr Tone FLAME{Colour::hex(0xFFD890), Colour::hex(0xFF6420)};
-constexpr Tone FROST{Colour::hex(0xDDF6FF), Colour::hex(0x4AA4F0)};
-constexpr Tone STORM{Colour::hex(0xEEE6FF), Colour::hex(0x7C68FF)};
-constexpr Tone MEND{Colour::hex(0xF0FFD8), Colour::hex(0x58D070)};
-constexpr Tone GOLDEN{Colour::hex(0xFFF4D0), Colour::hex(0xFFB840)};
-constexpr Tone DUSK{Colour::hex(0xE0B8FF), Colour::hex(0x7030C0)};
-constexpr Tone ROSY{Colour::hex(0xFFE0EC), Colour::hex(0xFF6898)};
-constexpr Tone SEA{Colour::hex(0xE0FFFA), Colour::hex(0x38B8C8)};
-constexpr Tone EMBER{Colour::hex(0xFFC080), Colour::hex(0xE02818)};
-
-Value between(Colour a, Colour b) {
-    return ranges(range(a.r, b.r), range(a.g, b.g), range(a.b, b.b));
-}
-Value plain(Colour c) { return between(c, c); }
-
-// One source of particles; what is not set here is as the program has it.
-class Emit {
-public:
-    Emit(const char* type, const std::string& picture, const char* blend, int most)
-        : data_{{"type", type},           {"blend", blend},          {"max", most},
-                {"life", range(1, 1)},    {"loc_off", vec(0, 0, 0)}, {"loc_box", all(0, 0)},
-                {"vel", all(0, 0)},       {"size", all(0.1, 0.1)},   {"color_mult", all(1, 1)},
-                {"color_scale", fades(0)}} {
-        data_.set(std::string_view(type) == "mesh"    ? "mesh"
-                  : std::string_view(type) == "vmesh" ? "vmesh"
-                                                      : "tex",
-                  picture);
-    }
-    static Emit sprite(const char* picture, const char* blend, int most) {
-        return {"sprite", fmt::format("tex/{}.png", picture), blend, most};
-    }
-
-    Emit& set(const char* key, Value value) {
-        data_.set(key, std::move(value));
-        return *this;
-    }
-    Emit& life(double from, double to) { return set("life", range(from, to)); }
-    Emit& size(double from, double to) { return set("size", all(from, to)).set("uniform", true); }
-    Emit& grows(double from, double to) { return set("size_scale", curve({{0, from}, {1, to}})); }
-    // All of them at once, and none after.
-    Emit& at_once() { return set("ipps", 1000).set("auto", false).set("respawn", false); }
-    Emit& at(double x, double y, double z) { return set("loc_off", vec(x, y, z)); }
-    Emit& lies() { return set("dir_as", 4).set("normal", vec(0, 1, 0)); }
-    Emit& outwards(double from, double to, double start = 0.03) {
-        return set("shape", 1)
-            .set("sphere", range(start, start * 1.6))
-            .set("vel", all(from, to))
-            .set("vel_dir", 1);
-    }
-    operator Value() const { return data_; }
-
-private:
-    Value::Map data_;
-};
-
-// --- parts that many effects have ---
-
-Emit flash(const Tone& tone, double size, double life = 0.35) {
-    return Emit::sprite("glow", "scr", 1)
-        .at_once()
-        .life(life, life)
-        .size(size, size)
-        .set("size_scale", curve({{0, 0.3}, {0.25, 1}, {1, 0.7}}))
-        .set("color_mult", plain(tone.deep))
-        .set("color_scale", fades(1, 0.3));
-}
-Emit core(const Tone& tone, double size) {
-    return Emit::sprite("glow", "add", 2)
-        .life(0.6, 0.6)
-        .size(size, size)
-        .set("color_mult", plain(tone.deep))
-        .set("size_scale", curve({{0, 0.8}, {0.5, 1.1}, {1, 0.8}}));
-}
-Emit sparks(const Tone& tone, int count, double speed, double size = 0.02) {
-    return Emit::sprite("streak", "add", count)
-        .at_once()
-        .life(0.3, 0.7)
-        .set("size", ranges(range(size * 0.4, size * 0.6), range(size, size * 2.2), range(1, 1)))
-        .outwards(speed * 0.4, speed)
-        .set("acc", vec(0, -1.4, 0))
-        .set("vel_loss", all(1.5, 1.5))
-        .set("dir_as", 1)
-        .set("color_mult", between(tone.deep, tone.light))
-        .set("color_scale", fades(1, 0.4));
-}
-Emit wave(const Tone& tone, double size, double life = 0.5) {
-    return Emit::sprite("ring", "add", 1)
-        .at_once()
-        .lies()
-        .life(life, life)
-        .size(size, size)
-        .set("size_scale", curve({{0, 0.1}, {0.4, 0.75}, {1, 1}}))
-        .set("color_mult", plain(tone.deep))
-        .set("color_scale", fades(1, 0.2));
-}
-// Drift upwards in a slow whirl.
-Emit motes(const char* picture, const Tone& tone, int count, double width, double speed) {
-    return Emit::sprite(picture, "add", count)
-        .life(0.7, 1.3)
-        .size(0.012, 0.03)
-        .set("loc_box", around(width, 0.02, width))
-        .set("vel", ranges(range(0, 0), range(speed * 0.6, speed), range(0, 0)))
-        .set("rev", ranges(range(0, 0), range(0.25, 0.5), range(0, 0)))
-        .set("rev_scale", curve({{0, 1, 1.6, 1}, {1, 1, 0.4, 1}}))
-        .set("spin", true)
-        .set("spin_start", all(0, 1))
-        .set("spin_rate", all(0.1, 0.4))
-        .set("color_mult", between(tone.deep, tone.light));
-}
-// Gather from all around.
-Emit gathering(const Tone& tone, int count, double reach) {
-    return Emit::sprite("streak", "add", count)
-        .life(0.35, 0.5)
-        .set("size", ranges(range(0.006, 0.01), range(0.02, 0.04), range(1, 1)))
-        .set("shape", 1)
-        .set("sphere", range(reach * 0.8, reach))
-        .set("vel", all(reach * 1.7, reach * 2))
-        .set("vel_dir", 2)
-        .set("vel_scale", curve({{0, 0.4, 0.4, 0.4}, {1, 1.6, 1.6, 1.6}}))
-        .set("dir_as", 1)
-        .set("color_mult", between(tone.deep, tone.light));
-}
-// The signs under whoever casts: they stay as long as the spell.
-Emit signs(const Tone& tone, double size, double life = 6) {
-    return Emit::sprite("runes", "add", 1)
-        .at_once()
-        .lies()
-        .at(0, 0.01, 0)
-        .life(life, life)
-        .size(size, size)
-        .set("size_scale", curve({{0, 0.6}, {0.08, 1.05}, {0.12, 1}, {1, 1}}))
-        .set("spin", true)
-        .set("spin_start", all(0, 1))
-        .set("spin_rate", all(0.09, 0.09))
-        .set("spin_ccw", vec(1, 1, 1))
-        .set("fade_in", 0.25)
-        .set("color_mult", plain(tone.deep))
-        .set("color_scale", fades(1, 0.85));
-}
-Emit smoke(Colour colour, int count, double size, double speed, const char* blend = "mix") {
-    return Emit::sprite("puff", blend, count)
-        .life(0.8, 1.4)
-        .size(size * 0.6, size)
-        .grows(0.5, 1.6)
-        .set("sub", Value::List{2, 2})
-        .set("sub_rand", true)
-        .set("loc_box", around(size * 0.6, size * 0.3, size * 0.6))
-        .set("vel", ranges(range(-speed * 0.4, speed * 0.4), range(speed * 0.3, speed),
-                           range(-speed * 0.4, speed * 0.4)))
-        .set("vel_loss", all(0.8, 0.8))
-        .set("spin", true)
-        .set("spin_start", all(0, 1))
-        .set("spin_rate", all(0.03, 0.12))
-        .set("opacity", 0.5)
-        .set("color_mult", plain(colour));
-}
-Emit fire(const Tone& tone, int count, double size, double speed) {
-    return Emit::sprite("flame", "add", count)
-        .life(0.4, 0.7)
-        .set("size",
-             ranges(range(size * 0.6, size * 0.8), range(size * 0.9, size * 1.3), range(1, 1)))
-        .set("sub", Value::List{4, 2})
-        .set("sub_blend", true)
-        .set("loc_box", around(size * 0.6, size * 0.2, size * 0.6))
-        .set("vel", ranges(range(0, 0), range(speed * 0.5, speed), range(0, 0)))
-        .set("color_mult", between(tone.deep, tone.light))
-        .set("color_scale", fades(0.2, 0.15));
-}
-Emit lightning(const Tone& tone, int count, double width, Value end) {
-    return Emit("beam", "tex/bolt.png", "add", count)
-        .life(0.12, 0.25)
-        .set("size", all(width * 0.6, width))
-        .set("end_by", 2)
-        .set("end_pts", Value::List{Value::List{std::move(end), 1}})
-        .set("lf_noise", around(0.05, 0.03, 0.05))
-        .set("hf_noise", around(0.015, 0.015, 0.015))
-        .set("hf_pts", 9)
-        .set("u_scale", 2)
-        .set("color_mult", between(tone.deep, tone.light))
-        .set("color_scale", fades(1, 0.3));
-}
-Emit shards(Colour colour, int count, double size, double speed) {
-    return Emit("mesh", "meshes/shard.glb", "mix", count)
-        .at_once()
-        .life(0.5, 0.9)
-        .set("size", ranges(range(size * 0.3, size * 0.5), range(size * 0.7, size),
-                            range(size * 0.3, size * 0.5)))
-        .outwards(speed * 0.5, speed)
-        .set("acc", vec(0, -2.5, 0))
-        .set("spin", true)
-        .set("spin_start", all(0, 1))
-        .set("spin_rate", all(0.3, 1.2))
-        .set("particle_color", true)
-        .set("fade_out", 0.35)
-        .set("color_mult", plain(colour))
-        .set("color_scale", curve({{0, 1, 1, 1, 1}, {1, 1, 1, 1, 1}}));
-}
-Emit bloom(const Tone& tone, double width, double height, double life = 0.9) {
-    return Emit("vmesh", "meshes/light_wall.json", "add", 1)
-        .at_once()
-        .life(life, life)
-        .set("size", ranges(range(width, width), range(height, height), range(width, width)))
-        .set("particle_color", true)
-        .set("color_mult", plain(tone.deep))
-        .set("color_scale", fades(0.6, 0.3));
-}
-Emit darkness(double size, double life) {
-    return Emit::sprite("glow", "sub", 1)
-        .at_once()
-        .life(life, life)
-        .size(size, size)
-        .grows(0.5, 1.1)
-        .set("opacity", 0.7)
-        .set("color_scale", fades(0, 0.35));
-}
-Emit leaves(Colour colour, int count, double width) {
-    return Emit::sprite("leaf", "mix", count)
-        .life(0.9, 1.5)
-        .size(0.014, 0.024)
-        .set("loc_box", around(width, 0.1, width))
-        .set("vel", ranges(range(-0.1, 0.1), range(0.1, 0.35), range(-0.1, 0.1)))
-        .set("acc", vec(0, -0.25, 0))
-        .set("rev", ranges(range(0, 0), range(0.2, 0.4), range(0, 0)))
-        .set("spin", true)
-        .set("spin_start", all(0, 1))
-        .set("spin_rate", all(0.3, 0.9))
-        .set("color_mult", between(colour.darkened(0.25f), colour));
-}
-
-using Parts = std::initializer_list<Value>;
-Value::Map effect(Parts emitters) { return {{"emitters", Value::List(emitters)}}; }
-Value::Map flying(double speed, Parts emitters) {
-    Value::Map shot = effect(emitters);
-    shot.set("speed", speed);
-    return shot;
-}
-Value::Map on_the_ground(Parts emitters) {
-    Value::Map standing = effect(emitters);
-    standing.set("prepivot", true);
-    return standing;
-}
-
-// What a shot leaves behind.
-Emit trail(Emit emit) {
-    return emit.set("coords", 0).set("vel", around(0.08, 0.08, 0.08)).set("auto", true);
-}
 
 // --- the schools of magic ---
 
@@ -372,25 +99,28 @@ void add_schools(std::map<std::string, Value::Map>& all_effects) {
 
 // --- blows, songs, honours and whatever else happens ---
 
+Value::Map blow(double scale) {
+    return effect({flash(GOLDEN, 0.22 * scale, 0.3), sparks(GOLDEN, 16, 1.6, 0.025 * scale),
+                   Emit::sprite("star", "add", 1)
+                       .at_once()
+                       .life(0.25, 0.25)
+                       .size(0.26 * scale, 0.26 * scale)
+                       .set("spin", true)
+                       .set("spin_start", all(0, 1))
+                       .set("spin_rate", all(0, 0))
+                       .set("color_mult", plain(GOLDEN.light))
+                       .set("color_scale", fades(1, 0.4))});
+}
+
 void add_deeds(std::map<std::string, Value::Map>& e) {
-    // Blows are shown large: their sprites are 2.5 times as big as they say, their meshes a
-    // quarter.
-    e["hit"] = effect({flash(GOLDEN, 0.07, 0.18), sparks(GOLDEN, 12, 1.4, 0.007),
-                       Emit::sprite("star", "add", 1)
-                           .at_once()
-                           .life(0.16, 0.16)
-                           .size(0.075, 0.075)
-                           .set("spin", true)
-                           .set("spin_start", all(0, 1))
-                           .set("spin_rate", all(0, 0))
-                           .set("color_mult", plain(GOLDEN.light))
-                           .set("color_scale", fades(1, 0.3))});
+    e["hit"] = blow(0.4);  // plain blows are shown 2.5 times as large
+    e["strike"] = blow(1);
     e["charge"] = effect({core(GOLDEN, 0.13).set("respawn", false), sparks(GOLDEN, 14, 0.5)});
     e["charge_blue"] = effect({core(FROST, 0.13).set("respawn", false), sparks(FROST, 14, 0.5)});
     e["arrow"] = effect({Emit("mesh", "meshes/arrow.glb", "mix", 1)
                              .at_once()
                              .life(2, 2)
-                             .set("size", all(1.3, 1.3))
+                             .set("size", all(1.7, 1.7))
                              .set("color_scale", curve({{0, 1, 1, 1, 1}, {1, 1, 1, 1, 1}})),
                          trail(Emit::sprite("glow", "add", 24)
                                    .life(0.12, 0.2)
@@ -421,10 +151,12 @@ void add_deeds(std::map<std::string, Value::Map>& e) {
 
     e["e_u004_a"] =
         on_the_ground({bloom(GOLDEN, 0.4, 1, 1.3), wave(GOLDEN, 0.8, 0.9), signs(GOLDEN, 0.4, 2.2),
-                       motes("star", GOLDEN, 40, 0.26, 0.9), flash(GOLDEN, 0.8, 0.9).at(0, 0.3, 0),
-                       Emit("beam", "tex/bolt.png", "add", 3)
-                           .life(1.2, 1.6)
-                           .set("size", all(0.09, 0.16))
+                       motes("star", GOLDEN, 40, 0.26, 0.9),
+                       flash(GOLDEN, 0.6, 0.8).at(0, 0.3, 0).set("opacity", 0.6),
+                       Emit("beam", "tex/bolt.png", "add", 2)
+                           .at_once()
+                           .life(0.9, 1.3)
+                           .set("size", all(0.07, 0.12))
                            .set("vel", ranges(range(0, 0), range(1.8, 2.2), range(0, 0)))
                            .set("color_mult", plain(GOLDEN.deep))});
     e["e_u540_levelup"] = effect({core(DUSK, 0.14), motes("star", DUSK, 20, 0.06, 0.4)});
@@ -600,12 +332,12 @@ Value::Map engine_fx() {
     const auto names = [](const char* name) { return Value::List{name}; };
     for (int first = 1; first <= SKILLS; first += ARTS) {
         const auto id = [&](int art) { return std::to_string(first + art - 1); };
-        skills.set(
-            id(STRIKE),
-            Value::Map{{"cast", names("charge")}, {"pre", names("slash")}, {"exp", names("hit")}});
-        skills.set(
-            id(VOLLEY),
-            Value::Map{{"cast", names("charge")}, {"shot", names("arrow")}, {"exp", names("hit")}});
+        skills.set(id(STRIKE), Value::Map{{"cast", names("charge")},
+                                          {"pre", names("slash")},
+                                          {"exp", names("strike")}});
+        skills.set(id(VOLLEY), Value::Map{{"cast", names("charge")},
+                                          {"shot", names("arrow")},
+                                          {"exp", names("strike")}});
         at_once.set(id(SONG), names("song"));
         at_once.set(id(DANCE), names("dance"));
         at_once.set(id(DASH), names("dash"));
