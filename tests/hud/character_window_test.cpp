@@ -34,8 +34,7 @@ protected:
                      .hp = 120,
                      .max_mp = 80,
                      .mp = 80});
-        net.backlog.clear();
-        net.drain();
+        net.entered.emit(net.me);  // as before the first packets are heard
         root = &open<UiRoot>(MODULES);
         character().open();
         frame();
