@@ -11,12 +11,29 @@ std::vector<Account> known_accounts() {
     std::vector characters{make_character({"Anna", HUMAN, 1, FIGHTER}, 24),
                            make_character({"Torvin", DWARF, 0, DWARVEN_FIGHTER}, 7),
                            make_character({"Elowen", ELF, 1, ELVEN_MYSTIC}, 41)};
+    characters[0].paperdoll =
+        wearing({{RIGHT_HAND, 2}, {CHEST, 62}, {LEGS, 63}, {FEET, 64}, {CLOAK, 113}});
+    characters[1].paperdoll = wearing({{HEAD, 396},
+                                       {RIGHT_HAND, 50},
+                                       {LEFT_HAND, 107},
+                                       {GLOVES, 397},
+                                       {CHEST, 398},
+                                       {LEGS, 399},
+                                       {FEET, 400}});
+    characters[2].paperdoll =
+        wearing({{HEAD, 1428}, {CHEST, 1430}, {FEET, 232}, {BOTH_HANDS, 147}});
     characters.back().delete_timer = 3600;
     return {{.login = "anna", .password = password, .characters = std::move(characters)},
             {.login = "newcomer", .password = password},
             {.login = "a.name.of.many.letters", .password = password},
             {.login = "banned", .password = password, .refusal = BANNED},
             {.login = "late", .password = password, .full = true}};
+}
+
+std::array<std::int32_t, 17> wearing(std::initializer_list<std::pair<Worn, std::int32_t>> items) {
+    std::array<std::int32_t, 17> paperdoll{};
+    for (const auto& [place, item] : items) paperdoll[place] = item;
+    return paperdoll;
 }
 
 CharacterSummary make_character(const CharacterCreate& wanted, int level) {

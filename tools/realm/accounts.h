@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+#include <initializer_list>
 #include <string>
 #include <vector>
 
@@ -24,6 +26,20 @@ struct Account {
 };
 
 std::vector<Account> known_accounts();
+
+// What somebody wears, by its place in `CharacterSummary::paperdoll`.
+enum Worn : std::uint8_t {
+    HEAD = 6,
+    RIGHT_HAND,
+    LEFT_HAND,
+    GLOVES,
+    CHEST,
+    LEGS,
+    FEET,
+    CLOAK,
+    BOTH_HANDS
+};
+std::array<std::int32_t, 17> wearing(std::initializer_list<std::pair<Worn, std::int32_t>> items);
 
 // At full strength, as anybody of this level.
 CharacterSummary make_character(const CharacterCreate& wanted, int level = 1);

@@ -1,30 +1,72 @@
+#include "realm/accounts.h"
 #include "realm/scene.h"
 
 namespace kv::realm {
+namespace {
+
+// Outside the gate and along the shore.
+Person beast(int npc_id, Vec3i at, int max_hp) {
+    return {.who = {.pos = at, .max_hp = static_cast<double>(max_hp)},
+            .npc_id = npc_id,
+            .attackable = true,
+            .walk = {at, at + Vec3i(180, -60, 0), at + Vec3i(90, 140, 0)}};
+}
+
+}  // namespace
 
 Scene village() {
     Scene scene;
     scene.start = {-71338, 258271, -3104};
     scene.people = {
-        {.who = {.name = "Marla", .pos = {220, 60, 0}, .max_hp = 1200},
-         .npc_id = 30001,
+        {.who = {.name = "Marla", .pos = {220, -180, 0}, .max_hp = 1200},
+         .npc_id = 30021,
          .title = "Innkeeper",
          .says = {"Fresh bread, still warm!", "Beds for the weary, soup for the hungry."},
          .page = "<html><body>Sit down, traveller. The road can wait.</body></html>"},
         {.who = {.name = "Osric", .pos = {-180, 140, 0}, .max_hp = 2000},
-         .npc_id = 30002,
+         .npc_id = 30028,
          .title = "Watchman",
          .walk = {{-180, 140, 0}, {-180, -260, 0}, {240, -260, 0}},
          .says = {"All is quiet."}},
         {.who = {.name = "Marsh Toad", .pos = {500, 420, 0}, .max_hp = 160},
-         .npc_id = 20001,
+         .npc_id = 20003,
          .attackable = true,
          .walk = {{500, 420, 0}, {620, 380, 0}, {560, 520, 0}}},
-        {.who = {.name = "Brannoc", .pos = {-420, 380, 0}, .max_hp = 600},
+        {.who = {.name = "Brannoc",
+                 .pos = {-420, 380, 0},
+                 .paperdoll = wearing({{HEAD, 396},
+                                       {RIGHT_HAND, 120},
+                                       {LEFT_HAND, 110},
+                                       {GLOVES, 397},
+                                       {CHEST, 398},
+                                       {LEGS, 399},
+                                       {FEET, 400}}),
+                 .max_hp = 600},
          .says = {"Again! Keep your guard up."},
          .foe = "Ysolde"},
-        {.who = {.name = "Ysolde", .sex = 1, .pos = {-380, 420, 0}, .max_hp = 600},
+        {.who = {.name = "Ysolde",
+                 .sex = 1,
+                 .pos = {-380, 420, 0},
+                 .paperdoll = wearing({{BOTH_HANDS, 177}, {CHEST, 806}, {LEGS, 63}, {FEET, 64}}),
+                 .max_hp = 600},
          .foe = "Brannoc"},
+        // Those whom the tables know by their numbers.
+        {.who = {.pos = {-300, -760, 0}, .max_hp = 1500}, .npc_id = 30000},
+        {.who = {.pos = {-560, 620, 0}, .max_hp = 1500},
+         .npc_id = 30002,
+         .says = {"Amber! It remembers a warmer sea."}},
+        {.who = {.pos = {330, 1720, 0}, .max_hp = 1500}, .npc_id = 30003},
+        {.who = {.pos = {700, -180, 0}, .max_hp = 1500}, .npc_id = 30004},
+        {.who = {.pos = {-500, 1690, 0}, .max_hp = 1500}, .npc_id = 30005},
+        {.who = {.pos = {580, 600, 0}, .max_hp = 1500}, .npc_id = 30007},
+        {.who = {.pos = {720, 420, 0}, .max_hp = 1500},
+         .npc_id = 30008,
+         .walk = {{720, 420, 0}, {0, 780, 0}, {-720, 420, 0}, {0, 780, 0}}},
+        {.who = {.pos = {170, -2420, 0}, .max_hp = 1500}, .npc_id = 30009},
+        beast(20001, {500, -3900, 0}, 240),
+        beast(20016, {-300, -4400, 20}, 260),
+        beast(20000, {2800, 1600, -10}, 140),
+        beast(20015, {3200, 1500, -20}, 150),
     };
     return scene;
 }
