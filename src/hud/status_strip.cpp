@@ -4,6 +4,7 @@
 
 #include "core/config.h"
 #include "core/i18n.h"
+#include "core/platform.h"
 #include "engine/base/numbers.h"
 #include "engine/base/tree.h"
 #include "engine/ui/ui.h"
@@ -114,7 +115,9 @@ private:
 void StatusStrip::ready() {
     constexpr double REFRESH_EVERY = 1.5, BATTERY_EVERY = 10;  // seconds
     probe_ = &make<PingProbe>();
-    line_ = &make<Line>();
+    auto& area = make<Control>();
+    service<Platform>().fit_safe(area);
+    line_ = &area.make<Line>();
     mark_hud(*line_, {.id = "status"});
     auto& settings = service<SettingsUi>();
     const auto follow = [this, &settings] {

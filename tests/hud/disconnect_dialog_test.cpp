@@ -6,6 +6,7 @@
 #include "engine/ui/label.h"
 #include "faces/reconnected.h"
 #include "faces/scene_names.h"
+#include "hud/ping_probe.h"
 #include "support/realm_session.h"
 #include "support/test_session.h"
 
@@ -91,6 +92,16 @@ TEST_F(Reconnection, goes_on_by_the_other_addresses_of_the_realm) {
     net().send(Packet(0x9D));
     EXPECT_TRUE(until([&] { return stands(scene::WORLD); }, 5));
     EXPECT_EQ(net().last_login->host, "127.0.0.2");
+}
+
+TEST_F(Reconnection, follows_a_silence_as_well) {
+    tree.root().make<PingProbe>();
+    ASSERT_TRUE(reach_characters());
+    ASSERT_TRUE(enter_world());
+    realm.disturb({.kind = Fault::SILENCE, .where = "/game"});
+    ASSERT_TRUE(until([&] { return dialog() != nullptr; }, 50));
+    realm.disturb({});
+    EXPECT_TRUE(until([&] { return stands(scene::WORLD); }));
 }
 
 TEST_F(Reconnection, tries_twice_and_leaves_the_rest_to_the_player) {
