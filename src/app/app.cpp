@@ -17,6 +17,7 @@
 #include "hud/disconnect_dialog.h"
 #include "net/net.h"
 #include "net/session_report.h"
+#include "selftest/fx_test.h"
 #include "selftest/hud_test.h"
 #include "selftest/ui_test.h"
 #include "world/own_character.h"
@@ -86,6 +87,7 @@ App::App(Environment environment, std::unique_ptr<Window> window)
     if (const auto prefix = core_.config.hook("TYV_UI_TEST"); !prefix.empty())
         ui_test(engine_.tree.root(), prefix);
     hud_tests(engine_.tree.root());
+    fx_tests(engine_.tree.root());
 }
 
 bool App::run() {

@@ -1,0 +1,199 @@
+#include "selftest/fx_test.h"
+
+#include <algorithm>
+#include <numbers>
+
+#include "core/config.h"
+#include "effects/effects_module.h"
+#include "engine/base/flow.h"
+#include "engine/base/log.h"
+#include "engine/base/numbers.h"
+#include "engine/base/text.h"
+#include "engine/engine.h"
+#include "faces/coordinates.h"
+#include "figures/visual_states.h"
+#include "kit/settings_ui.h"
+#include "kit/shot.h"
+#include "kit/ui_root.h"
+#include "net/net.h"
+#include "net/world_messages.h"
+#include "world/entities.h"
+#include "world/play_camera.h"
+#include "world/world.h"
+
+namespace kv {
+namespace {
+
+constexpr std::int32_t LEVEL_UP = 15, HERO = 16;
+
+// As if the server had said it.
+void feed(const Node& node, const Packet& packet) { node.service<Net>().packet.emit(packet.data); }
+
+EffectsModule& module_of_effects(const World& world) {
+    return *module<EffectsModule>(world.ui, "04_effects");
+}
+std::string tally(const World& world) {
+    const auto& effects = *world.find_below<Effects>();
+    return fmt::format("live {} particles {}", effects.children().size(), effects.particle_count());
+}
+
+// --- skills ---
+
+Actor& nearest_target(Entities& entities) {
+    constexpr float NEAR = 1.5f, FAR = 8;
+    Actor* nearest = &entities.own;
+    float least = FAR;
+    for (const auto& [obj, actor] : entities.objects()) {
+        const float distance = glm::distance(actor->at(), entities.own.at());
+        if (distance <= NEAR || distance >= least) continue;
+        least = distance;
+        nearest = actor.get();
+    }
+    return *nearest;
+}
+
+// From the side, so that both are seen.
+void aim_test_camera(World& world, const Actor& target) {
+    Vec3 way = target.at() - world.entities.own.at();
+    if (glm::length(way) < 0.1f) way = {1, 0, 0};
+    world.view.yaw = std::atan2(-way.x, -way.z) + 1.2f;
+    world.view.pitch = 0.25f;
+    world.view.distance = 1.5f + 0.4f * glm::length(way);
+}
+
+Flow show_skills(World& world, std::string prefix) {
+    co_await seconds(6);
+    auto& entities = world.entities;
+    const std::string chosen = world.service<Config>().hook("TYV_FX_IDS");
+    const std::string usual = "1177,1184,1011,1068,1040,2039,2047,levelup,hit,1087,1204";
+    const Ref<Actor> target = nearest_target(entities);
+    if (!world.avatar()) log::print("fx test: нет своего персонажа");
+    for (const std::string& item : text::split(chosen.empty() ? usual : chosen, ",")) {
+        if (!world.avatar() || !target) break;
+        aim_test_camera(world, *target);
+        auto& effects = module_of_effects(world);
+        if (item == "levelup")
+            feed(world, write(SocialAction{entities.own.obj, LEVEL_UP}));
+        else if (item == "hit")
+            effects.hit(*target, 1);
+        else
+            effects.cast(entities.own, target.get(), static_cast<int>(leading_int(item)), 1200);
+        const bool quick = item == "hit";
+        co_await seconds(quick ? 0.08 : 0.5);
+        co_await finished(shot(world, prefix + item + "_a.png"));
+        if (quick && target) effects.hit(*target, 1.5f);
+        co_await seconds(quick ? 0.15 : 0.95);
+        co_await finished(shot(world, prefix + item + "_b.png"));
+        co_await seconds(quick ? 0 : 1.5);
+    }
+    log::print("fx test: done, {}", tally(world));
+    world.service<Engine>().quit();
+}
+
+// --- the world ---
+
+struct Step {
+    const char* name;
+    double seconds;  // until the photograph
+    void (*act)(World&, Actor& me, Vec3i at);
+};
+void cast(World& world, Actor& me, std::int32_t skill, int hit_ms) {
+    module_of_effects(world).cast(me, &me, skill, hit_ms);
+}
+constexpr Step STEPS[]{
+    {"cubics", 1.5,
+     [](World& world, Actor& me, Vec3i) {
+         VisualState& state = world.entities.vis.states[me.obj];
+         state.npc = false;
+         state.cubics = {1, 3, 9};
+     }},
+    {"drop", 0.35,
+     [](World& world, Actor&, Vec3i at) {
+         feed(world, write(DropItem{0, 1, 57, at + Vec3i(60, 0, Z_OFFSET)}));
+         feed(world, write(DropItem{0, 2, 1864, at + Vec3i(-60, 40, Z_OFFSET)}));
+     }},
+    {"levelup", 0.6,
+     [](World& world, Actor& me, Vec3i) {
+         feed(world, write(SocialAction{me.obj, LEVEL_UP}));
+     }},
+    {"quest", 0.8,
+     [](World& world, Actor&, Vec3i at) {
+         feed(world, write(RadarControl{0, 1, at + Vec3i(900, 500, 0)}));
+     }},
+    {"firework", 0.5, [](World& world, Actor& me, Vec3i) { cast(world, me, 2023, 0); }},
+    {"firework2", 0.1, [](World&, Actor&, Vec3i) {}},
+    {"firework3", 0.1, [](World&, Actor&, Vec3i) {}},
+    {"skill1", 0.3, [](World& world, Actor& me, Vec3i) { cast(world, me, 1, 600); }},
+    {"skill19", 0.3, [](World& world, Actor& me, Vec3i) { cast(world, me, 19, 600); }},
+    {"skill266", 0.9, [](World& world, Actor& me, Vec3i) { cast(world, me, 266, 600); }},
+    {"cubic_skill", 0.5, [](World& world, Actor& me, Vec3i) { cast(world, me, 4051, 300); }},
+    {"hero", 0.6,
+     [](World& world, Actor& me, Vec3i) {
+         feed(world, write(SocialAction{me.obj, HERO}));
+     }},
+    {"redsky", 1.2, [](World& world, Actor&, Vec3i) { feed(world, write(RedSky{4})); }},
+    {"fish", 0.5,
+     [](World& world, Actor& me, Vec3i at) {
+         feed(world, write(FishingStart{me.obj, 0, at + Vec3i(120, 0, 0), true}));
+     }},
+};
+
+Flow test_quest_arrow(World& world, std::string prefix, Vec3i at) {
+    auto& settings = world.service<SettingsUi>();
+    const QuestPointer& pointer = module_of_effects(world);
+    for (int turn = 1; turn <= 3; ++turn) {
+        world.view.yaw += std::numbers::pi_v<float> / 2;
+        co_await seconds(0.6);
+        co_await finished(shot(world, fmt::format("{}_quest_rot{}.png", prefix, turn)));
+    }
+    const Value before = settings.value("quest_arrow");
+    settings.set_value("quest_arrow", false);
+    co_await seconds(0.4);
+    co_await finished(shot(world, prefix + "_quest_off.png"));
+    settings.set_value("quest_arrow", before);
+    feed(world, write(RadarControl{1, 1, Vec3i(0)}));
+    log::print("engfx test: после RadarControl show=1 цель: {}", pointer.has_quest_arrow());
+    feed(world, write(RadarControl{0, 1, at + Vec3i(60, 0, 0)}));
+    co_await seconds(0.6);
+    log::print("engfx test: точка в 60 рядом - цель: {}", pointer.has_quest_arrow());
+}
+
+Flow show_world(World& world, std::string prefix) {
+    co_await seconds(7);
+    if (!world.avatar()) {
+        log::print("engfx test: нет своего персонажа");
+        co_return;
+    }
+    const auto only = text::split(world.service<Config>().hook("TYV_ENGFX_ONLY"), ",");
+    for (const Step& step : STEPS) {
+        const std::string name = step.name;
+        if (name != "cubics" && !only.front().empty() && std::ranges::count(only, name) == 0)
+            continue;
+        Actor& me = world.entities.own;
+        const Vec3i at = scene_to_server(me.at());
+        step.act(world, me, at);
+        co_await seconds(step.seconds);
+        co_await finished(shot(world, fmt::format("{}_{}.png", prefix, name)));
+        if (name == "quest") co_await finished(test_quest_arrow(world, prefix, at));
+        co_await seconds(name.starts_with("firework") ? 0.4 : 2.5);
+    }
+    log::print("engfx test: конец, {}", tally(world));
+    world.service<Engine>().quit();
+}
+
+Flow run_in_world(Node& root, Flow (*test)(World&, std::string), std::string prefix) {
+    while (!root.tree().find_service<World>()) co_await frames(1);
+    test(root.service<World>(), prefix);
+}
+
+}  // namespace
+
+void fx_tests(Node& root) {
+    const auto& config = root.service<Config>();
+    if (const auto prefix = config.hook("TYV_FX_TEST"); !prefix.empty())
+        run_in_world(root, show_skills, prefix);
+    if (const auto prefix = config.hook("TYV_ENGFX_TEST"); !prefix.empty())
+        run_in_world(root, show_world, prefix);
+}
+
+}  // namespace kv
