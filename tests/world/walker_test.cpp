@@ -48,6 +48,65 @@ TEST(Walker, sets_out_at_once_and_follows_the_path_of_the_server) {
     EXPECT_NEAR(play.me.at().y, 0, 0.001f);
 }
 
+// A server that is some way off. It walks him itself, and answers each wish with where he is now.
+struct FarServer {
+    Walk& play;
+    const double delay_ms;  // one way
+
+    Vec3 at{0}, target{0};
+    struct Later {
+        double due_ms;
+        bool to_server;
+        Vec3 from, to;
+    };
+    std::vector<Later> under_way;
+    double now_ms = 0;
+
+    void wish(Vec3 to) {
+        play.world.walker.move_to(to);
+        under_way.push_back({now_ms + delay_ms, true, {}, to});
+    }
+    void step(double ms) {
+        now_ms += ms;
+        const Vec3 way = target - at;
+        const float step = 2 * static_cast<float>(ms) / 1000, left = glm::length(way);
+        at = left <= step ? target : at + way * (step / left);
+        for (std::size_t i = 0; i < under_way.size(); ++i) {
+            const Later later = under_way[i];
+            if (later.due_ms > now_ms) continue;
+            under_way.erase(under_way.begin() + static_cast<std::ptrdiff_t>(i--));
+            if (later.to_server) {
+                target = later.to;
+                under_way.push_back({now_ms + delay_ms, false, at, target});
+            } else {
+                play.say_path(later.from, later.to);
+            }
+        }
+    }
+};
+
+TEST(Walker, runs_evenly_however_far_the_server_is) {
+    for (const double delay_ms : {0.0, 40.0, 125.0}) {
+        SCOPED_TRACE(delay_ms);
+        Walk play;
+        FarServer server{play, delay_ms};
+        constexpr double FRAME_MS = 20;
+        constexpr float STEP = 2 * FRAME_MS / 1000;  // at his speed
+        float last = 0;
+        for (int frame = 0; frame < 300; ++frame) {
+            if (frame % 40 == 0 && frame < 200) server.wish({frame / 40 * 2.0f + 3, 0, 0});
+            server.step(FRAME_MS);
+            play.frame(FRAME_MS);
+            const float step = play.me.at().x - last;
+            last = play.me.at().x;
+            if (!play.me.moving || frame == 0) continue;
+            EXPECT_GE(step, 0) << "pulled back in frame " << frame;
+            EXPECT_LE(step, STEP * 2.5f) << "thrown ahead in frame " << frame;
+        }
+        EXPECT_NEAR(play.me.at().x, server.at.x, 0.05f);
+    }
+}
+
 TEST(Walker, goes_back_when_the_server_refuses_or_stays_silent) {
     for (const bool refuses : {true, false}) {
         SCOPED_TRACE(refuses);
