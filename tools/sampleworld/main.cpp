@@ -7,8 +7,10 @@
 #include "sampleworld/lobby.h"
 #include "sampleworld/players.h"
 #include "sampleworld/rain.h"
+#include "sampleworld/sounds.h"
 #include "sampleworld/squares.h"
 #include "sampleworld/tables.h"
+#include "sampleworld/tunes.h"
 #include "sampleworld/wardrobe.h"
 
 // Writes the sample world into a folder: `sampleworld FOLDER`. The same program always writes the
@@ -32,6 +34,8 @@ int main(int argc, char** argv) {
     start(write_layers, folder);
     start(write_lobby, folder);
     start(write_rain, folder);
+    start(write_sounds, folder);
+    start(write_tunes, folder);
     start(write_effects, folder / "effects");
     for (auto& part : parts) part.get();
 }
