@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "core/config.h"
+#include "core/device_report.h"
 #include "effects/fx_store.h"
 #include "engine/base/tree.h"
 #include "engine/scene/camera.h"
@@ -35,15 +36,18 @@ Effects::Effects(World& w, FxStore& s) : world(w), store(s), particles_{w.servic
 }
 
 void Effects::ready() {
-    const auto& config = service<Config>();
+    auto& config = service<Config>();
     particles_.budget.set_quality(config.gfx_quality());
-    service<Config>().gfx_quality_changed.connect(
+    config.gfx_quality_changed.connect(
         *this, [this](int quality) { particles_.budget.set_quality(quality); });
     legacy_placement = config.hook("TYV_FX_PLACE_LEGACY") == "1";
     step_saving_ = config.hook("TYV_FX_OPT") != "0";
     tree().before_draw.connect(*this, &Effects::place_followers);
     service<SettingsUi>().value_changed.connect(*this, [this](const std::string& key) {
         if (key == "fx_states") end_states();
+    });
+    service<DeviceReport>().counting.connect(*this, [this](DeviceReport::World& counts) {
+        counts.effects = static_cast<int>(children().size());
     });
     world.left_place.connect(*this, [this] {
         constexpr std::int64_t IDLE_MS = 60'000;

@@ -35,16 +35,15 @@ void EffectsModule::ready() {
 
 // --- of fights ---
 
-CombatEffects::Cast EffectsModule::cast(Actor& caster, Actor* target, std::int32_t skill,
-                                        int hit_ms) {
+bool EffectsModule::cast(Actor& caster, Actor* target, std::int32_t skill, int hit_ms) {
     if (ActorFx::is_cubic_skill(skill)) {
         if (!effects_->skill_fx_blocked(&caster, target))
             actor_fx_->play_cubic_skill(caster, target, skill, hit_ms);
-        return Cast::whole;
+        return true;
     }
     if (!engine_fx_->play_cast(caster, target, skill, hit_ms))
         skills_->play_cast(caster, target, skill, hit_ms);
-    return Cast::shown;
+    return false;
 }
 
 void EffectsModule::launch(Actor& caster, const std::vector<Actor*>& targets) {

@@ -23,7 +23,7 @@ public:
 
     // --- of fights ---
 
-    Cast cast(Actor& caster, Actor* target, std::int32_t skill, int hit_ms) override;
+    bool cast(Actor& caster, Actor* target, std::int32_t skill, int hit_ms) override;
     void launch(Actor& caster, const std::vector<Actor*>& targets) override;
     void cancel(Actor& caster) override;
     void hit(Actor& target, float scale) override;

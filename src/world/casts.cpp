@@ -107,10 +107,7 @@ void Casts::take_use(const MagicSkillUse& use) {
     entities_.attacked.emit(use.caster, use.target);
     Actor *caster = entities_.actor(use.caster), *target = entities_.actor(use.target);
     if (!caster || caster->dead) return;
-    if (combat_.effects) {
-        using Cast = CombatEffects::Cast;
-        if (combat_.effects->cast(*caster, target, use.skill, use.hit_ms) == Cast::whole) return;
-    }
+    if (combat_.effects && combat_.effects->cast(*caster, target, use.skill, use.hit_ms)) return;
     const bool stops =
         use.hit_ms > STOP_CAST_MS && std::ranges::count(NO_STOP_SKILLS, use.skill) == 0;
     if (stops) stop_for_cast(*caster, use.pos);

@@ -27,12 +27,8 @@ struct WaitTypeChange;
 
 // What particles make of a fight. Set by whoever has them.
 struct CombatEffects {
-    enum class Cast {
-        none,   // nothing is known of the skill
-        shown,  // besides the caster's own movements
-        whole,  // nothing else is to be seen
-    };
-    virtual Cast cast(Actor& caster, Actor* target, std::int32_t skill, int hit_ms) = 0;
+    // Answers whether that is all there is to be seen: not even the caster moves.
+    virtual bool cast(Actor& caster, Actor* target, std::int32_t skill, int hit_ms) = 0;
     virtual void launch(Actor& caster, const std::vector<Actor*>& targets) = 0;
     virtual void cancel(Actor& caster) = 0;
     virtual void hit(Actor& target, float scale) = 0;
