@@ -19,6 +19,7 @@
 #include "net/session_report.h"
 #include "selftest/fx_test.h"
 #include "selftest/hud_test.h"
+#include "selftest/play_test.h"
 #include "selftest/ui_test.h"
 #include "world/own_character.h"
 
@@ -88,6 +89,7 @@ App::App(Environment environment, std::unique_ptr<Window> window)
         ui_test(engine_.tree.root(), prefix);
     hud_tests(engine_.tree.root());
     fx_tests(engine_.tree.root());
+    play_tests(engine_.tree.root());
 }
 
 bool App::run() {

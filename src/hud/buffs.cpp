@@ -134,7 +134,8 @@ void Buffs::place() {
     const Rect own = hud_->panel().screen_rect();
     Vec2 at{own.end().x + BESIDE, own.at.y};
     const float step = side() + GAP;
-    const auto fitting = static_cast<int>((ui().size().x - RIGHT - at.x + GAP) / step);
+    const float beside = target_->panel().visible() ? TargetPanel::WIDTH + BESIDE : 0;
+    const auto fitting = static_cast<int>((ui().size().x - RIGHT - beside - at.x + GAP) / step);
     const int columns = std::clamp(fitting, 1, IN_LINE);
     int widest = 0;
     for (EffectRow* row : {&buff_row_, &debuff_row_}) {

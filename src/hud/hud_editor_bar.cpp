@@ -242,7 +242,8 @@ void HudEditorBar::refresh(bool faint) {
         button->tint.a = shown->hidden ? 0.45f : 1;
     }
     tint.a = faint ? 0.25f : 1;
-    set_position(rect().clamped_into(parent_control()->area()).at);
+    const Rect inside = rect().clamped_into(parent_control()->area());
+    if (inside != rect()) set_position(inside.at);
 }
 
 void HudEditorBar::leave_free(const HudPlaced* placed) {

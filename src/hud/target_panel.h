@@ -27,6 +27,7 @@ public:
     Signal<> target_changed;
 
     const Panel& panel() const { return panel_; }
+    static constexpr float WIDTH = 400;
     void keep_right_of(float x);  // or in the middle, when that is free
 
     void ready() override;

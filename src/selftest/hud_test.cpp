@@ -15,6 +15,7 @@
 #include "kit/settings_window.h"
 #include "kit/shot.h"
 #include "kit/ui_root.h"
+#include "selftest/world_test.h"
 
 namespace kv {
 namespace {
@@ -164,26 +165,13 @@ Flow travel(Node& root, std::string ways) {
     }
 }
 
-struct Test {
-    Hook hook;
-    Flow (*run)(Node& root, std::string value);
-};
-constexpr Test TESTS[]{{"TYV_MENU_OPEN", open_menu},     {"TYV_MENU_SHOTS", shoot_menu},
-                       {"TYV_MENU_TILES", shoot_tiles},  {"TYV_SIT", sit_down},
-                       {"TYV_RESTART", restart},         {"TYV_LOAD_SHOTS", shoot_loading},
-                       {"TYV_LOAD_RESCUE", choose_town}, {"TYV_LOAD_TELE", travel}};
-
-Flow run_in_world(Node& root, const Test& test, std::string value) {
-    while (!root.tree().find_service<UiRoot>()) co_await frames(1);
-    test.run(root, value);
-}
+constexpr WorldTest TESTS[]{{"TYV_MENU_OPEN", open_menu},     {"TYV_MENU_SHOTS", shoot_menu},
+                            {"TYV_MENU_TILES", shoot_tiles},  {"TYV_SIT", sit_down},
+                            {"TYV_RESTART", restart},         {"TYV_LOAD_SHOTS", shoot_loading},
+                            {"TYV_LOAD_RESCUE", choose_town}, {"TYV_LOAD_TELE", travel}};
 
 }  // namespace
 
-void hud_tests(Node& root) {
-    for (const Test& test : TESTS)
-        if (auto value = root.service<Config>().hook(test.hook); !value.empty())
-            run_in_world(root, test, std::move(value));
-}
+void hud_tests(Node& root) { run_world_tests(root, TESTS); }
 
 }  // namespace kv

@@ -1,0 +1,233 @@
+#include "selftest/play_test.h"
+
+#include <algorithm>
+#include <glm/geometric.hpp>
+
+#include "core/config.h"
+#include "core/game_data.h"
+#include "engine/base/log.h"
+#include "engine/base/numbers.h"
+#include "engine/base/text.h"
+#include "engine/engine.h"
+#include "engine/ui/scroll_area.h"
+#include "hud/character_window.h"
+#include "hud/controls.h"
+#include "hud/effect_row.h"
+#include "hud/hud_editor.h"
+#include "hud/joystick.h"
+#include "hud/stick.h"
+#include "kit/hud_layout.h"
+#include "kit/settings_ui.h"
+#include "kit/settings_window.h"
+#include "kit/shot.h"
+#include "kit/ui_root.h"
+#include "net/effect_messages.h"
+#include "net/net.h"
+#include "selftest/world_test.h"
+#include "world/entities.h"
+#include "world/own_character.h"
+#include "world/target_search.h"
+#include "world/targeting.h"
+#include "world/world.h"
+
+namespace kv {
+namespace {
+
+// One that the player does not have.
+class Finger {
+public:
+    explicit Finger(const Node& node) : input_(node.service<Engine>().ui.input) {}
+
+    void down(Vec2 at) { send(PointerEvent::Kind::down, at); }
+    void move(Vec2 to) { send(PointerEvent::Kind::move, to); }
+    void up() { send(PointerEvent::Kind::up, at_); }
+
+private:
+    void send(PointerEvent::Kind kind, Vec2 to) {
+        constexpr int NUMBER = 99;
+        const Vec2 way = kind == PointerEvent::Kind::down ? Vec2(0) : to - at_;
+        at_ = to;
+        input_.push(PointerEvent{
+            .kind = kind, .pointer = NUMBER, .touch = true, .screen = to, .relative = way});
+    }
+
+    Input& input_;
+    Vec2 at_{0, 0};
+};
+
+// Directions in degrees, clockwise from the right, and seconds: "0,2;90,1.5".
+Flow push_stick(Node& root, std::string pushes) {
+    co_await seconds(3);
+    const Stick& stick = module<Joystick>(root, "15_joystick")->stick();
+    Finger finger(root);
+    for (const std::string& push : text::split(pushes, ";")) {
+        const auto parts = text::split(push, ",");
+        if (parts.size() < 2) continue;
+        const auto angle = static_cast<float>(leading_real(parts[0]));
+        const double time = leading_real(parts[1]);
+        log::print("stick test: угол {} на {} с", angle, time);
+        const Vec2 centre = stick.area().centre();
+        const Vec2 way{std::cos(glm::radians(angle)), std::sin(glm::radians(angle))};
+        if (!stick.is_held_by(99)) finger.down(stick.to_screen() * centre);
+        finger.move(stick.to_screen() * (centre + way * Stick::RADIUS));
+        co_await seconds(time);
+    }
+    log::print("stick test: отпущен");
+    finger.up();
+}
+
+// --- targets and effects ---
+
+Flow choose_self(Node& root, std::string after) {
+    co_await seconds(std::max(leading_real(after), 0.5));
+    root.service<World>().entities.targeting.action(root.service<Net>().player_obj_id());
+}
+
+Flow choose_foe(Node& root, std::string) {
+    co_await seconds(3);
+    const Entities& entities = root.service<World>().entities;
+    const Actor* nearest = nullptr;
+    const auto distance = [&entities](const Actor& actor) {
+        return glm::distance(actor.at(), entities.own.at());
+    };
+    for (const auto& [obj, actor] : entities.objects())
+        if (actor->npc && actor->info.attackable &&
+            (!nearest || distance(*actor) < distance(*nearest)))
+            nearest = actor.get();
+    if (!nearest) {
+        log::print("target test: рядом нет мобов");
+        co_return;
+    }
+    log::print("target test: Action {} dist {:.1f}", nearest->obj, distance(*nearest));
+    entities.targeting.action(nearest->obj);
+}
+
+// As if the server had told of them.
+Flow show_effects(Node& root, std::string) {
+    co_await seconds(1);
+    constexpr int GOOD_ONES = 16, BAD_ONES = 3;
+    AbnormalStatusUpdate news;
+    const Value* harmful = root.service<GameData>().table("debuffs").find("ids");
+    const Value::List bad = harmful ? harmful->list() : Value::List{};
+    for (int skill = 1; news.effects.size() < GOOD_ONES; ++skill) {
+        const int seconds = skill == 4 ? -1 : 40 * skill * skill;
+        if (std::ranges::find(bad, Value(skill)) == bad.end())
+            news.effects.push_back({skill, 1, seconds});
+    }
+    for (std::size_t i = 0; i < bad.size() && i < BAD_ONES; ++i)
+        news.effects.push_back({static_cast<std::int32_t>(bad[i].as_int()), 1, 30});
+    const Net& net = root.service<Net>();
+    net.packet.emit(write(news).data);
+    net.packet.emit(write(ShortBuffStatusUpdate{GOOD_ONES * 2, 1, 15}).data);
+    co_await seconds(0.5);
+    for (int tap = 0; tap < 2; ++tap) {
+        const auto* row = root.service<UiRoot>().find_below<EffectRow>();
+        Finger finger(root);
+        finger.down(static_cast<Control&>(*row->children()[1]).screen_rect().centre());
+        finger.up();
+        co_await seconds(0.5);
+    }
+}
+
+// --- the editor of the HUD ---
+
+Flow shoot_settings(Node& root, std::string prefix) {
+    auto* window = root.service<UiRoot>().find_below<SettingsWindow>();
+    constexpr std::pair<SettingsWindow::Tab, const char*> TABS[]{
+        {SettingsWindow::CONTROLS, "_settings_control"}, {SettingsWindow::HUD, "_settings_hud"}};
+    for (const auto& [tab, name] : TABS) {
+        window->open(tab);
+        co_await seconds(0.6);
+        co_await finished(shot(root, prefix + name + ".png"));
+        window->find_below<ScrollArea>()->to_end();
+        co_await seconds(0.4);
+        co_await finished(shot(root, prefix + name + "_2.png"));
+    }
+    window->close();
+}
+
+Flow shoot_controls(Node& root, std::string prefix) {
+    const std::string wait = root.service<Config>().hook("TYV_CONTROLS_WAIT");
+    co_await seconds(strict_real(wait).value_or(9));
+    co_await finished(shoot_settings(root, prefix));
+
+    auto& hud = root.service<HudLayout>();
+    auto& controls = *module<Controls>(root, "16_controls");
+    controls.enter_edit();
+    co_await seconds(0.4);
+    co_await finished(shot(root, prefix + "_edit.png"));
+    const HudPlaced* stick = hud.placed.find("joystick");
+    Vec2 at = stick ? stick->rect.centre() : Vec2(0);
+    Finger finger(root);
+    finger.down(at);
+    for (int i = 0; i < 10; ++i) {
+        co_await frames(1);
+        finger.move(at += Vec2(16, -6));
+    }
+    finger.up();
+    co_await seconds(0.4);
+    co_await finished(shot(root, prefix + "_edit_moved.png"));
+    const Vec2 moved = hud.element_values("joystick").shift;
+    log::print("controls test: joystick {} {}", moved.x, moved.y);
+    for (int press = 0; press < 2; ++press) controls.close();
+
+    auto& settings = root.service<SettingsUi>();
+    settings.set_value("lefty", true);
+    co_await seconds(0.6);
+    co_await finished(shot(root, prefix + "_lefty.png"));
+    controls.enter_edit();
+    co_await seconds(0.4);
+    co_await finished(shot(root, prefix + "_lefty_edit.png"));
+    controls.close();
+    settings.reset_layout();
+    co_await seconds(0.2);
+    log::print("controls test: после сброса {} ближайшая цель {}", hud.data.size(),
+               nearest_target(root.service<World>()));
+    co_await finished(shot(root, prefix + "_righty.png"));
+    root.service<Engine>().quit();
+}
+
+// --- the character's window ---
+
+Flow shoot_character(Node& root, std::string prefix) {
+    co_await seconds(6);
+    auto& window = *module<CharacterWindow>(root, "41_character");
+    window.open();
+    co_await seconds(1.5);
+    co_await finished(shot(root, prefix + "after.png"));
+
+    auto& own = root.service<OwnCharacter>();
+    const UserInfo info = own.info;
+    const HennaInfo henna = own.henna;
+    own.info.hero = own.info.noble = 1;
+    own.info.karma = 120;
+    own.henna = {.str = 2, .con = -1, .slots = 3, .symbols = {{}, {}}};
+    own.henna_changed.emit();
+    co_await seconds(0.5);
+    co_await finished(shot(root, prefix + "fake.png"));
+    own.info = info;
+    own.henna = henna;
+    window.close();
+
+    if (auto* bag = module<Module>(root, "40_inventory")) {
+        bag->toggle();
+        co_await seconds(0.5);
+        window.open();
+        co_await seconds(1);
+        co_await finished(shot(root, prefix + "with_inv.png"));
+    }
+    root.service<Engine>().quit();
+}
+
+constexpr WorldTest TESTS[]{{"TYV_STICK", push_stick},
+                            {"TYV_SELF_TARGET", choose_self},
+                            {"TYV_TARGET", choose_foe},
+                            {"TYV_BUFFS_TEST", show_effects},
+                            {"TYV_CONTROLS_SHOTS", shoot_controls},
+                            {"TYV_CHAR_TEST", shoot_character}};
+
+}  // namespace
+
+void play_tests(Node& root) { run_world_tests(root, TESTS); }
+
+}  // namespace kv

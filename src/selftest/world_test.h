@@ -1,0 +1,19 @@
+#pragma once
+
+#include <span>
+#include <string>
+
+#include "core/test_hooks.h"
+#include "engine/base/flow.h"
+
+namespace kv {
+
+struct WorldTest {
+    Hook hook;
+    Flow (*run)(Node& root, std::string value);
+};
+
+// Those whose hooks are set, as soon as the world has its interface.
+void run_world_tests(Node& root, std::span<const WorldTest> tests);
+
+}  // namespace kv
