@@ -11,8 +11,6 @@ namespace {
 
 constexpr float TURN = 2 * std::numbers::pi_v<float>;
 
-float wave(float share, float shift = 0) { return std::sin((share + shift) * TURN); }
-
 // --- how people stand ---
 
 const Pose AT_EASE{{L_THIGH, {5, -4, 3}},  {R_THIGH, {5, -4, -2}}, {L_CALF, {0, 0, -5}},

@@ -127,7 +127,8 @@ void skirt(Sculpture& shape, const Cloth& cloth, float length) {
     shape.ties = skirt_tie;
     const float hem = 30 - length, wide = length / 22;
     const auto at = [&](float height, float depth, float width, Colour colour) {
-        return ring({0, height, 0}, {depth, width}, colour, PELVIS, PELVIS, 0);
+        return ring({0, height, 0}, Vec2(depth, width) + Vec2(cloth.loose - 0.3f), colour, PELVIS,
+                    PELVIS, 0);
     };
     shape.tube({at(30.4f, 2.95f, 4.1f, cloth.main), at(29, 3.65f, 5, cloth.main),
                 at(27, 3.9f, 5.3f, cloth.main),

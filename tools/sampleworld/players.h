@@ -16,9 +16,6 @@ struct Folk {
 };
 extern const std::vector<Folk> FOLKS;  // the first two are what others fall back to
 
-Bytes face_picture(const Folk& folk, int face);
-Bytes hair_picture(Colour colour);
-
 void write_players(const std::filesystem::path& folder);
 
 }  // namespace kv::sample

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 namespace kv::sample {
 namespace {
@@ -86,6 +87,10 @@ Pose operator+(Pose a, const Pose& b) {
     a.move += b.move;
     a.floats |= b.floats;
     return a;
+}
+
+float wave(float share, float shift) {
+    return std::sin((share + shift) * 2 * std::numbers::pi_v<float>);
 }
 
 Motion through(std::vector<Moment> moments) {

@@ -53,6 +53,7 @@ struct Moment {
 };
 using Motion = std::function<Pose(float)>;  // by the share of the clip, from 0 to 1
 Motion through(std::vector<Moment> moments);
+float wave(float share, float shift = 0);  // from -1 to 1, once in a share of 1
 
 // Plays the motion on the joints of a skeleton of that scale.
 Clip make_clip(const std::string& name, float length, const Motion& motion, const Joints& joints,

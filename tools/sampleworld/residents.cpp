@@ -3,7 +3,7 @@
 #include "engine/scene/mesh_parts.h"
 #include "sampleworld/clips.h"
 #include "sampleworld/creatures.h"
-#include "sampleworld/players.h"
+#include "sampleworld/faces.h"
 #include "sampleworld/wardrobe.h"
 
 namespace kv::sample {
@@ -133,11 +133,10 @@ Model dressed(const Resident& who, bool female) {
                 GRADE_LOOKS[static_cast<std::size_t>(who.hat_grade)]);
         join(mesh, hat.finish(true));
     }
-    const Folk folk{"", body, 1, 1, who.skin};
     Model model{.bones = bones(HUMAN),
                 .parts = {{"body", std::move(mesh)}},
                 .clips = villager_clips(who.stance)};
-    model.looks = {{"face", {.picture = face_picture(folk, who.face)}},
+    model.looks = {{"face", {.picture = face_picture(who.skin, female, who.face)}},
                    {"hair", {.picture = hair_picture(who.hair_colour), .roughness = 0.7f}}};
     if (floats)
         model.looks["paint"] = {

@@ -213,18 +213,21 @@ Value cloak_strands() {
 
 // Cloth with a border and the sign of a lighthouse.
 Bytes cloak_picture(const GradeLook& look, bool plain) {
-    const std::string main = look.cloth.hex_text(), dark = look.cloth.darkened(0.22f).hex_text(),
-                      trim = look.trim.hex_text();
-    const std::string sign =
-        plain
-            ? ""
-            : fmt::format(
-                  R"(<path d="M29 28 L35 28 L37 44 L27 44Z M28 25 L36 25 L32 20Z" fill="#{0}"/><path d="M38 24 L50 19 M38 26 L50 27 M26 24 L14 19 M26 26 L14 27" stroke="#{0}" stroke-width="1.6"/>)",
-                  trim);
-    const std::string svg = fmt::format(
-        R"(<svg xmlns="http://www.w3.org/2000/svg" width="64" height="64"><rect width="64" height="64" fill="#{0}"/><path d="M12 0 L8 64 M32 0 L32 64 M52 0 L56 64" stroke="#{1}" stroke-width="3" opacity="0.5"/><path d="M0 58 L64 58 M2 0 L2 64 M62 0 L62 64" stroke="#{2}" stroke-width="4"/>{3}</svg>)",
-        main, dark, trim, sign);
-    return encode_png(*draw_svg(svg, 2), 9);
+    const std::string trim = look.trim.hex_text();
+    std::string svg = fmt::format(
+        R"(<svg xmlns="http://www.w3.org/2000/svg" width="64" height="64">)"
+        R"(<rect width="64" height="64" fill="#{}"/>)"
+        R"(<path d="M12 0 L8 64 M32 0 L32 64 M52 0 L56 64" stroke="#{}" stroke-width="3")"
+        R"( opacity="0.5"/><path d="M0 58 L64 58 M2 0 L2 64 M62 0 L62 64" stroke="#{}")"
+        R"( stroke-width="4"/>)",
+        look.cloth.hex_text(), look.cloth.darkened(0.22f).hex_text(), trim);
+    if (!plain)
+        svg += fmt::format(
+            R"(<path d="M29 28 L35 28 L37 44 L27 44Z M28 25 L36 25 L32 20Z" fill="#{0}"/>)"
+            R"(<path d="M38 24 L50 19 M38 26 L50 27 M26 24 L14 19 M26 26 L14 27" stroke="#{0}")"
+            R"( stroke-width="1.6"/>)",
+            trim);
+    return encode_png(*draw_svg(svg + "</svg>", 2), 9);
 }
 
 std::string cloak_file(int grade) { return graded("items/cloaks/cloak", grade) + ".glb"; }

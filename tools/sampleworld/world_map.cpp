@@ -73,7 +73,9 @@ void draw_props(Image& map, Vec2 from, float scale, const std::vector<Prop>& pro
             continue;
         const Vec2 half = Vec2(sign->width, sign->depth) * (scale * prop.scale / 2);
         signs += fmt::format(
-            R"svg(<rect x="{:.1f}" y="{:.1f}" width="{:.1f}" height="{:.1f}" rx="{:.1f}" transform="translate({:.1f} {:.1f}) rotate({:.1f})" fill="#{}" stroke="#4a3c30" stroke-width="{:.2f}"/>)svg",
+            R"(<rect x="{:.1f}" y="{:.1f}" width="{:.1f}" height="{:.1f}" rx="{:.1f}")"
+            R"svg( transform="translate({:.1f} {:.1f}) rotate({:.1f})" fill="#{}")svg"
+            R"( stroke="#4a3c30" stroke-width="{:.2f}"/>)",
             -half.x, -half.y, half.x * 2, half.y * 2, sign->round ? half.x : 0, at.x, at.y,
             -prop.yaw * 180 / std::numbers::pi_v<float>, sign->colour, scale * 0.09f);
     }
