@@ -64,7 +64,7 @@ public:
 private:
     friend class Programs;
     // By variant; shared by shaders with the same text. Main thread.
-    mutable std::array<std::shared_ptr<SurfaceProgram>, 4> programs_;
+    mutable std::array<std::shared_ptr<SurfaceProgram>, 5> programs_;
 };
 using ShaderPtr = std::shared_ptr<const Shader>;
 

@@ -96,6 +96,9 @@ void main() {
     kv_custom = v.custom;
     kv_fade = kv_tint.a;
     gl_Position = kv_projection * vec4(kv_place - eye, 1);  // exact far from the origin, too
+#ifdef SKY  // behind everything, however near its box is
+    gl_Position.z = gl_Position.w;
+#endif
 }
 )";
 
@@ -253,6 +256,7 @@ ProgramText program(const Shader& shader, int variant) {
         if (on) start += fmt::format("#define {}\n", name);
     };
     define((variant & SKINNED) != 0, "SKINNED");
+    define(variant == SKY, "SKY");
     define(rules.blend == Blend::off, "SOLID");
     define(rules.cut_out, "CUT_OUT");
     define(lit, "LIT");

@@ -24,7 +24,7 @@ enum Location : std::uint8_t {
     BONES,
 };
 
-enum Variant { SKINNED = 1, SHADOW = 2, VARIANTS = 4 };
+enum Variant { SKINNED = 1, SHADOW = 2, SKY = 4, VARIANTS };  // a sky is neither of the others
 
 inline constexpr int LIGHTS = 2, LAMPS = 4;
 inline constexpr int MOST_TEXTURES =

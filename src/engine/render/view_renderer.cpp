@@ -205,14 +205,14 @@ void ViewRenderer::sort_solid() {
     });
 }
 
-// A box around the eye, behind everything solid.
+// A box around the eye.
 void ViewRenderer::add_sky(View& view) {
     const MaterialPtr& sky = view.world->surroundings.sky;
     if (!sky) return;
     view.sky_ = {.mesh = sky_mesh_.get(), .material = sky.get()};
     view.sky_.place = {Mat3(view.eye.far), view.eye.at()};
     const Item item{&view.sky_};
-    add_batches({&item, 1}, 0, {});
+    add_batches({&item, 1}, SKY, {});
 }
 
 // --- batches ---

@@ -247,6 +247,17 @@ TEST_F(ViewPixels, blends_give_what_effects_expect) {
     }
 }
 
+TEST_F(ViewPixels, the_sky_lies_behind_what_is_far) {
+    const Colour red{1, 0, 0, 1}, blue{0, 0, 1, 1};
+    theatre.view.eye.far = 100;
+    theatre.world.surroundings.sky =
+        plain(blue, {.lit = false, .fog = false, .depth_write = false, .two_sided = true});
+    theatre.add(shapes::quad(), plain(red), {Mat3(10), {0, 0, -85}});
+    theatre.frame();
+    EXPECT_EQ(theatre.at(50, 50), red);
+    EXPECT_EQ(theatre.at(5, 50), blue);
+}
+
 TEST_F(ViewPixels, the_sun_casts_shadows) {
     auto& surroundings = theatre.world.surroundings;
     surroundings.ambient = {0.2f, 0.2f, 0.2f, 1};
