@@ -134,6 +134,22 @@ TEST(Effects, lasting_ones_end_with_their_owner_and_by_the_players_choice) {
     EXPECT_FALSE(start());
 }
 
+TEST(Effects, a_light_on_a_weapon_is_drawn_where_the_weapon_is) {
+    Casting play;
+    auto& weapon = play.world.make<Node3D>();
+    Fx* fx = play.effects.play_state_fx({.act = {.fx = "s_u013_a"}, .owner = play.me});
+    ASSERT_TRUE(fx);
+    play.effects.attach_fx_to_node(*fx, weapon, Transform3::moved({0, 0, 1}));
+    // Bones move after the updates of nodes.
+    play.world.defer([&] { weapon.set_place({Mat3(2), {0, 1, -1}}); });
+    play.frame();
+    EXPECT_EQ(fx->position(), Vec3(0, 1, 0)) << "without the scale of the weapon";
+    const Ref light = fx;
+    weapon.free_now();
+    play.run(1.2);
+    EXPECT_FALSE(light);
+}
+
 TEST(Effects, far_places_show_nothing) {
     Casting play;
     EXPECT_TRUE(play.effects.play_at({0, 0, -20}, "spark"));

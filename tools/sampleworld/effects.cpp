@@ -198,11 +198,11 @@ void add_cubics(std::map<std::string, Value::Map>& e) {
             effect({flash(tone, 0.3), sparks(tone, 14, 1), motes("star", tone, 10, 0.12, 0.35)});
 }
 
-// The light lies along a weapon, whose blade points along x.
+// Their light lies along z, from the grip to the point.
 void add_cursed_weapons(std::map<std::string, Value::Map>& e) {
     const auto blade = [](Emit emit, const Tone& tone) {
-        return emit.at(0.2, 0, 0)
-            .set("loc_box", around(0.16, 0.01, 0.01))
+        return emit.at(0, 0, 0.2)
+            .set("loc_box", around(0.01, 0.01, 0.16))
             .set("color_mult", plain(tone.deep));
     };
     for (int stage = 1; stage <= 3; ++stage) {
