@@ -280,7 +280,8 @@ Vec3 Walker::walk(Vec3 at, double dt, float glided) {
     if (floor == point.y && !is_free_height())
         floor = terrain.floor_at(point, Terrain::By::client, 50);
     point.y = floor;
-    return settle(at, keep_on_path(ground(point, Terrain::By::client), at), step + glided);
+    const Vec3 there = keep_on_path(ground(point, Terrain::By::client), at);
+    return settle(at, keep_on_floor(there, at), step + glided);
 }
 
 // The height of the straight way there, when the server has given one.
@@ -303,6 +304,14 @@ Vec3 Walker::keep_on_path(Vec3 there, Vec3 at) const {
     const float floor = world_.terrain.floor_at({at.x, *height, at.z});
     if (floor == *height || floor <= there.y + 0.1f) return there;
     return {at.x, floor, at.z};
+}
+
+// A bridge arches over the straight path, which leads through it: he walks on what is underfoot.
+Vec3 Walker::keep_on_floor(Vec3 there, Vec3 at) const {
+    if (is_free_height() || !path_start_) return there;
+    const Vec3 below = at - Vec3(0, 0.01f, 0);  // so that a level floor differs from none
+    const float floor = world_.terrain.floor_at(below);
+    return floor == below.y ? there : Vec3(there.x, std::max(there.y, floor), there.z);
 }
 
 // He takes the new height; a step that the way does not explain is glided over.

@@ -142,6 +142,27 @@ TEST(Walker, a_wall_ends_a_wish_before_it) {
     EXPECT_NEAR(play.me.at().x, 2 - Terrain::CLEARANCE, 0.03f);
 }
 
+TEST(Walker, crosses_a_bridge_that_rises_above_the_path) {
+    Walk play;
+    for (int i = 0; i < 4; ++i) {
+        const float rise = 0.2f * static_cast<float>(i + 1),
+                    half = 2.6f - 0.3f * static_cast<float>(i);
+        play.add_wall({4, rise - 0.05f, 0}, {2 * half, 0.1f, 3});
+    }
+    play.world.walker.move_to({8, 0, 0});
+    play.say_path({0, 0, 0}, {8, 0, 0});
+    float highest = 0;
+    for (int i = 0; i < 250; ++i) {
+        play.run(0.02);
+        const Vec3 at = play.me.at();
+        EXPECT_TRUE(std::abs(at.x - 4) > 1 || at.y > 0.7f) << at.x << " " << at.y;
+        highest = std::max(highest, at.y);
+    }
+    EXPECT_NEAR(highest, 0.8f, 0.05f);
+    EXPECT_NEAR(play.me.at().x, 8, 0.03f);
+    EXPECT_NEAR(play.me.at().y, 0, 0.01f);
+}
+
 TEST(Walker, the_stick_slides_along_walls) {
     Walk play;
     play.add_wall({1.1f, 1, 0}, {0.2f, 3, 40});
