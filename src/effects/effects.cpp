@@ -19,7 +19,6 @@ namespace kv {
 namespace {
 
 constexpr float SPAWN_RANGE = 40, BODY_RANGE = 43;  // from the camera
-constexpr float LONGEST_DELAY = 6;                  // seconds
 
 bool is_prio_actor(const Actor* actor) { return actor && (actor->self || actor->prio); }
 
@@ -79,14 +78,8 @@ Fx* Effects::play_act(const FxPlay& play) {
     const bool lasts = play.kind == FxBudget::Newcomer::state;
     if (!lasts && crowd_blocked(play, middle)) return nullptr;
     if (glm::distance(eye, middle) > BODY_RANGE) return nullptr;
-    if (const float delay = play.act.delay; delay > 0) {
-        FxPlay later = play;
-        later.act.delay = 0;
-        if (play.duration > 0) later.duration = std::max(play.duration - delay, 0.05f);
-        if (delay <= LONGEST_DELAY)
-            after(delay, [this, later] {
-                if (!later.cast.is_void()) play_act(later);
-            });
+    if (play.act.delay > 0) {
+        play_later(play);
         return nullptr;
     }
     const auto data = store.fx_data(play.act.fx);
@@ -101,6 +94,16 @@ Fx* Effects::play_act(const FxPlay& play) {
         return nullptr;
     if (!make_room(play, is_prio_actor(owner) || is_prio_actor(other))) return nullptr;
     return &create_fx(play, act, data);
+}
+
+void Effects::play_later(FxPlay play) {
+    constexpr float LONGEST = 6, SHORTEST = 0.05f;
+    const float delay = std::exchange(play.act.delay, 0.0f);
+    if (delay > LONGEST) return;
+    if (play.duration > 0) play.duration = std::max(play.duration - delay, SHORTEST);
+    after(delay, [this, play] {
+        if (!play.cast.is_void()) play_act(play);
+    });
 }
 
 // Whatever comes too late is left out.

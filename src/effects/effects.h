@@ -63,6 +63,7 @@ public:
 private:
     // --- coming ---
 
+    void play_later(FxPlay play);
     void play_when_read(const FxPlay& play);
     bool crowd_blocked(const FxPlay& play, Vec3 middle) const;
     bool make_room(const FxPlay& play, bool prio);

@@ -59,7 +59,8 @@ private:
                                      "m_u003_c", "m_u003_b", "s_u013_x"})
                 content.write(fmt::format("effects/fx/{}.json", name), effect(""));
             content.write("effects/fx/bolt.json", effect(R"("speed": 10,)"));
-            for (const char* orb : {"s_u013_a", "s_u013_b", "s_u013_c", "s_u013_d", "e_u096_cubic"})
+            for (const char* orb : {"s_u013_a", "s_u013_b", "s_u013_c", "s_u013_d", "e_u096_cubic",
+                                    "etc_noctilucence_bait"})
                 content.write(fmt::format("effects/fx/{}.json", orb),
                               effect("", R"(, "respawn": true)"));
             content.write("effects/index.json", R"({"special": {"hit": "hit", "shot": "spark"},

@@ -84,6 +84,23 @@ TEST(ActorFx, the_nearest_keep_their_cubics_when_there_are_too_many) {
     EXPECT_EQ(orbs_near(play, 9), 4);
 }
 
+TEST(WaterFx, a_float_shines_at_night_until_the_fishing_ends) {
+    EffectsWorld play;
+    const Names glow{"etc_noctilucence_bait"};
+    const FishingStart by_day{TestWorld::ME, 1, {0, -200, 0}, false};
+    FishingStart by_night = by_day;
+    by_night.night = true;
+    play.say(write(by_day));
+    EXPECT_TRUE(play.live().empty());
+    play.say(write(by_night));
+    play.run(5);
+    EXPECT_EQ(play.live(), glow);
+    play.say(write(by_night));
+    EXPECT_EQ(play.live(), glow) << "in place of the old one";
+    play.say(write(FishingEnd{TestWorld::ME, true}));
+    EXPECT_TRUE(play.live().empty());
+}
+
 // --- the way to a quest ---
 
 TEST(QuestArrow, stays_until_the_player_arrives_or_the_server_takes_it_back) {
