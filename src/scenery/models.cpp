@@ -40,7 +40,7 @@ struct Collector {
         const auto first = static_cast<std::uint32_t>(corners.size());
         for (const Vec3 corner : mesh->data()->positions) corners.push_back(place * corner);
         for (const auto& surface : mesh->data()->surfaces)
-            if (surface.primitive == Primitive::triangles)
+            if (surface.primitive == Primitive::triangles && surface.name != "soft")
                 for (const auto index : surface.indices) indices.push_back(first + index);
     }
 

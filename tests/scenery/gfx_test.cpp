@@ -7,6 +7,7 @@
 #include "engine/scene/rays.h"
 #include "faces/coordinates.h"
 #include "scenery/mover_node.h"
+#include "support/sample_model.h"
 #include "support/sample_square.h"
 #include "support/test_client.h"
 #include "support/wait_until.h"
@@ -65,6 +66,16 @@ TEST(Gfx, rays_tell_what_stands_there) {
     const Vec3 column = on_ground(0.3f, 0.3f) + Vec3(0, 1, 0);
     EXPECT_EQ(hit(column, {1, 0, 0}), "column");
     EXPECT_EQ(hit(column + Vec3(5, 0, 0), {0, 9, 0}), "terrain");
+}
+
+TEST(Gfx, leaves_stop_nobody) {
+    Land land;
+    const Bytes tree = sample_model({{R"("cloth")", R"("soft")"}, {R"("felt")", R"("soft")"}});
+    land.map.write("staticmeshes/column.glb", text_of(tree));
+    land.gfx.load_square("20_18", land.first);
+    land.load_all();
+    const Vec3 inside = on_ground(0.3f, 0.3f) + Vec3(0, 1, 0);
+    EXPECT_FALSE(land.world.rays().nearest(inside - Vec3(1, 0, 0), inside + Vec3(1, 0, 0)));
 }
 
 TEST(Gfx, an_open_door_lets_rays_pass) {

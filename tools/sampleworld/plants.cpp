@@ -18,9 +18,12 @@ struct Crown {
     float size;
 };
 
+constexpr const char* SOFT = "soft";  // stops nobody
+
 // Lumps of leaves, the upper ones lighter.
 void add_leaves(Sculpture& shape, const std::vector<Crown>& crowns, Colour colour,
                 std::uint32_t seed) {
+    shape.surface = SOFT;
     for (std::size_t i = 0; i < crowns.size(); ++i) {
         const auto& [at, size] = crowns[i];
         const float lit = 0.8f + 0.1f * at.y;
@@ -55,6 +58,7 @@ Model pine(float tall, std::uint32_t seed) {
     Sculpture shape;
     shape.colour = BARK;
     shape.rod({0, -0.4f, 0}, {0, tall * 0.5f, 0}, 0.13f, 0.07f, 6);
+    shape.surface = SOFT;
     constexpr int TIERS = 4;
     for (int i = 0; i < TIERS; ++i) {
         const float low = tall * (0.2f + 0.19f * static_cast<float>(i)),
@@ -107,6 +111,7 @@ Model rock(Vec3 half, std::uint32_t seed, bool mossy) {
 // Blades or stalks that stand apart.
 Model tuft(int count, float tall, float spread, Colour low, Colour high, Colour tip) {
     Sculpture shape;
+    shape.surface = SOFT;
     for (int i = 0; i < count; ++i) {
         const auto n = static_cast<std::uint32_t>(i);
         const Vec3 foot((chance(n, 1) - 0.5f) * spread, -0.1f, (chance(n, 2) - 0.5f) * spread);

@@ -71,6 +71,8 @@ constexpr Placed PLACED[]{
     {"stump", {-98.3f, -76.8f}, {0, 0}},
 };
 
+constexpr Vec2 CIRCLE{58, -96};  // of standing stones
+
 float facing(Vec2 from, Vec2 to) { return std::atan2(to.x - from.x, to.y - from.y); }
 
 class Layout {
@@ -153,24 +155,22 @@ private:
     }
 
     void add_standing_stones() {
-        const Vec2 middle(58, -96);
         for (int i = 0; i < 7; ++i) {
             const float turn = static_cast<float>(i) * TURN / 7;
-            const Vec2 at = middle + Vec2(std::cos(turn), std::sin(turn)) * 5.5f;
+            const Vec2 at = CIRCLE + Vec2(std::cos(turn), std::sin(turn)) * 5.5f;
             put("standing_stone", at, -turn + TURN / 2,
                 0.85f + 0.3f * chance(static_cast<std::uint32_t>(i), 77));
         }
     }
 
     bool is_taken(Vec2 at, float room) const {
-        constexpr std::size_t BUILT = 120;  // what grows comes last, and stays apart by itself
-        return std::any_of(
-            props_.begin(),
-            props_.begin() + static_cast<std::ptrdiff_t>(std::min(BUILT, props_.size())),
-            [&](const Prop& prop) { return glm::distance(Vec2(prop.at.x, prop.at.z), at) < room; });
+        return std::any_of(props_.begin(), props_.begin() + built_, [&](const Prop& prop) {
+            return glm::distance(Vec2(prop.at.x, prop.at.z), at) < room;
+        });
     }
 
     void grow() {
+        built_ = std::ssize(props_);
         constexpr float CELL = 5.2f;
         const Vec3 corner = start_of(FIRST) - START;
         const int cells = static_cast<int>(SQUARE_EDGE * SQUARES / CELL);
@@ -193,6 +193,7 @@ private:
             if (shallow && dice < 0.5f) put("reeds", at, yaw, size);
             return;
         }
+        if (glm::distance(at, CIRCLE) < 9) return;
         const float steep = slope(at);
         if (nearest_road(at) < 2.6f ||
             (glm::length(at) < 34 &&
@@ -220,6 +221,7 @@ private:
     }
 
     std::vector<Prop> props_;
+    std::ptrdiff_t built_ = 0;  // of them, not grown
 };
 
 }  // namespace
