@@ -20,6 +20,7 @@
 #include "selftest/fx_test.h"
 #include "selftest/hud_test.h"
 #include "selftest/play_test.h"
+#include "selftest/sound_test.h"
 #include "selftest/ui_test.h"
 #include "world/own_character.h"
 
@@ -90,6 +91,7 @@ App::App(Environment environment, std::unique_ptr<Window> window)
     hud_tests(engine_.tree.root());
     fx_tests(engine_.tree.root());
     play_tests(engine_.tree.root());
+    sound_tests(engine_.tree.root());
 }
 
 bool App::run() {

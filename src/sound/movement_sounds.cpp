@@ -44,7 +44,7 @@ void MovementSounds::update(double) {
     }
     const Vec3 eye = world_.camera().world_position();
     for (const auto& [obj, actor] : entities.objects()) {
-        if ((obj + look_) % 2 == 0) follow(*actor);
+        if (((obj ^ look_) & 1) == 0) follow(*actor);
         if (!actor->npc && glm::distance(actor->at(), eye) <= STEPS_REACH)
             walk(*actor, actor->running);
     }

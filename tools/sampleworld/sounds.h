@@ -4,7 +4,7 @@
 
 namespace kv::sample {
 
-// What happens and what the land sounds like, and the index that says which sound belongs to what.
+// The sounds of the world, and what says which of them belongs to what.
 void write_sounds(const std::filesystem::path& folder);
 
 }  // namespace kv::sample

@@ -31,7 +31,7 @@ private:
 }  // namespace
 
 // Goes round twice: the second time the echoes of the end sound at the start.
-void Ring::add_hall(float share) {
+void Tape::add_hall(float share) {
     constexpr std::array MS{31.3f, 37.9f, 41.7f, 47.3f, 53.9f};
     const std::vector<float> dry = pcm_.samples;
     for (int side = 0; side < 2; ++side) {
@@ -48,7 +48,7 @@ void Ring::add_hall(float share) {
     }
 }
 
-void Ring::level(float peak) {
+void Tape::level(float peak) {
     float loudest = 1e-6f;
     for (const float sample : pcm_.samples) loudest = std::max(loudest, std::abs(sample));
     for (float& sample : pcm_.samples) sample *= peak / loudest;

@@ -27,9 +27,9 @@ private:
 };
 
 // Samples in a circle: what reaches over the end goes on at the start, so a loop has no seam.
-class Ring {
+class Tape {
 public:
-    Ring(int rate, int channels, double seconds)
+    Tape(int rate, int channels, double seconds)
         : pcm_{rate, channels,
                std::vector<float>(static_cast<std::size_t>(std::llround(seconds * rate)) *
                                   channels)} {}

@@ -57,7 +57,7 @@ std::vector<float> wave(const Partials& partials) {
 
 class Musician {
 public:
-    Musician(Ring& tape, const Instrument& instrument)
+    Musician(Tape& tape, const Instrument& instrument)
         : tape_(tape), how_(instrument), bright_(wave(how_.bright)), mellow_(wave(how_.mellow)) {}
 
     // `side` from -1, left, to 1.
@@ -105,7 +105,7 @@ private:
 
     static constexpr double LEAD_IN = 0.05;  // nothing begins before the tape does
 
-    Ring& tape_;
+    Tape& tape_;
     const Instrument how_;
     const std::vector<float> bright_, mellow_;
 };
@@ -214,7 +214,7 @@ float bass_pitch(float hertz) {
     return hertz;
 }
 
-void add_drum(Ring& tape, double start, float loudness) {
+void add_drum(Tape& tape, double start, float loudness) {
     constexpr float LOW = 58, DROP = 55, LENGTH = 0.5f;
     const auto first = std::llround(start * RATE);
     float phase = 0;
@@ -233,7 +233,7 @@ Pcm record(const Tune& tune) {
     std::ranges::replace(notes, '|', ' ');
     std::istringstream chords(tune.chords), melody(notes);
     const std::vector<int> harmony{std::istream_iterator<int>(chords), {}};
-    Ring tape(RATE, 2, bar * static_cast<double>(harmony.size()));
+    Tape tape(RATE, 2, bar * static_cast<double>(harmony.size()));
     Musician harp(tape, HARP), strings(tape, STRINGS), bass(tape, BASS), lead(tape, tune.lead),
         bells(tape, BELLS);
     Dice dice(7);
