@@ -11,6 +11,9 @@
 #include "hud/joystick.h"
 #include "hud/loading.h"
 #include "hud/main_menu.h"
+#include "hud/map_window.h"
+#include "hud/minimap.h"
+#include "hud/quests_window.h"
 #include "hud/screen_messages.h"
 #include "hud/screen_settle.h"
 #include "hud/status_strip.h"
@@ -30,14 +33,14 @@ const Modules MODULES{
     {"14_screen_msg", make_module<ScreenMessages>},
     {"15_joystick", make_module<Joystick>},
     {"16_controls", make_module<Controls>},
+    {"17_minimap", make_module<Minimap>},
     {"41_character", make_module<CharacterWindow>},
+    {"46_ground_items", make_module<GroundItems>},
+    {"72_quests", make_module<QuestsWindow>},
+    {"73_map", make_module<MapWindow>},
     {"86_petition", make_module<PetitionWindow>},
     {"90_menu", make_module<MainMenu>},
     {"95_audio", make_module<AudioModule>},
-    {"99_disconnect", make_module<DisconnectDialog>},
-    {"46_ground_items", make_module<GroundItems>},
-    {"86_petition", make_module<PetitionWindow>},
-    {"90_menu", make_module<MainMenu>},
     {"99_disconnect", make_module<DisconnectDialog>},
 };
 

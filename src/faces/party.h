@@ -1,12 +1,24 @@
 #pragma once
 
+#include <cstdint>
+#include <optional>
 #include <string>
+#include <vector>
+
+#include "engine/base/geometry.h"
 
 namespace kv {
+
+struct PartyMember {
+    std::int32_t obj{};
+    std::string name;
+    std::optional<Vec3i> pos;  // where the server has seen him last, if it has told
+};
 
 // Module "60_party".
 struct PartyFace {
     virtual bool in_party() const = 0;
+    virtual std::vector<PartyMember> members() const = 0;  // without the player
     virtual void invite(const std::string& name) = 0;
     virtual void leave() = 0;
 

@@ -11,6 +11,7 @@
 #include "engine/scene/sprite3d.h"
 #include "engine/ui/tween.h"
 #include "faces/coordinates.h"
+#include "net/ground_item_messages.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 #include "world/combat.h"
@@ -18,21 +19,6 @@
 #include "world/world.h"
 
 namespace kv {
-
-// Something lies on the ground already.
-struct SpawnItem {
-    static constexpr Op op{0x0B};
-    std::int32_t obj_id{}, item_id{};
-    Vec3i pos{};
-    bool stackable{};
-    std::int32_t count{};
-    void fields(auto& io) { io(obj_id, item_id, pos).flag(stackable, Width::d)(count); }
-};
-struct ItemTaken {
-    static constexpr Op op{0x0D};
-    std::int32_t picker{}, obj_id{};
-    void fields(auto& io) { io(picker, obj_id); }
-};
 
 namespace {
 

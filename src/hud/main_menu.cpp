@@ -130,6 +130,11 @@ void MainMenu::fill_quick_buttons() {
     }
 }
 
+// Where the player has moved them does not count.
+float MainMenu::quick_buttons_left() const {
+    return others_->parent_control()->rect().at.x + others_->rect().at.x;
+}
+
 void MainMenu::follow_setting(const std::string& key) {
     if (key == "ui_scale") scale_interface();
     if (key.starts_with("quick")) refill_();

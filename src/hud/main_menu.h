@@ -20,6 +20,7 @@ public:
 
     void open_window(const std::string& id);
     bool offers(const std::string& id) const;
+    float quick_buttons_left() const;  // x of the screen from which on they stand
 
     bool is_open() const override;
     void close() override;

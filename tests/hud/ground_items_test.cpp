@@ -16,18 +16,24 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-class GroundItemsTest : public testing::Test, protected TestWorld {
-protected:
-    static constexpr int AMBER = 1, SHELL = 2;
-
-    GroundItemsTest() : TestWorld({{"46_ground_items", make_module<GroundItems>}}) {
-        WorldFiles content(files);
+struct Content : Module {
+    void ready() override {
+        WorldFiles content(service<Files>());
         content.write(
             "data/items.json",
             R"({"1": {"name": "Янтарь", "icon": "amber.png"}, "2": {"name": "Ракушка"}})");
         const Bytes icon = encode_png(Image(32, 32, WHITE), 1);
-        content.write("icons/amber.png", {reinterpret_cast<const char*>(icon.data()), icon.size()});
+        content.write("icons/amber.png", text_of(icon));
     }
+};
+
+class GroundItemsTest : public testing::Test, protected TestWorld {
+protected:
+    static constexpr int AMBER = 1, SHELL = 2;
+
+    GroundItemsTest()
+        : TestWorld({{"01_content", make_module<Content>},
+                     {"46_ground_items", make_module<GroundItems>}}) {}
 
     void spawn(int obj, Vec3i at, int item = SHELL, int count = 1) {
         say(Packet(0x0B).d(obj).d(item).d(at.x).d(at.y).d(at.z + Z_OFFSET).d(0).d(count));

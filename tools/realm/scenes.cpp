@@ -1,5 +1,10 @@
+#include "faces/coordinates.h"
+#include "net/ground_item_messages.h"
+#include "net/quest_messages.h"
+#include "net/world_messages.h"
 #include "realm/accounts.h"
 #include "realm/scene.h"
+#include "realm/world.h"
 
 namespace kv::realm {
 namespace {
@@ -10,6 +15,33 @@ Person beast(int npc_id, Vec3i at, int max_hp) {
             .npc_id = npc_id,
             .attackable = true,
             .walk = {at, at + Vec3i(180, -60, 0), at + Vec3i(90, 140, 0)}};
+}
+
+// Whoever reaches for something on the ground has it.
+void add_things(Scene& scene) {
+    constexpr std::int32_t FIRST = 900'000;
+    struct Thing {
+        std::int32_t item, count;
+        Vec3i pos;  // counts from the start
+    };
+    constexpr Thing THINGS[]{
+        {57, 12'500, {90, -60, 0}}, {1060, 3, {140, -20, 0}}, {1, 1, {60, 120, 0}}};
+    std::int32_t obj = FIRST;
+    for (const auto& [item, count, pos] : THINGS)
+        scene.greeting.push_back(write(
+            SpawnItem{obj++, item, scene.start + pos + Vec3i(0, 0, Z_OFFSET), count > 1, count}));
+    scene.on<ActionRequest>([obj](World& world, Actor& player, const ActionRequest& action) {
+        if (action.obj_id < FIRST || action.obj_id >= obj) return;
+        world.tell_all(write(ItemTaken{player.obj_id, action.obj_id}));
+        world.tell_all(write(DeleteObject{action.obj_id}));
+    });
+}
+
+void add_quests(Scene& scene) {
+    const Packet list = write(QuestList{{{1, 2}, {2, 1}, {4, 2}}, {0x28}});
+    scene.greeting.push_back(list);
+    scene.on<QuestListRequest>(
+        [list](World&, Actor& player, const QuestListRequest&) { player.send(list); });
 }
 
 }  // namespace
@@ -68,6 +100,8 @@ Scene village() {
         beast(20000, {2800, 1600, -10}, 140),
         beast(20015, {3200, 1500, -20}, 150),
     };
+    add_things(scene);
+    add_quests(scene);
     return scene;
 }
 

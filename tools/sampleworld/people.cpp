@@ -1,5 +1,8 @@
 #include <fmt/format.h>
 
+#include <cmath>
+
+#include "sampleworld/land.h"
 #include "sampleworld/tables.h"
 
 namespace kv::sample {
@@ -167,10 +170,23 @@ const std::vector<Quest> QUESTS{
 };
 
 Value::List place_of(int person) {
-    return {14'000 + person % 10 * 450, 14'000 + person % 7 * 600, -3'500};
+    const Vec3i home = home_of(person);
+    return {home.x, home.y, home.z};
 }
 
 }  // namespace
+
+// Those of the first names live in and around the village, others farther away.
+Vec3i home_of(int person) {
+    constexpr Vec2 HOMES[CALLINGS]{{-3, -7.6f},  {5.6f, 8.2f},  {-5.6f, 6.2f}, {3.3f, 17.2f},
+                                   {7, -1.8f},   {-5, 16.9f},   {9.4f, 17.6f}, {5.8f, 6},
+                                   {7.2f, 4.2f}, {1.7f, -24.2f}};
+    const int number = person - FIRST_PERSON;
+    const float angle = static_cast<float>(number) * 2.4f, away = static_cast<float>(number) * 4;
+    const Vec2 at =
+        number < CALLINGS ? HOMES[number] : Vec2(std::cos(angle), std::sin(angle)) * away;
+    return scene_to_server(START + Vec3(at.x, height(at), at.y));
+}
 
 Value::Map npcs(Tongue tongue) {
     Value::Map table;

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "engine/base/geometry.h"
 #include "engine/base/value.h"
 #include "sampleworld/words.h"
 
@@ -22,6 +23,7 @@ Value::Map items(Tongue tongue);
 Value::Map skills(Tongue tongue);
 Value::Map skills_index(Tongue tongue);
 
+Vec3i home_of(int person);  // where an NPC stands, in server coordinates
 Value::Map npcs(Tongue tongue);
 Value::Map quests(Tongue tongue);
 Value::Map actions(Tongue tongue);

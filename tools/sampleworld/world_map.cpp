@@ -9,6 +9,7 @@
 #include "engine/files/image_codec.h"
 #include "sampleworld/land.h"
 #include "sampleworld/output.h"
+#include "sampleworld/tables.h"
 #include "sampleworld/village.h"
 #include "sampleworld/words.h"
 
@@ -117,6 +118,49 @@ Value::Map write_map(const std::filesystem::path& folder, const Region& region,
             {"x1", most.x},         {"y0", least.y},    {"y1", most.y}};
 }
 
+// Who and what is to be found where: people of the village, the strongest beasts, and how beasts
+// grow with the way from the village.
+Value::Map points() {
+    constexpr int SHOWN = 20;
+    // What is done by those of each calling, as the map tells them apart.
+    constexpr int TRADES[CALLINGS]{5, 3, 0, 5, 4, 2, 1, 0, 5, 5};
+    Value::List people;
+    for (int i = 0; i < SHOWN; ++i) {
+        const Vec3i at = home_of(FIRST_PERSON + i);
+        people.push_back(Value::List{at.x, at.y, FIRST_PERSON + i, TRADES[i / 2 % CALLINGS]});
+    }
+    const auto on_map = [](Vec2 place) {
+        return scene_to_server(START + Vec3(place.x, 0, place.y));
+    };
+    struct Lair {
+        Vec2 at;
+        int beast, level;
+    };
+    constexpr Lair LAIRS[]{
+        {{-120, -160}, 5, 20}, {{60, -280}, 10, 35}, {{-260, -420}, 26, 50}, {{190, -480}, 71, 70}};
+    Value::List raids;
+    for (const auto& [at, beast, level] : LAIRS)
+        raids.push_back(Value::List{on_map(at).x, on_map(at).y, FIRST_BEAST + beast, level});
+
+    constexpr int CELL = 4096, COLUMNS = 24;  // server units
+    constexpr float EDGE = CELL / 100.0f, A_LEVEL = 9, HIGHEST = 78;
+    Value::List levels;
+    for (int row = 0; row < COLUMNS; ++row)
+        for (int column = 0; column < COLUMNS; ++column) {
+            const Vec2 middle = WORLD.from + (Vec2(column, row) + 0.5f) * EDGE;
+            const int level =
+                1 + static_cast<int>(std::min(glm::length(middle) / A_LEVEL, HIGHEST));
+            if (coast(middle) > 0) levels.push_back(Value::List{column, row, level, level + 3});
+        }
+    const Vec3i corner = on_map(WORLD.from);
+    return {{"npcs", std::move(people)},
+            {"raids", std::move(raids)},
+            {"levels", std::move(levels)},
+            {"level_cell", CELL},
+            {"x0", corner.x},
+            {"y0", corner.y}};
+}
+
 }  // namespace
 
 void write_maps(const std::filesystem::path& folder, const std::vector<Prop>& props) {
@@ -140,6 +184,7 @@ void write_maps(const std::filesystem::path& folder, const std::vector<Prop>& pr
         places.push_back(zone(PLACES[i], std::move(drawings[i])));
     write_json(folder / "ui/map/worldmap.json", world.get());
     write_json(folder / "ui/map/loc/index.json", Value::Map{{"zones", std::move(places)}});
+    write_json(folder / "ui/map/points.json", points());
     // A zone with a height goes before those around it that have none.
     Value::Map town = zone(TOWN, std::move(village));
     town.set("bottom", -6000);

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/base/flow.h"
+#include "faces/map.h"
+#include "kit/window_module.h"
+
+namespace kv {
+
+class MapModel;
+class MapView;
+struct MapZone;
+struct RadarControl;
+
+// Module "73_map": the whole world or the zone where the player is, with whom and what he looks
+// for.
+class MapWindow : public WindowModule, public MapFace {
+public:
+    MapWindow();
+
+    void open() override;
+    void show_mark(Vec2 place, const std::string& text) override;
+
+    const MapView& map() const { return *view_; }
+
+    void ready() override;
+
+private:
+    void build_head();
+    void build_layer_bar();
+    void build_map();
+    void fill_list();
+    void add_entry(const std::string& text, Vec2 place, const std::string& mark);
+
+    void choose_zone(bool zone);
+    void refresh_view();
+    void take_radar(const RadarControl& radar);
+    Flow test_shots(std::string path);
+
+    MapModel* maps_ = nullptr;
+    MapView* view_ = nullptr;
+    const MapZone* zone_ = nullptr;  // where the player is
+    bool prefers_zone_ = true;       // to the whole world
+
+    Label* place_ = nullptr;
+    Button *by_zone_ = nullptr, *by_world_ = nullptr, *clear_ = nullptr, *list_button_ = nullptr;
+    Panel* list_panel_ = nullptr;
+    Column* list_ = nullptr;
+};
+
+}  // namespace kv

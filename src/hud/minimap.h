@@ -1,0 +1,36 @@
+#pragma once
+
+#include "kit/module.h"
+
+namespace kv {
+
+class Label;
+class MapModel;
+class MinimapView;
+struct CompassZone;
+
+// Module "17_minimap": a small map in the corner, which opens the large one. Below it stands whom
+// the player has beaten. All maps share its `MapModel`.
+class Minimap : public Module {
+public:
+    Minimap();
+
+    void ready() override;
+
+private:
+    void load_zoom();
+    void set_zoom(int step);
+    void refresh();
+    void place();
+    void show_fights();
+    void take_zone(const CompassZone& zone);
+
+    MapModel& maps_;
+    Control& box_;
+    MinimapView& view_;
+    Label *zone_, *fights_;
+    int zoom_ = 1;  // a step of the list
+    Vec2 corner_{0, 0};
+};
+
+}  // namespace kv
