@@ -9,6 +9,10 @@
 namespace kv {
 namespace {
 
+struct Cell {
+    Vec3 sum{0};
+    float corners = 0;
+};
 using Place = std::tuple<int, int, int>;
 
 }  // namespace
@@ -18,14 +22,11 @@ MeshData coarse_mesh(const MeshData& mesh, float cell) {
         const Vec3 at = glm::floor(mesh.positions[corner] / cell);
         return Place(static_cast<int>(at.x), static_cast<int>(at.y), static_cast<int>(at.z));
     };
-    Box3 box;
-    for (const Vec3 corner : mesh.positions) box.add(corner);
-    std::map<Place, Vec3> cells;  // the outermost corner of each, which keeps the outline
+    std::map<Place, Cell> cells;
     for (std::uint32_t i = 0; i < mesh.positions.size(); ++i) {
-        const auto [cell_corner, is_new] = cells.try_emplace(place_of(i), mesh.positions[i]);
-        if (glm::distance(mesh.positions[i], box.centre()) >
-            glm::distance(cell_corner->second, box.centre()))
-            cell_corner->second = mesh.positions[i];
+        Cell& into = cells[place_of(i)];
+        into.sum += mesh.positions[i];
+        ++into.corners;
     }
 
     MeshData coarse;
@@ -42,8 +43,9 @@ MeshData coarse_mesh(const MeshData& mesh, float cell) {
             if (places[0] == places[1] || places[1] == places[2] || places[0] == places[2])
                 continue;
             for (std::size_t k = 0; k < 3; ++k) {
+                const Cell& into = cells[places[k]];
                 kept.indices.push_back(static_cast<std::uint32_t>(coarse.positions.size()));
-                coarse.positions.push_back(cells[places[k]]);
+                coarse.positions.push_back(into.sum / into.corners);
                 if (!mesh.coordinates.empty())
                     coarse.coordinates.push_back(mesh.coordinates[corners[k]]);
                 if (!mesh.colours.empty()) coarse.colours.push_back(mesh.colours[corners[k]]);

@@ -145,6 +145,10 @@ void MapReader::rest(const Request& square, const std::function<void(int)>& anno
     constexpr float FIELD = SQUARE_EDGE / 4;
     using Kinds = std::map<std::string, std::vector<Transform3>>;
     std::map<std::pair<int, int>, Kinds> fields;
+    std::map<std::string, int> counts;
+    constexpr int MANY = 12;  // of a kind: in the distance they may be coarse
+    QualityPreset sharp = square.quality;
+    sharp.detail_range = sharp.mesh_range;
 
     const std::string folder = folder_of(square.key);
     const Value actors = read_json(assets_, folder + "actors.json");
@@ -153,6 +157,7 @@ void MapReader::rest(const Request& square, const std::function<void(int)>& anno
     };
     for (const Value& actor : actors.list()) {
         const std::string& mesh = actor["mesh"].text();
+        ++counts[mesh];
         const Vec3 at = point(actor["at"]);
         const Transform3 there{turned(number(actor["yaw"])) * number(actor["scale"], 1, 0.01, 100),
                                at};
@@ -161,21 +166,21 @@ void MapReader::rest(const Request& square, const std::function<void(int)>& anno
             continue;
         }
         MapPart mover{std::make_unique<MoverNode>(point(actor["mover"]))};
-        place(path_of(mesh), mesh, {there}, square.quality, mover);
+        place(path_of(mesh), mesh, {there}, sharp, mover);
         hand_over(std::move(mover));
     }
     announce(static_cast<int>(fields.size()) + 1);
 
     if (const std::string path = folder + "building.glb"; assets_.exists(path)) {
         MapPart building{std::make_unique<Node3D>()};
-        place(path, "bsp", {{}}, square.quality, building);
+        place(path, "bsp", {{}}, sharp, building);
         hand_over(std::move(building));
     }
     for (const auto& [field, kinds] : fields) {
         MapPart part{std::make_unique<Node3D>()};
         for (const auto& [mesh, places] : kinds) {
             if (stop.stopped()) return;
-            place(path_of(mesh), mesh, places, square.quality, part);
+            place(path_of(mesh), mesh, places, counts[mesh] < MANY ? sharp : square.quality, part);
         }
         hand_over(std::move(part));
     }
@@ -204,7 +209,7 @@ void MapReader::place(const std::string& path, const std::string& source,
         const float reach = glm::length(box.half());
         const float change = model->size * quality.detail_range + reach;
         const float end = model->size * quality.mesh_range + reach;
-        if (coarse == mesh) {
+        if (coarse == mesh || change >= end) {
             add(mesh, {.end = end});
         } else {
             add(mesh, {.end = change});
