@@ -26,6 +26,11 @@ float number(const Value& value, double otherwise = 0, double least = -1e6, doub
 }
 Vec3 point(const Value& value) { return {number(value[0]), number(value[1]), number(value[2])}; }
 
+Transform3 place_of(const Value& actor) {
+    return {turned(number(actor["yaw"])) * number(actor["scale"], 1, 0.01, 100),
+            point(actor["at"])};
+}
+
 std::vector<Box3> boxes_of(const Value& waters) {
     std::vector<Box3> boxes;
     for (const Value& water : waters.list()) {
@@ -158,11 +163,10 @@ void MapReader::rest(const Request& square, const std::function<void(int)>& anno
     for (const Value& actor : actors.list()) {
         const std::string& mesh = actor["mesh"].text();
         ++counts[mesh];
-        const Vec3 at = point(actor["at"]);
-        const Transform3 there{turned(number(actor["yaw"])) * number(actor["scale"], 1, 0.01, 100),
-                               at};
+        const Transform3 there = place_of(actor);
         if (actor["mover"].is_null()) {
-            fields[{std::floor(at.x / FIELD), std::floor(at.z / FIELD)}][mesh].push_back(there);
+            const Vec3 field = glm::floor(there.origin / FIELD);
+            fields[{field.x, field.z}][mesh].push_back(there);
             continue;
         }
         MapPart mover{std::make_unique<MoverNode>(point(actor["mover"]))};

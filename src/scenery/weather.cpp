@@ -7,6 +7,7 @@
 #include "core/hang_watch.h"
 #include "engine/audio/output.h"
 #include "engine/base/tree.h"
+#include "engine/render/graphics.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/world3d.h"
@@ -57,6 +58,9 @@ void Weather::enter() {
     const std::string hook = service<Config>().hook("TYV_WEATHER");
     if (hook == "rain") forced_ = Fall::rain;
     if (hook == "snow") forced_ = Fall::snow;
+    // Built now, not when the first drops fall.
+    for (const MaterialPtr& material : {rain_, snow_})
+        service<Graphics>().programs.warm(*material->shader(), 0);
 }
 
 void Weather::apply_quality() {

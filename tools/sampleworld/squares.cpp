@@ -100,6 +100,8 @@ void write_square(const std::filesystem::path& folder, Square square,
                     {"layers", Value::List(LAYERS.begin(), LAYERS.end())},
                     {"grass", Value::List{1.0, 0.04, 0.0, 0.0}}};
     if (Value::List water = waters(from); !water.empty()) info.set("water", std::move(water));
+    if (square == Square{16, 25}) info.set("weather", "rain");
+    if (square == Square{18, 24}) info.set("weather", "snow");
     write_json(folder / "square.json", info);
 }
 
