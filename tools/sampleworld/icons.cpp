@@ -109,7 +109,32 @@ Image icon(const std::string& name) {
     return drawn ? *drawn : Image();
 }
 
+namespace {
+
+// Empty places of the inventory show what belongs there.
+constexpr std::pair<const char*, const char*> PLACES[]{
+    {"hair", "collar"},   {"head", "helmet"}, {"hair2", "collar"},   {"gloves", "gloves"},
+    {"chest", "chest"},   {"feet", "boots"},  {"back", "cloak"},     {"legs", "legs"},
+    {"belt", "silver"},   {"rhand", "sword"}, {"lhand", "shield"},   {"lear", "earring"},
+    {"rear", "earring"},  {"under", "chest"}, {"lfinger", "ring"},   {"rfinger", "ring"},
+    {"neck", "necklace"}, {"brooch", "gem"},  {"rbracelet", "coin"}, {"lbracelet", "coin"}};
+
+Image faint(std::string_view drawing) {
+    const auto lines = DRAWINGS.find(drawing);
+    const auto drawn = draw_svg(
+        fill(R"(<svg xmlns="http://www.w3.org/2000/svg" width="48" height="48"><path d="%s" )"
+             R"(fill="none" stroke="#cdbb90" stroke-opacity="0.4" stroke-width="2"/></svg>)",
+             lines->second),
+        64.0f / 48);
+    return drawn ? *drawn : Image();
+}
+
+}  // namespace
+
 void write_icons(const std::filesystem::path& folder) {
+    for (const auto& [place, drawing] : PLACES)
+        write_file(folder / "ui/inv_meta" / fill("slot_%s.png", place),
+                   encode_png(faint(drawing), 6));
     std::set<std::string> names;
     for (const auto& table :
          {items(Tongue::english), skills_index(Tongue::english), actions(Tongue::english)})
