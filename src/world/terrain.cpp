@@ -9,9 +9,6 @@
 namespace kv {
 namespace {
 
-constexpr float AT_SURFACE = 0.03f;  // so near, what a ray hits is the water itself
-constexpr float STEP = 0.01f;        // past what was hit
-
 // Low things and slopes are no walls.
 bool is_wall(const RayHit& hit, Vec3 way) {
     const Vec3 side = level(hit.normal);
@@ -35,18 +32,20 @@ float Terrain::floor_at(Vec3 point, By by, float reach) const {
 }
 
 std::optional<float> Terrain::swim_top(Vec3 point, float height) const {
-    const auto top = gfx_.water_top(point);
-    if (!top) return {};
-    const float shallow = *top - 0.6f * height;
-    if (point.y < shallow - 0.15f) return top;
-    Vec3 from{point.x, *top + 0.3f, point.z};
-    for (int i = 0; i < 3; ++i) {
-        const auto hit = rays_.nearest(from, {point.x, shallow, point.z});
-        if (!hit) return top;
-        if (std::abs(hit->point.y - *top) > AT_SURFACE) return {};
-        from.y = hit->point.y - STEP;
+    constexpr float ABOVE = 0.3f, FALL = 1, FLOOR_ABOVE = 2;
+    const float deep = 0.6f * height;
+    const auto is_open = [&](float from, float to) {
+        return !cast({point.x, from, point.z}, {0, to - from, 0});
+    };
+    if (const auto top = gfx_.water_top(point)) {
+        const bool swims = point.y < *top - deep - 0.15f || is_open(*top + ABOVE, *top - deep);
+        return swims ? top : std::nullopt;
     }
-    return top;
+    // The straight way from a shore leads through the air, where nobody can stand.
+    const auto top = gfx_.water_top_at(point.x, point.z);
+    const bool falls = top && point.y > *top && point.y < *top + FALL &&
+                       is_open(point.y + FLOOR_ABOVE, *top - deep);
+    return falls ? top : std::nullopt;
 }
 
 float Terrain::swim_feet_y(float top, float height) {
@@ -56,6 +55,7 @@ float Terrain::swim_feet_y(float top, float height) {
 std::optional<float> Terrain::water_bottom(Vec3 point, float top, float allowance,
                                            bool else_above) const {
     constexpr int MOST = 16;
+    constexpr float STEP = 0.01f;  // past what was hit
     std::optional<float> above;
     Vec3 from{point.x, top - 0.05f, point.z};
     const Vec3 to{point.x, std::min(point.y, top) - 50, point.z};
@@ -63,10 +63,8 @@ std::optional<float> Terrain::water_bottom(Vec3 point, float top, float allowanc
         const auto hit = rays_.nearest(from, to, {.skip_back_faces = true});
         if (!hit) break;
         const float y = hit->point.y;
-        if (std::abs(y - top) > AT_SURFACE) {
-            if (y <= point.y + allowance) return y;
-            above = y;
-        }
+        if (y <= point.y + allowance) return y;
+        above = y;
         from.y = y - STEP;
     }
     return else_above ? above : std::nullopt;

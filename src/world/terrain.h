@@ -15,7 +15,7 @@ class Terrain {
 public:
     Terrain(World3D& world, const Gfx& gfx) : rays_(world.rays()), gfx_(gfx) {}
 
-    std::optional<RayHit> cast(Vec3 from, Vec3 way) const;           // on walls, floors and water
+    std::optional<RayHit> cast(Vec3 from, Vec3 way) const;           // on walls and floors
     bool is_clear(Vec3 from, Vec3 to, float near_end = 0.3f) const;  // but for what is close to it
 
     // The height of the floor at a point, or the point's own when there is none. The server's

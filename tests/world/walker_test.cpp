@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "faces/coordinates.h"
+#include "support/sample_square.h"
 #include "support/test_world.h"
 
 namespace kv {
@@ -161,6 +162,27 @@ TEST(Walker, crosses_a_bridge_that_rises_above_the_path) {
     EXPECT_NEAR(highest, 0.8f, 0.05f);
     EXPECT_NEAR(play.me.at().x, 8, 0.03f);
     EXPECT_NEAR(play.me.at().y, 0, 0.01f);
+}
+
+TEST(Walker, the_way_from_a_shore_leads_into_the_water_once) {
+    Walk play;
+    WorldFiles content(play.files);
+    constexpr Square BAY{26, 18};
+    write_sample_square(content, BAY);
+    const auto at = [&](float share) {
+        return start_of(BAY) + Vec3(share * SQUARE_EDGE, 0.4f, 0.1f * SQUARE_EDGE);
+    };
+    play.say(write(TeleportNotice{TestWorld::ME, scene_to_server(at(0.8f)) + Vec3i(0, 0, 16)}));
+    play.run(1);
+    ASSERT_FALSE(play.me.swimming);
+    play.say_path(play.me.at(), at(0.65f));
+    int changes = 0;
+    for (bool swam = false; play.me.moving; swam = play.me.swimming) {
+        play.run(0.02);
+        changes += play.me.swimming != swam;
+    }
+    EXPECT_EQ(changes, 1);
+    EXPECT_NEAR(play.me.at().y, -0.62f * play.me.height, 0.01f);
 }
 
 TEST(Walker, the_stick_slides_along_walls) {

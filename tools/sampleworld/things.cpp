@@ -140,6 +140,9 @@ Model pier() {
         shape.colour = PALE_PLANK * Colour{tone, tone, tone, 1};
         shape.box({-0.95f, -0.08f, z + 0.012f}, {0.95f, 0, z + 0.405f});
     }
+    // Nobody falls between the planks.
+    shape.colour = TIMBER;
+    shape.box({-0.8f, -0.12f, -2.5f}, {0.8f, -0.05f, 2.5f});
     for (const float x : {-0.85f, 0.85f})
         for (const float z : {-1.9f, 0.6f}) {
             shape.colour = TIMBER;
@@ -153,6 +156,8 @@ Model pier() {
 // The stone edge of the harbour: what lies behind it is along +z.
 Model quay() {
     Sculpture shape;
+    shape.colour = DARK_STONE;  // in the joints
+    shape.box({-2.5f, -6, -0.98f}, {2.5f, 0.02f, 1.06f});
     for (int i = 0; i < 5; ++i)
         for (int row = 0; row < 3; ++row) {
             const auto n = static_cast<std::uint32_t>(i * 3 + row);
