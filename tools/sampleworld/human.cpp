@@ -176,7 +176,7 @@ const Joints HUMAN = [] {
     return joints;
 }();
 
-MeshData Body::upper(const Cloth& cloth, Colour skin, bool sleeves) const {
+MeshData Body::upper(const Cloth& cloth) const {
     Sculpture shape;
     std::vector<Ring> trunk;
     for (const Row& row : TRUNK[female]) {
@@ -192,14 +192,8 @@ MeshData Body::upper(const Cloth& cloth, Colour skin, bool sleeves) const {
     }
     shape.tube(trunk, 12);
     const float slim = female ? 0.88f : 1;
-    const std::span<const Limb> arm = ARM;
-    if (sleeves) {
-        limbs(shape, arm, cloth.loose, cloth.main, cloth.main * SHADE, slim);
-        bands(shape, ARM[5], ARM[6], 0.6f, 1, cloth.loose + 0.15f, cloth.trim, slim);
-    } else {
-        limbs(shape, arm, 0, skin, skin, slim);
-        limbs(shape, arm.first(4), cloth.loose + 0.2f, cloth.main, cloth.main * SHADE, slim);
-    }
+    limbs(shape, ARM, cloth.loose, cloth.main, cloth.main * SHADE, slim);
+    bands(shape, ARM[5], ARM[6], 0.6f, 1, cloth.loose + 0.15f, cloth.trim, slim);
     if (cloth.cut != Cloth::plain) {
         const Row& waist = TRUNK[female][2];
         const Vec2 half = Vec2(waist.depth, waist.width) + Vec2(cloth.loose + 0.45f);

@@ -46,7 +46,7 @@ struct Cloth {
 struct Body {
     bool female = false;
 
-    MeshData upper(const Cloth& cloth, Colour skin, bool sleeves = true) const;
+    MeshData upper(const Cloth& cloth) const;
     MeshData lower(const Cloth& cloth) const;
     MeshData hands(const Cloth& cloth) const;
     MeshData feet(const Cloth& cloth) const;

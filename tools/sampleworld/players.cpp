@@ -77,12 +77,10 @@ Model body_model(const Folk& folk) {
     const Cloth shoes{Colour::hex(0x7C5A40), Colour::hex(0x5C4030), 0.3f};
     const Cloth skin{folk.skin, folk.skin, 0};
     Model model{.bones = bones(HUMAN, folk.scale), .looks = hair_look()};
-    model.parts = {{"body_upper", body.upper(shirt, folk.skin)},
-                   {"body_lower", body.lower(trousers)},
-                   {"body_gloves", body.hands(skin)},
-                   {"body_boots", body.feet(shoes)},
-                   named("face", "face", body.head(folk.ears)),
-                   named("hair", OWN_HAIR, body.hair(0, false))};
+    model.parts = {
+        {"body_upper", body.upper(shirt)},           {"body_lower", body.lower(trousers)},
+        {"body_gloves", body.hands(skin)},           {"body_boots", body.feet(shoes)},
+        named("face", "face", body.head(folk.ears)), named("hair", OWN_HAIR, body.hair(0, false))};
     model.looks["face"] = {.picture = face_picture(folk.skin, body.female, 0)};
     for (auto& part : model.parts)
         for (Vec3& at : part.mesh.positions) at = grown(at, folk.scale);

@@ -118,7 +118,7 @@ void join(MeshData& body, MeshData part, const char* surface = nullptr) {
 Model dressed(const Resident& who, bool female) {
     const Body body{female};
     const bool floats = who.lower.main == Colour{};  // nothing below the robe
-    MeshData mesh = body.upper(who.upper, who.skin);
+    MeshData mesh = body.upper(who.upper);
     join(mesh, body.hands({who.skin, who.skin, 0}));
     if (!floats) {
         join(mesh, body.lower(who.lower));

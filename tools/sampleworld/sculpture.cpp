@@ -77,11 +77,11 @@ void Sculpture::box(Vec3 least, Vec3 most, Vec2 top) {
     face({at(-1, -1, -1), at(1, -1, -1), at(1, -1, 1), at(-1, -1, 1)});
 }
 
-void Sculpture::ridge(Vec3 least, Vec3 most, float ridge) {
-    const float middle = (least.z + most.z) * 0.5f, inset = (most.x - least.x) * (1 - ridge) * 0.5f;
+void Sculpture::ridge(Vec3 least, Vec3 most) {
+    const float middle = (least.z + most.z) * 0.5f;
     const Vec3 a{least.x, least.y, most.z}, b{most.x, least.y, most.z};
     const Vec3 c{most.x, least.y, least.z}, d{least.x, least.y, least.z};
-    const Vec3 left{least.x + inset, most.y, middle}, right{most.x - inset, most.y, middle};
+    const Vec3 left{least.x, most.y, middle}, right{most.x, most.y, middle};
     face({a, b, right, left});
     face({c, d, left, right});
     face({b, c, right});

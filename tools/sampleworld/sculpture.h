@@ -39,7 +39,7 @@ public:
     // The top may be narrower or wider than the bottom.
     void box(Vec3 least, Vec3 most, Vec2 top = {1, 1});
     // An upright wedge like a roof: its ridge runs along x above the middle.
-    void ridge(Vec3 least, Vec3 most, float ridge = 1);
+    void ridge(Vec3 least, Vec3 most);
     // Smooth along a way of rings, with closed ends. The colours are those of the rings.
     void tube(const std::vector<Ring>& rings, int sides = 8);
     // Of one colour from end to end.

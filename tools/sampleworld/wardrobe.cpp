@@ -41,7 +41,7 @@ struct Garment {
     MeshData (*sew)(const Body& body, const Cloth& cloth);
 };
 constexpr Garment GARMENTS[]{
-    {"chest", "upper", [](const Body& body, const Cloth& cloth) { return body.upper(cloth, {}); }},
+    {"chest", "upper", [](const Body& body, const Cloth& cloth) { return body.upper(cloth); }},
     {"legs", "lower", [](const Body& body, const Cloth& cloth) { return body.lower(cloth); }},
     {"gloves", "gloves", [](const Body& body, const Cloth& cloth) { return body.hands(cloth); }},
     {"boots", "boots", [](const Body& body, const Cloth& cloth) { return body.feet(cloth); }},
