@@ -31,12 +31,15 @@ SquareFooting::SquareFooting(const Value& file)
     : ground_(read_grid(file["terrain"])),
       cell_(static_cast<float>(file["bsp"]["cell"].as_real(cell_))),
       floors_(file["bsp"]["cells"]) {
-    if (!(cell_ > 0)) floors_ = {};
+    constexpr float SMALLEST = 0.1f;
+    if (cell_ < SMALLEST) floors_ = {};
 }
 
 std::optional<SquareFooting::Grid> SquareFooting::read_grid(const Value& file) {
     constexpr int MOST = 4096;
-    const auto number = [&](const char* key) { return static_cast<float>(file[key].as_real()); };
+    const auto number = [&](const char* key) {
+        return static_cast<float>(std::clamp(file[key].as_real(), -1e9, 1e9));
+    };
     const auto count = [&](const char* key) {
         return static_cast<int>(std::clamp<std::int64_t>(file[key].as_int(), 0, MOST));
     };
@@ -47,8 +50,8 @@ std::optional<SquareFooting::Grid> SquareFooting::read_grid(const Value& file) {
     const auto size = static_cast<std::size_t>(grid.width) * grid.height;
     const auto packed = crypto::from_base64(file["grid"].text());
     auto kinds = packed ? decompress(*packed, size) : std::nullopt;
-    const bool sound = size > 0 && grid.cell.x > 0 && grid.cell.y > 0;
-    if (!sound || !kinds || kinds->size() != size) return {};
+    const bool usable = size > 0 && grid.cell.x > 0 && grid.cell.y > 0;
+    if (!usable || !kinds || kinds->size() != size) return {};
     grid.kinds = std::move(*kinds);
     return grid;
 }
@@ -82,7 +85,9 @@ Footing::Footing(Audio& audio, World& world)
       squares_(world.service<Workers>(), world.service<Assets>(), "surface",
                [](const Value& file, Square) { return SquareFooting(file); }) {}
 
-void Footing::update(double) { squares_.follow(square_under(world_.entities.own.at())); }
+void Footing::update(double) {
+    if (const Node3D* avatar = world_.avatar()) squares_.follow(square_under(avatar->position()));
+}
 
 std::string Footing::surface_at(std::string_view source, Vec3 point) const {
     if (!surfaces_ || source.empty()) return UNKNOWN;

@@ -4,6 +4,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/text_field.h"
 #include "faces/scene_names.h"
+#include "faces/sound.h"
 #include "figures/figures.h"
 #include "hud/disconnect_dialog.h"
 #include "kit/peoples.h"
@@ -97,6 +98,24 @@ TEST_F(LobbyInRealm, one_press_leads_into_the_world) {
     EXPECT_FALSE(offers("Играть"));
     EXPECT_TRUE(reaches_world());
     EXPECT_EQ(net.me.name, "Anna");
+}
+
+TEST_F(LobbyInRealm, each_view_and_people_has_its_music) {
+    struct Board final : SoundBoard {
+        std::vector<std::string> themes;
+        void click() override {}
+        void play_event(const std::string&) override {}
+        void play_theme(std::string_view screen, std::string_view people) override {
+            themes.push_back(std::string(screen) + " " + std::string(people));
+        }
+    } board;
+    tree.provide<SoundBoard>(board);
+    arrive();
+    press("+  Создать");
+    press("Гном");
+    press("‹  Назад");
+    EXPECT_THAT(board.themes,
+                testing::ElementsAre("charselect ", "create human", "create dwarf", "charselect "));
 }
 
 TEST_F(LobbyInRealm, a_new_character_is_chosen_as_soon_as_it_exists) {
