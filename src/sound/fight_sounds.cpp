@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/frame_prof.h"
 #include "core/game_data.h"
 #include "engine/base/text.h"
 #include "net/actor_info.h"
@@ -169,6 +170,7 @@ void FightSounds::take_skills(const SkillList& list) {
 // --- blows ---
 
 void FightSounds::take_attack(const AttackHits& attack) {
+    const FrameProf::Section timing(service<FrameProf>(), "audio 0x05");
     constexpr double SHOUTS = 0.4, VOLUME = 0.8;
     Actor* attacker = timely(attack.attacker);
     if (!attacker) return;
@@ -206,6 +208,7 @@ void FightSounds::land_blows(const AttackHits& attack, const Value& blows) {
 // --- spells ---
 
 void FightSounds::take_cast(const MagicSkillUse& use) {
+    const FrameProf::Section timing(service<FrameProf>(), "audio 0x48");
     const Value& skill = audio_.index["skills"][std::to_string(use.skill)];
     Actor* caster = timely(use.caster);
     if (!caster || skill.is_null()) return;
@@ -242,6 +245,7 @@ void FightSounds::take_cancel(const SkillCastCancelled& cancel) {
 }
 
 void FightSounds::take_death(const Die& death) {
+    const FrameProf::Section timing(service<FrameProf>(), "audio 0x06");
     Actor* actor = world_.entities.actor(death.obj_id);
     if (!actor || movements_.has_sound(*actor, actor->clips.death)) return;
     const Hearable::Voice& voice = hearable(*actor).voice;

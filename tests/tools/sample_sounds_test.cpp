@@ -31,7 +31,18 @@ void collect_refs(const Value& value, std::set<std::string>& refs) {
     for (const auto& [key, item] : value.map()) collect_refs(item, refs);
 }
 
-TEST(SampleSounds, are_all_there_and_none_clips) {
+// From one frame to the next.
+float steepest(const Pcm& pcm) {
+    float most = 0;
+    for (std::size_t i = pcm.channels; i < pcm.samples.size(); ++i)
+        most = std::max(most, std::abs(pcm.samples[i] - pcm.samples[i - pcm.channels]));
+    return most;
+}
+float seam(const Pcm& pcm) {  // from the end back to the start
+    return std::abs(pcm.samples[0] - pcm.samples[pcm.samples.size() - pcm.channels]);
+}
+
+TEST(SampleSounds, are_all_there_and_none_clips_or_clicks) {
     const TestFolder folder;
     const fs::path audio = fs::path(folder.path) / "audio";
     sample::write_sounds(folder.path);
@@ -63,6 +74,7 @@ TEST(SampleSounds, are_all_there_and_none_clips) {
         const auto [low, high] = std::ranges::minmax(pcm->samples);
         EXPECT_LT(std::max(-low, high), 1) << file;
         EXPECT_GT(high, 0.1f) << file;
+        EXPECT_LE(seam(*pcm), steepest(*pcm)) << file;
     }
     EXPECT_LT(size, 10u << 20);
 }
