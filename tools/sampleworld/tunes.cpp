@@ -272,7 +272,7 @@ Pcm record(const Tune& tune) {
         at += length;
     }
     assert(at == static_cast<double>(harmony.size()) * tune.beats);
-    tape.add_hall(0.5f);
+    tape.add_hall(0.42f);
     tape.level(0.6f);
     return tape.pcm();
 }
