@@ -141,7 +141,8 @@ void Buffs::place() {
     for (EffectRow* row : {&buff_row_, &debuff_row_}) {
         row->set_columns(columns);
         row->set_position(at);
-        if (row->count() > 0) at.y += row->measure().y + BETWEEN;
+        row->set_visible(row->count() > 0);
+        if (row->visible()) at.y += row->measure().y + BETWEEN;
         widest = std::max(widest, std::min(row->count(), columns));
     }
     target_->keep_right_of(widest > 0 ? at.x + static_cast<float>(widest) * step + BESIDE : 0);

@@ -118,6 +118,9 @@ TEST_F(JoystickTest, stops_when_the_finger_is_lost) {
         EXPECT_THAT(play(0.5), IsEmpty());
         up();
     }
+    push({0, -1});
+    play(0.5);
+    leave();  // with the thumb still on it
 }
 
 TEST_F(JoystickTest, slides_along_walls_and_stands_before_them) {
