@@ -87,7 +87,8 @@ float cloud_at(vec2 at) {
 void fragment(Frag f, inout Surface s) {
     vec3 way = normalize(f.position - eye);
     float up = max(way.y, 0.0);
-    s.colour = mix(horizon, zenith, 1.0 - exp(-up * 4.5));
+    // A broad band has the colour of the fog, so that far hills end in it.
+    s.colour = mix(horizon, zenith, 1.0 - exp(-7.0 * up * up / (up + 0.25)));
 
     float near = max(dot(way, to_light), 0.0);
     float disc = smoothstep(0.9993, 0.9996, near);
