@@ -107,8 +107,9 @@ std::pair<MapBase, std::vector<MapPart>> MapReader::base(const Request& square) 
     }
     for (const Box3& box : base.waters) {
         MapPart& part = parts.emplace_back(std::make_unique<Node3D>());
-        add_mesh(*part.node, water_mesh(box, base.ground.get(), water),
-                 {.shadow = ShadowMode::off});
+        MeshData surface = water_mesh(box, base.ground.get());
+        surface.surfaces[0].material = water;
+        add_mesh(*part.node, Mesh::make(std::move(surface)), {.shadow = ShadowMode::off});
     }
     return {std::move(base), std::move(parts)};
 }

@@ -12,7 +12,7 @@ namespace kv {
 namespace {
 
 MeshPtr coarse_form(const MeshPtr& mesh) {
-    constexpr float CELLS = 7;       // along the mesh
+    constexpr float CELLS = 10;      // along the mesh
     constexpr std::size_t FEW = 80;  // triangles that are not worth it
     const MeshData& data = *mesh->data();
     std::size_t indices = 0;

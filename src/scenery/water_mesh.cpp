@@ -55,16 +55,15 @@ private:
 
 }  // namespace
 
-MeshPtr water_mesh(const Box3& box, const Ground* ground, MaterialPtr material) {
+MeshData water_mesh(const Box3& box, const Ground* ground) {
     constexpr float BLOCK = 8;  // cells of the ground
     const float cell = ground ? ground->cell() : (box.most.x - box.least.x) / BLOCK;
     const Vec2 start{box.least.x, box.least.z}, end{box.most.x, box.most.z};
     Surface surface(box, ground);
-    surface.mesh.surfaces[0].material = std::move(material);
     for (float z = start.y; z < end.y - 0.01f; z += cell * BLOCK)
         for (float x = start.x; x < end.x - 0.01f; x += cell * BLOCK)
             surface.cover({x, z}, glm::min(Vec2(x, z) + cell * BLOCK, end), cell);
-    return Mesh::make(std::move(surface.mesh));
+    return std::move(surface.mesh);
 }
 
 }  // namespace kv

@@ -5,6 +5,8 @@
 #include "engine/scene/rays.h"
 #include "engine/scene/world3d.h"
 #include "faces/coordinates.h"
+#include "scenery/coarse_mesh.h"
+#include "scenery/water_mesh.h"
 #include "scenery/waters.h"
 #include "support/sample_square.h"
 #include "support/test_engine.h"
@@ -67,6 +69,33 @@ TEST(Ground, two_squares_agree_about_the_light_between_them) {
     };
     const auto left = write(0), right = write(CELLS);
     EXPECT_GT(glm::dot(left->normal(CELLS, 9), right->normal(0, 9)), 0.999f);
+}
+
+TEST(Water, covers_what_lies_below_it) {
+    constexpr float SHORE = 4;  // the rise of the steepest cell, which is covered as a whole
+    Land land;
+    const auto ground = land.ground({20, 18});
+    const MeshData water = water_mesh({{0, -20, 0}, {SQUARE_EDGE, 0, SQUARE_EDGE}}, ground.get());
+    auto& world = land.tree.root().make<World3D>();
+    world.make<Solid>().add(Triangles::make(water.positions, water.surfaces[0].indices), "water");
+    for (int i = 0; i < 500; ++i) {
+        const auto x = static_cast<float>(land.chance.real(0.1, SQUARE_EDGE - 0.1));
+        const auto z = static_cast<float>(land.chance.real(0.1, SQUARE_EDGE - 0.1));
+        const float height = ground->height_at(x, z);
+        const bool covered = world.rays().nearest({x, 1, z}, {x, -1, z}).has_value();
+        EXPECT_TRUE(height >= 0 || covered) << x << ", " << z;
+        EXPECT_FALSE(height > SHORE && covered) << x << ", " << z;
+    }
+}
+
+TEST(CoarseMesh, keeps_the_shape_with_fewer_triangles) {
+    Land land;
+    const auto ground = land.ground({20, 18});
+    const MeshData fine = ground->patch(1, 1, 1), coarse = coarse_mesh(fine, 20);
+    EXPECT_LT(coarse.surfaces[0].indices.size() * 4, fine.surfaces[0].indices.size());
+    EXPECT_GT(coarse.surfaces[0].indices.size(), 3u);
+    const Box3 box = Mesh::make(fine)->bounds(), kept = Mesh::make(coarse)->bounds();
+    EXPECT_GT(glm::length(kept.half()), glm::length(box.half()) * 0.7f);
 }
 
 TEST(Waters, hold_the_points_in_their_boxes) {
