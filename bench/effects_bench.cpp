@@ -1,5 +1,7 @@
 #include <benchmark/benchmark.h>
 
+#include <cassert>
+
 #include "effects/fx.h"
 #include "engine/render/material.h"
 #include "engine/render/shapes.h"
@@ -30,10 +32,12 @@ EmitterData sprites() {
 // Fifty emitters of 200 particles each.
 struct Cloud {
     Cloud() {
+        fx.prio = true;
         for (int i = 0; i < 50; ++i) {
             all.particle_count = 0;  // more than a game shows
             fx.emitters.emplace_back(fx, data, all).step(0.1f);
         }
+        assert(fx.particles() == 10'000);
     }
     const EmitterData data = sprites();
     Chance chance;
