@@ -1,5 +1,7 @@
 #include "sound/audio.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <utility>
 
@@ -24,7 +26,7 @@ double stored(const ConfigFile& file, const char* key, double otherwise) {
 }  // namespace
 
 Audio::Audio(Tree& tree)
-    : index(JsonCache::of(tree).load(std::string(FOLDER) + "index.json")),
+    : index(JsonCache::of(tree).load(fmt::format("{}index.json", FOLDER))),
       sounds(tree.service<Files>(), tree.service<Workers>(), FOLDER),
       effects(tree, sounds),
       music(tree.service<AudioOutput>(), sounds, tree.service<Workers>(), tree.service<Chance>(),
