@@ -136,7 +136,8 @@ std::vector<ShownText> shown_texts(const fs::path& project) {
     const fs::path sources = project / "src";
     std::set<std::string> paths;
     for (const auto& entry : fs::recursive_directory_iterator(sources))
-        if (entry.is_regular_file()) paths.insert(fs::relative(entry.path(), sources));
+        if (entry.path().extension() == ".cpp" || entry.path().extension() == ".h")
+            paths.insert(fs::relative(entry.path(), sources));
     std::vector<ShownText> all;
     for (const std::string& path : paths) {
         const auto starts = [&](const char* start) { return path.starts_with(start); };
