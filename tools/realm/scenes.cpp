@@ -1,3 +1,6 @@
+#include <memory>
+#include <set>
+
 #include "faces/coordinates.h"
 #include "net/ground_item_messages.h"
 #include "net/quest_messages.h"
@@ -34,6 +37,20 @@ void add_things(Scene& scene) {
         if (action.obj_id < FIRST || action.obj_id >= obj) return;
         world.tell_all(write(ItemTaken{player.obj_id, action.obj_id}));
         world.tell_all(write(DeleteObject{action.obj_id}));
+    });
+}
+
+// Opens and closes for whoever presses it, and for nobody else.
+void add_gate(Scene& scene) {
+    constexpr std::int32_t NORTH_GATE = 17'250'001, OBJ = 800'000;
+    scene.greeting.push_back(write(DoorSpawn{NORTH_GATE, OBJ}));
+    scene.greeting.push_back(write(DoorInfo{.obj_id = OBJ, .door = NORTH_GATE, .closed = true}));
+    const auto passing = std::make_shared<std::set<std::int32_t>>();  // players who have it open
+    scene.on<ActionRequest>([passing](World&, Actor& player, const ActionRequest& action) {
+        if (action.obj_id != OBJ) return;
+        const bool closed = passing->erase(player.obj_id) > 0;
+        if (!closed) passing->insert(player.obj_id);
+        player.send(write(DoorState{.obj_id = OBJ, .closed = closed, .door = NORTH_GATE}));
     });
 }
 
@@ -101,6 +118,7 @@ Scene village() {
         beast(20015, {3200, 1500, -20}, 150),
     };
     add_things(scene);
+    add_gate(scene);
     add_quests(scene);
     return scene;
 }

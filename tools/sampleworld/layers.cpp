@@ -98,12 +98,12 @@ Colour rock(Vec2 at) {
 }
 
 Colour path(Vec2 at) {
-    const auto [edge, number] = stone_at(at, 32, 5);
+    const auto [edge, number] = stone_at(at, 42, 5);
     const float stone = std::clamp((edge - 0.08f) * 6, 0.0f, 1.0f);
     const Colour cobble =
-        lit(Colour::hex(0xB5AC9C).mixed(Colour::hex(0xA7A29A), chance(number, 2)),
+        lit(Colour::hex(0xB3ADA2).mixed(Colour::hex(0xA7A29A), chance(number, 2)),
             0.86f + 0.12f * stone + 0.1f * chance(number, 3) + 0.06f * patches(at, 33, 12));
-    return earth(at).mixed(cobble, 0.25f + 0.75f * stone);
+    return earth(at).mixed(cobble, 0.45f + 0.55f * stone);
 }
 
 }  // namespace
