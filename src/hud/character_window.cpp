@@ -6,16 +6,14 @@
 #include "core/i18n.h"
 #include "engine/ui/scroll_area.h"
 #include "engine/ui/ui.h"
+#include "hud/character_bars.h"
 #include "hud/character_head.h"
 #include "hud/character_stats.h"
-#include "hud/named_bar.h"
 #include "hud/weight_gauge.h"
 #include "kit/crests.h"
-#include "kit/experience.h"
 #include "kit/palette.h"
 #include "kit/ui_features.h"
 #include "kit/ui_root.h"
-#include "kit/ui_style.h"
 #include "kit/widgets.h"
 #include "world/own_character.h"
 
@@ -32,10 +30,7 @@ CharacterWindow::CharacterWindow() : WindowModule("Персонаж") {
 
 void CharacterWindow::make_state(Column& lines) {
     make_section(lines, "Состояние");
-    cp_ = &make_named_bar(lines, "CP", UiStyle::CP);
-    hp_ = &make_named_bar(lines, "HP", UiStyle::HP);
-    mp_ = &make_named_bar(lines, "MP", UiStyle::MP);
-    experience_ = &make_named_bar(lines, "EXP", UiStyle::EXP);
+    bars_ = &lines.make<CharacterBars>(8);
     gains_ = &lines.make<Label>("", 15, DIM);
 
     make_section(lines, "Характеристики");
@@ -100,9 +95,6 @@ void CharacterWindow::refresh() {
     const UserInfo* all = own.complete ? &who : nullptr;
     head_->show(who);
     show_gauges();
-    const float progress = level_progress(who.level, who.exp);
-    experience_->set_value(progress, 1);
-    experience_->set_text(fill("%.2f%%", progress * 100));
     const auto& i18n = service<I18n>();
     gains_->set_text(all ? i18n.t("Опыт %s · SP %s", group_digits(who.exp), group_digits(who.sp))
                          : i18n.t("(ждём UserInfo)"));
@@ -112,9 +104,7 @@ void CharacterWindow::refresh() {
 
 void CharacterWindow::show_gauges() {
     const UserInfo& who = info();
-    cp_->set_value(who.cp, who.max_cp);
-    hp_->set_value(who.hp, who.max_hp);
-    mp_->set_value(who.mp, who.max_mp);
+    bars_->show(who);
     weight_->show(who.cur_load, who.max_load);
 }
 

@@ -7,9 +7,9 @@ namespace kv {
 
 class BaseStats;
 class CharacterHead;
-class StatBar;
 class StatTable;
 class WeightGauge;
+struct CharacterBars;
 
 // Module "41_character": all that there is to know of the player's character.
 class CharacterWindow : public WindowModule, public CharacterFace {
@@ -30,7 +30,7 @@ private:
 
     CharacterHead* head_;
     Column* left_;
-    StatBar *cp_, *hp_, *mp_, *experience_;
+    CharacterBars* bars_;
     Label* gains_;
     BaseStats* base_;
     WeightGauge* weight_;

@@ -6,12 +6,10 @@
 #include "core/i18n.h"
 #include "engine/base/tree.h"
 #include "engine/ui/label.h"
+#include "hud/character_bars.h"
 #include "hud/experience_lock.h"
-#include "hud/named_bar.h"
-#include "kit/experience.h"
 #include "kit/hud_element.h"
 #include "kit/palette.h"
-#include "kit/stat_bar.h"
 #include "kit/ui_style.h"
 #include "net/net.h"
 #include "net/world_messages.h"
@@ -52,11 +50,8 @@ Hud::Hud() : panel_(make<Panel>()) {
     name_->set_translates(false);
     level_ = &head.make<Label>("", 18, GOLD);
 
-    cp_ = &make_named_bar(lines, "CP", UiStyle::CP);
-    hp_ = &make_named_bar(lines, "HP", UiStyle::HP);
-    mp_ = &make_named_bar(lines, "MP", UiStyle::MP);
-    experience_ = &make_named_bar(lines, "EXP", UiStyle::EXP);
-    lock_ = &experience_->parent()->make<ExperienceLock>();
+    bars_ = &lines.make<CharacterBars>(3);
+    lock_ = &bars_->experience.parent()->make<ExperienceLock>();
     breath_.bar = &make_named_bar(lines, "AIR", Colour::hex(0x3fb6d6));
     cast_.bar = &make_named_bar(lines, "CAST", Colour::hex(0x6f8fe8));
     for (Gauge* gauge : {&breath_, &cast_}) gauge->set_shown(false);
@@ -75,7 +70,7 @@ void Hud::ready() {
 
     auto& own = service<OwnCharacter>();
     own.renewed.connect(*this, [this](const UserInfo&) { show_character(); });
-    own.changed.connect(*this, [this](OwnCharacter::Change) { show_points(); });
+    own.changed.connect(*this, [this](OwnCharacter::Change) { show_bars(); });
     auto& net = service<Net>();
     net.on(*this, &Hud::take_gauge);
     net.on(*this, &Hud::take_cancel);
@@ -85,22 +80,18 @@ void Hud::ready() {
 
 void Hud::show_character() {
     const UserInfo& info = service<OwnCharacter>().info;
-    const std::string& name = info.obj_id ? info.name : service<I18n>().t("Тест");
+    const auto& i18n = service<I18n>();
+    const std::string name = info.obj_id ? info.name : i18n.t("Тест");
     name_->set_text(name);
     lock_->set_character(name);
-    level_->set_text(service<I18n>().t("ур. %d", std::max(info.level, 1)));
-    const float progress = level_progress(info.level, info.exp);
-    experience_->set_value(progress, 1);
-    experience_->set_text(fill("%.2f%%", progress * 100));
-    show_points();
+    level_->set_text(i18n.t("ур. %d", std::max(info.level, 1)));
+    show_bars();
 }
 
-void Hud::show_points() {
+void Hud::show_bars() {
     const UserInfo& info = service<OwnCharacter>().info;
-    cp_->set_value(info.cp, info.max_cp);
-    cp_->parent_control()->set_visible(info.max_cp > 0);
-    hp_->set_value(info.hp, info.max_hp);
-    mp_->set_value(info.mp, info.max_mp);
+    bars_->show(info);
+    bars_->cp.parent_control()->set_visible(info.max_cp > 0);
 }
 
 void Hud::take_burdens(const Burdens& now) {

@@ -8,6 +8,7 @@ class ExperienceLock;
 class Label;
 class Panel;
 class StatBar;
+struct CharacterBars;
 struct Burdens;
 struct GaugeStart;
 struct SkillCastCancelled;
@@ -36,7 +37,7 @@ private:
     };
 
     void show_character();
-    void show_points();
+    void show_bars();
     void take_gauge(const GaugeStart& start);
     void take_cancel(const SkillCastCancelled& cancelled);
     void take_burdens(const Burdens& burdens);
@@ -44,7 +45,7 @@ private:
 
     Panel& panel_;
     Label *name_, *level_, *burdens_;
-    StatBar *cp_, *hp_, *mp_, *experience_;
+    CharacterBars* bars_;
     ExperienceLock* lock_;
     Gauge breath_, cast_;
 };

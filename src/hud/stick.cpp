@@ -2,7 +2,9 @@
 
 #include <glm/geometric.hpp>
 
+#include "engine/base/tree.h"
 #include "kit/palette.h"
+#include "kit/ui_style.h"
 
 namespace kv {
 
@@ -49,18 +51,19 @@ void Stick::follow(Vec2 finger) {
 void Stick::draw(Canvas& canvas) {
     constexpr float KNOB = 30;
     const Vec2 centre = centre_.value_or(area().centre());
+    const Colour gold = service<UiStyle>().look().adapted_text(GOLD);
     const bool held = holder_ != NOBODY;
     if (kind_ != Kind::fixed && !held) {  // a hint is enough where any place will do
-        canvas.ring(centre, RADIUS, GOLD.with_alpha(0.22f), 2);
-        canvas.disc(centre, KNOB, GOLD.with_alpha(0.18f));
+        canvas.ring(centre, RADIUS, gold.with_alpha(0.22f), 2);
+        canvas.disc(centre, KNOB, gold.with_alpha(0.18f));
         return;
     }
     canvas.disc(centre, RADIUS, BLACK.with_alpha(held ? 0.32f : 0.22f));
-    canvas.ring(centre, RADIUS, GOLD.with_alpha(held ? 0.55f : 0.35f), 2);
-    canvas.ring(centre, RADIUS / 2, GOLD.with_alpha(0.15f));
+    canvas.ring(centre, RADIUS, gold.with_alpha(held ? 0.55f : 0.35f), 2);
+    canvas.ring(centre, RADIUS / 2, gold.with_alpha(0.15f));
     const Vec2 knob = centre + value_ * RADIUS;
-    canvas.disc(knob, KNOB, GOLD.with_alpha(held ? 0.55f : 0.35f));
-    canvas.ring(knob, KNOB, GOLD.with_alpha(held ? 0.8f : 0.5f), 2);
+    canvas.disc(knob, KNOB, gold.with_alpha(held ? 0.55f : 0.35f));
+    canvas.ring(knob, KNOB, gold.with_alpha(held ? 0.8f : 0.5f), 2);
 }
 
 }  // namespace kv
