@@ -183,12 +183,12 @@ MeshData Body::upper(const Cloth& cloth) const {
         const bool neck = row.height > 42;
         const bool tucked =
             row.height < 30 && (cloth.cut == Cloth::belted || cloth.cut == Cloth::robe);
-        if (tucked && row.height < 27) continue;  // the skirt covers it
-        const Colour colour = neck ? cloth.trim : row.height < 31 ? cloth.main * SHADE : cloth.main;
-        trunk.push_back(
-            ring({row.ahead, row.height, 0},
-                 Vec2(row.depth, row.width) * (tucked ? 0.9f : 1.0f) + Vec2(cloth.loose + 0.15f),
-                 colour, row.bone, row.next, row.share));
+        if (row.height < 27) continue;  // trousers or a skirt begin there
+        const bool hem = row.height < 29 && !tucked;
+        const float size = tucked ? 0.9f : 1, loose = cloth.loose + (hem ? 0.55f : 0.15f);
+        trunk.push_back(ring({row.ahead, row.height, 0},
+                             Vec2(row.depth, row.width) * size + Vec2(loose),
+                             neck || hem ? cloth.trim : cloth.main, row.bone, row.next, row.share));
     }
     shape.tube(trunk, 12);
     const float slim = female ? 0.88f : 1;

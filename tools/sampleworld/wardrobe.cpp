@@ -28,23 +28,25 @@ std::string graded(const std::string& name, int grade) {
 constexpr std::array CUTS{Cloth::armoured, Cloth::belted, Cloth::plain,    Cloth::robe,
                           Cloth::armoured, Cloth::belted, Cloth::armoured, Cloth::belted};
 
-Cloth cloth_of(int grade, Cloth::Cut cut) {
+// `leather`: how much of the cloth it takes the place of.
+Cloth cloth_of(int grade, Cloth::Cut cut, float leather) {
     const GradeLook& look = GRADE_LOOKS[static_cast<std::size_t>(grade)];
-    const bool hard = cut == Cloth::armoured;
-    return {hard ? look.cloth.mixed(look.metal, 0.6f) : look.cloth, look.trim, hard ? 0.45f : 0.35f,
-            cut};
+    if (cut == Cloth::armoured) return {look.cloth.mixed(look.metal, 0.6f), look.trim, 0.45f, cut};
+    return {look.cloth.mixed(look.grip.lightened(0.15f), leather), look.trim, 0.35f, cut};
 }
 
 struct Garment {
     const char* icon;  // of its items
     const char* slot;
+    float leather;
     MeshData (*sew)(const Body& body, const Cloth& cloth);
 };
 constexpr Garment GARMENTS[]{
-    {"chest", "upper", [](const Body& body, const Cloth& cloth) { return body.upper(cloth); }},
-    {"legs", "lower", [](const Body& body, const Cloth& cloth) { return body.lower(cloth); }},
-    {"gloves", "gloves", [](const Body& body, const Cloth& cloth) { return body.hands(cloth); }},
-    {"boots", "boots", [](const Body& body, const Cloth& cloth) { return body.feet(cloth); }},
+    {"chest", "upper", 0, [](const Body& body, const Cloth& cloth) { return body.upper(cloth); }},
+    {"legs", "lower", 0.5f, [](const Body& body, const Cloth& cloth) { return body.lower(cloth); }},
+    {"gloves", "gloves", 0.8f,
+     [](const Body& body, const Cloth& cloth) { return body.hands(cloth); }},
+    {"boots", "boots", 0.9f, [](const Body& body, const Cloth& cloth) { return body.feet(cloth); }},
 };
 constexpr std::array SEWN{Cloth::plain, Cloth::belted, Cloth::armoured, Cloth::robe};
 constexpr std::array CUT_NAMES{"plain", "belted", "plate", "robe"};
@@ -70,7 +72,8 @@ void write_garments(const std::filesystem::path& folder) {
                 for (const bool female : {false, true}) {
                     const Model model{
                         .bones = bones(HUMAN),
-                        .parts = {{garment.slot, garment.sew({female}, cloth_of(grade, cut))}}};
+                        .parts = {{garment.slot,
+                                   garment.sew({female}, cloth_of(grade, cut, garment.leather))}}};
                     write_file(folder / garment_file(garment, cut, grade, female),
                                write_glb(model));
                 }
