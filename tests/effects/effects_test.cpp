@@ -83,6 +83,21 @@ TEST(Effects, another_spell_or_a_cancel_ends_the_first_one) {
     }
 }
 
+TEST(Effects, a_spell_for_many_shows_on_the_nearest_of_them) {
+    Casting play;
+    std::vector<std::int32_t> targets{7, 7};
+    for (int obj = 10; obj < 22; ++obj) {
+        play.say_npc(obj, {0, -300 - 20 * obj, 0});
+        targets.push_back(obj);
+    }
+    play.cast(3, 100);
+    play.say(write(MagicSkillLaunched{TestWorld::ME, 3, 1, targets}));
+    play.run(0.25);
+    EXPECT_EQ(play.live(), Names(9, "blast")) << "his target and eight more";
+    for (const auto& fx : play.effects.children())
+        EXPECT_GT(static_cast<Fx&>(*fx).position().z, -6.6f);
+}
+
 TEST(Effects, a_shot_whose_target_is_gone_fades_without_a_blast) {
     Casting play;
     play.cast(1, 0);

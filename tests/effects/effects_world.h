@@ -68,7 +68,7 @@ private:
                 "skills": {
                     "1": {"cast": [{"fx": "glow"}], "shot": [{"fx": "bolt"}],
                           "exp": [{"fx": "blast"}]},
-                    "2": {"as": 1}, "9": {"cast": [{"fx": "glow"}]}}})");
+                    "2": {"as": 1}, "3": {"exp": [{"fx": "blast", "multi": true}]}, "9": {"cast": [{"fx": "glow"}]}}})");
             content.write("effects/engine_fx.json", R"({"trans": {"5": ["spark"]},
                 "skills": {"6": {"cast": ["glow"], "shot": ["spark"], "exp": ["blast"]}},
                 "drop": {"a": [[50, 60], [70, 70]], "b": []}})");
