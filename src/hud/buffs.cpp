@@ -39,6 +39,7 @@ Buffs::Buffs()
       card_(make<EffectCard>()) {
     for (EffectRow* row : {&buff_row_, &debuff_row_, &target_row_})
         row->tapped.connect(*this, [this, row](EffectCell& cell) { tap(*row, cell); });
+    target_row_.set_columns(static_cast<int>(TargetPanel::WIDTH / (TARGETS + EffectRow::GAP)));
     card_.dispel.connect(*this, &Buffs::dispel);
     card_.shrink.connect(*this, [this] { enlarge(false); });
 }
@@ -130,13 +131,14 @@ void Buffs::show_targets() {
 
 // The panels beside them may have been moved.
 void Buffs::place() {
-    constexpr float BESIDE = 6, BETWEEN = 4, RIGHT = 100, GAP = EffectRow::GAP;
+    constexpr float BESIDE = 6, BETWEEN = 4, GAP = EffectRow::GAP;
+    constexpr float MINIMAP = 310;  // with the menu, from the right
     const Rect own = hud_->panel().screen_rect();
     Vec2 at{own.end().x + BESIDE, own.at.y};
     const float step = side() + GAP;
-    const float beside = target_->panel().visible() ? TargetPanel::WIDTH + BESIDE : 0;
-    const auto fitting = static_cast<int>((ui().size().x - RIGHT - beside - at.x + GAP) / step);
-    const int columns = std::clamp(fitting, 1, IN_LINE);
+    float room = ui().size().x - MINIMAP - at.x + GAP;
+    if (target_->panel().visible()) room -= TargetPanel::WIDTH + BESIDE;
+    const int columns = std::clamp(static_cast<int>(room / step), 1, IN_LINE);
     int widest = 0;
     for (EffectRow* row : {&buff_row_, &debuff_row_}) {
         row->set_columns(columns);
@@ -150,7 +152,6 @@ void Buffs::place() {
     const Rect target = target_->panel().screen_rect();
     const float width = static_cast<float>(target_row_.count()) * (TARGETS + GAP);
     target_row_.set_visible(target_->panel().visible());
-    target_row_.set_columns(static_cast<int>((target.size.x + GAP) / (TARGETS + GAP)));
     target_row_.set_position(
         {std::max(target.at.x, target.centre().x - width / 2), target.end().y + BETWEEN});
 }

@@ -130,12 +130,10 @@ void TargetPanel::ready() {
 }
 
 void TargetPanel::keep_right_of(float x) {
-    constexpr float TOP = 10, BELOW_STATUS = 28, STATUS = 240;  // from the right
-    const float middle = ui().size().x / 2;
-    const float left = std::max(-WIDTH / 2, x - middle);
-    const float top = left + WIDTH > middle - STATUS ? BELOW_STATUS : TOP;
+    constexpr float TOP = 10;
+    const float left = std::max(-WIDTH / 2, x - ui().size().x / 2);
     panel_.set_anchors({0.5f, 0, 0.5f, 0});
-    panel_.set_offsets({left, top, left + WIDTH, top});
+    panel_.set_offsets({left, TOP, left + WIDTH, TOP});
 }
 
 // --- the server's words ---

@@ -68,18 +68,23 @@ TEST_F(BuffsTest, stand_in_two_rows_the_lasting_ones_first) {
     EXPECT_THAT(skills(0), ElementsAre(10, 11));
 }
 
-TEST_F(BuffsTest, push_the_target_aside_and_wrap) {
-    say_npc(7, {300, 0, 0});
-    say(write(TargetSelected{7}));
-    const auto& panel = module<TargetPanel>(world, "11_target")->panel();
-    run(1);
-    EXPECT_EQ(panel.screen_rect().centre().x, 640);
+TEST_F(BuffsTest, wrap_and_push_the_target_aside) {
+    const auto size_of = [](int columns, int lines) {
+        return Vec2(columns * 30 - 2, lines * 30 - 2);
+    };
     say_buffs(13);
     run(1);
+    EXPECT_EQ(rows()[0]->screen_rect().size, size_of(12, 2));
+
+    say_npc(7, {300, 0, 0});
+    say(write(TargetSelected{7}));
+    run(1);
+    const auto& panel = module<TargetPanel>(world, "11_target")->panel();
     const Rect row = rows()[0]->screen_rect();
-    EXPECT_EQ(row.size, Vec2(12 * 30 - 2, 2 * 30 - 2));
+    EXPECT_EQ(row.size, size_of(8, 2));  // so that the target does not hide the map
     EXPECT_FALSE(row.overlaps(panel.screen_rect()));
     EXPECT_FALSE(row.overlaps(module<Hud>(world, "10_hud")->panel().screen_rect()));
+    EXPECT_LT(panel.screen_rect().end().x, 1280 - 300);
     say_buffs(0);
     run(1);
     EXPECT_EQ(panel.screen_rect().centre().x, 640);
