@@ -8,6 +8,7 @@
 #include "net/actor_info.h"
 #include "net/lag.h"
 #include "net/net.h"
+#include "net/sound_messages.h"
 #include "net/world_messages.h"
 #include "sound/audio.h"
 #include "sound/movement_sounds.h"
@@ -21,16 +22,6 @@ struct MessageNumber {
     static constexpr Op op{0x64};
     std::int32_t id{};
     void fields(auto& io) { io(id); }
-};
-
-struct PlaySound {
-    static constexpr Op op{0x98};
-    static constexpr std::int32_t MUSIC = 1;
-    std::int32_t type{};
-    std::string file;
-    bool bound{};  // it comes from somebody
-    std::int32_t obj_id{};
-    void fields(auto& io) { io(type, file).flag(bound, Width::d)(obj_id); }
 };
 
 namespace {

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "net/sound_messages.h"
 #include "sound/audible_world.h"
 
 namespace kv {
@@ -78,10 +79,8 @@ TEST_F(SoundsOfTheWorld, a_spell_sounds_at_its_start_and_at_its_hit_unless_it_is
 }
 
 TEST_F(SoundsOfTheWorld, the_server_tells_what_happens) {
-    const auto sound = [](std::int32_t type, const char* file, std::int32_t bound = 0) {
-        Packet packet(0x98);
-        packet.d(type).s(file).d(bound).d(WOLF);
-        return packet;
+    const auto sound = [](std::int32_t type, const char* file, bool bound = false) {
+        return write(PlaySound{type, file, bound, WOLF});
     };
     const struct {
         Packet packet;
@@ -94,7 +93,7 @@ TEST_F(SoundsOfTheWorld, the_server_tells_what_happens) {
                  {Packet(0x64).d(44), {"skillsound/critical_hit"}},
                  {Packet(0x64).d(45), {}},
                  {sound(0, "Gong.x.LOUD"), {"gong/loud"}},
-                 {sound(0, "gong.loud", 1), {"gong/loud"}},
+                 {sound(0, "gong.loud", true), {"gong/loud"}},
                  {sound(0, "../../secret.loud"), {}}};
     for (const auto& [packet, heard] : cases) EXPECT_EQ(after(packet, 0.1), heard);
 

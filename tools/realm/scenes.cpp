@@ -4,6 +4,7 @@
 #include "faces/coordinates.h"
 #include "net/ground_item_messages.h"
 #include "net/quest_messages.h"
+#include "net/sound_messages.h"
 #include "net/world_messages.h"
 #include "realm/accounts.h"
 #include "realm/scene.h"
@@ -51,6 +52,7 @@ void add_gate(Scene& scene) {
         const bool closed = passing->erase(player.obj_id) > 0;
         if (!closed) passing->insert(player.obj_id);
         player.send(write(DoorState{.obj_id = OBJ, .closed = closed, .door = NORTH_GATE}));
+        player.send(write(PlaySound{.file = closed ? "door.close" : "door.open"}));
     });
 }
 
