@@ -24,6 +24,14 @@ void act(World& world, Actor& player, const ActionRequest& action) {
     }
 }
 
+void use(World& world, Actor& player, const ActionUse& use) {
+    constexpr int SIT_OR_STAND = 0;
+    if (use.action != SIT_OR_STAND || player.hp <= 0) return;
+    player.sits = !player.sits;
+    const auto kind = player.sits ? WaitTypeChange::SIT : WaitTypeChange::STAND;
+    world.tell_all(write(WaitTypeChange{player.obj_id, kind, {}}));
+}
+
 void say(World& world, Actor& player, const Say2& said) {
     const Packet heard =
         write(CreatureSay{player.obj_id, said.type, player.person.who.name, said.text});
@@ -36,6 +44,7 @@ void say(World& world, Actor& player, const Say2& said) {
 
 void add_rules(Scene& scene) {
     scene.on<ActionRequest>(act);
+    scene.on<ActionUse>(use);
     scene.on<Say2>(say);
     scene.on<AttackRequest>([](World&, Actor& player, const AttackRequest& request) {
         if (player.target != request.obj_id) select(player, request.obj_id);

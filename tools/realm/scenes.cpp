@@ -2,6 +2,7 @@
 #include <set>
 
 #include "faces/coordinates.h"
+#include "net/actor_info.h"
 #include "net/ground_item_messages.h"
 #include "net/quest_messages.h"
 #include "net/sound_messages.h"
@@ -56,6 +57,22 @@ void add_gate(Scene& scene) {
     });
 }
 
+// Rides over the bridge and back.
+void add_rider(Scene& scene) {
+    constexpr std::int32_t OBJ = 920'000, HORSE = 20'600;
+    scene.people.push_back({.who = {.name = "Tamsin",
+                                    .obj_id = OBJ,
+                                    .sex = 1,
+                                    .pos = {-900, 110, 0},
+                                    .paperdoll = wearing({{CHEST, 62}, {LEGS, 63}, {FEET, 64}}),
+                                    .max_hp = 600},
+                            .walk = {{-900, 110, 0}, {-4000, 110, 0}},
+                            .height = 42});
+    const Packet ride = write(MountChange{OBJ, true, 1, NPC_ID_BASE + HORSE});
+    scene.greeting.push_back(ride);
+    scene.on<Appearing>([ride](World&, Actor& player, const Appearing&) { player.send(ride); });
+}
+
 void add_quests(Scene& scene) {
     const Packet list = write(QuestList{{{1, 2}, {2, 1}, {4, 2}}, {0x28}});
     scene.greeting.push_back(list);
@@ -79,10 +96,10 @@ Scene village() {
          .title = "Watchman",
          .walk = {{-180, 140, 0}, {-180, -260, 0}, {240, -260, 0}},
          .says = {"All is quiet."}},
-        {.who = {.name = "Marsh Toad", .pos = {500, 420, 0}, .max_hp = 160},
+        {.who = {.name = "Marsh Toad", .pos = {150, 1250, 0}, .max_hp = 160},
          .npc_id = 20003,
          .attackable = true,
-         .walk = {{500, 420, 0}, {620, 380, 0}, {560, 520, 0}}},
+         .walk = {{150, 1250, 0}, {-120, 1350, 0}, {60, 1050, 0}}},
         {.who = {.name = "Brannoc",
                  .pos = {-420, 380, 0},
                  .paperdoll = wearing({{HEAD, 396},
@@ -110,9 +127,16 @@ Scene village() {
         {.who = {.pos = {700, -180, 0}, .max_hp = 1500}, .npc_id = 30004},
         {.who = {.pos = {-500, 1690, 0}, .max_hp = 1500}, .npc_id = 30005},
         {.who = {.pos = {580, 600, 0}, .max_hp = 1500}, .npc_id = 30007},
-        {.who = {.pos = {720, 420, 0}, .max_hp = 1500},
+        {.who = {.pos = {680, 350, 0}, .max_hp = 1500},
          .npc_id = 30008,
-         .walk = {{720, 420, 0}, {0, 780, 0}, {-720, 420, 0}, {0, 780, 0}}},
+         .walk = {{680, 350, 0},
+                  {320, 320, 0},
+                  {0, 760, 0},
+                  {-320, 320, 0},
+                  {-680, 350, 0},
+                  {-320, 320, 0},
+                  {0, 760, 0},
+                  {320, 320, 0}}},
         {.who = {.pos = {170, -2420, 0}, .max_hp = 1500}, .npc_id = 30009},
         beast(20001, {500, -3900, 0}, 240),
         beast(20016, {-300, -4400, 20}, 260),
@@ -121,6 +145,7 @@ Scene village() {
     };
     add_things(scene);
     add_gate(scene);
+    add_rider(scene);
     add_quests(scene);
     return scene;
 }

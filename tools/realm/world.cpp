@@ -15,7 +15,8 @@ namespace {
 constexpr int SPEED = 120;         // units a second
 constexpr int REACH = 60;          // units
 constexpr int HEIGHT_OFFSET = 16;  // most messages give heights so much above the ground
-constexpr int REST_MS = 3000, WORDS_MS = 15'000, BLOWS_MS = 1100, PURSUIT_MS = 500, DEAD_MS = 6000;
+constexpr int REST_MS = 3000, WORDS_MS = 15'000, BLOWS_MS = 1100, PURSUIT_MS = 500, DEAD_MS = 6000,
+              CALM_MS = 15'000;
 
 Vec3i raised(Vec3i pos) { return pos + Vec3i(0, 0, HEIGHT_OFFSET); }
 
@@ -34,7 +35,7 @@ Info info_of(const Actor& actor, Vec3i place) {
     info.walk_spd = info.swim_walk_spd = SPEED / 2;
     info.move_mult = 1;
     info.col_radius = 9;
-    info.col_height = 23;
+    info.col_height = actor.person.height;
     info.running = true;
     return info;
 }
@@ -99,8 +100,13 @@ void World::tell_all(const Packet& packet) const {
 
 void World::show_all(const Actor& player) const {
     player.send(own_info(player));
-    for (const Actor& actor : actors_)
-        if (&actor != &player) player.send(appearance(actor));
+    for (const Actor& actor : actors_) {
+        if (&actor == &player) continue;
+        player.send(appearance(actor));
+        const Vec3i at = place(actor);
+        if (at != actor.to)
+            player.send(write(MoveToLocation{actor.obj_id, raised(actor.to), raised(at)}));
+    }
 }
 
 Packet World::appearance(const Actor& actor) const {
@@ -110,14 +116,16 @@ Packet World::appearance(const Actor& actor) const {
         info.npc_id = NPC_ID_BASE + actor.person.npc_id;
         info.attackable = actor.person.attackable;
         info.dead = dead;
+        info.combat = actor.calm_ms != 0;
         return write(info);
     }
     auto info = player_info_of<PlayerInfo>(actor, place(actor));
     const auto& worn = actor.person.who.paperdoll;
     info.paperdoll[0] = worn[0];
     std::copy(worn.begin() + 6, worn.end(), info.paperdoll.begin() + 1);  // jewels cannot be seen
-    info.standing = true;
+    info.standing = !actor.sits;
     info.dead = dead;
+    info.combat = actor.calm_ms != 0;
     return write(info);
 }
 
@@ -161,6 +169,7 @@ Vec3i World::place(const Actor& actor) const {
 void World::put(Actor& actor, Vec3i place) { actor.from = actor.to = place; }
 
 void World::walk(Actor& actor, Vec3i to) {
+    actor.sits = false;
     actor.from = place(actor);
     actor.to = to;
     actor.started_ms = clock_.ms();
@@ -182,9 +191,14 @@ void World::tick() {
 
 void World::live(Actor& actor) {
     const std::int64_t now = clock_.ms();
+    if (actor.calm_ms && now >= actor.calm_ms) {
+        actor.calm_ms = 0;
+        tell_all(write(CombatStanceOff{{actor.obj_id}}));
+    }
     if (actor.hp <= 0) {
         if (actor.line || now < actor.return_ms) return;
         tell_all(write(DeleteObject{actor.obj_id}));
+        actor.foe = 0;
         actor.hp = static_cast<int>(actor.person.who.max_hp);
         put(actor, actor.person.who.pos);
         tell_all(appearance(actor));
@@ -240,6 +254,8 @@ void World::strike(Actor& actor, Actor& foe) {
     const int damage = luck == AttackHits::MISS ? 0 : luck == AttackHits::CRITICAL ? 50 : 25;
     foe.hp = std::max(0, foe.hp - damage);
     actor.next_blow_ms = clock_.ms() + BLOWS_MS;
+    rouse(actor);
+    rouse(foe);
     tell_all(write(AttackHits{actor.obj_id, {foe.obj_id, damage, luck}}));
     tell_all(write(StatusUpdate{foe.obj_id, {{StatusUpdate::HP, foe.hp}}}));
     if (foe.hp == 0) {
@@ -249,6 +265,12 @@ void World::strike(Actor& actor, Actor& foe) {
     } else if (!foe.foe && !foe.line) {
         foe.foe = actor.obj_id;
     }
+}
+
+void World::rouse(Actor& actor) {
+    if (!actor.calm_ms) tell_all(write(CombatStanceOn{actor.obj_id}));
+    actor.calm_ms = clock_.ms() + CALM_MS;
+    actor.sits = false;
 }
 
 }  // namespace kv::realm

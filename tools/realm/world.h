@@ -22,6 +22,8 @@ struct Actor {
     std::int64_t started_ms{};
     int steps{}, words{}, blows{};  // so far
     std::int64_t next_step_ms{}, next_word_ms{}, next_blow_ms{}, return_ms{};
+    std::int64_t calm_ms{};  // when the last fight is forgotten; 0: there was none
+    bool sits = false;
 
     void send(const Packet& packet) const {
         if (line) line->send(packet);
@@ -62,6 +64,7 @@ private:
     void fight(Actor& actor);
     void pursue(Actor& actor, const Actor& foe);
     void strike(Actor& actor, Actor& foe);
+    void rouse(Actor& actor);
 
     const Clock& clock_;
     Scene scene_;
