@@ -56,8 +56,9 @@ void add(MeshData& whole, MeshNode& node, const Transform3& to_model) {
         const auto same = std::ranges::find_if(whole.surfaces, [&](const auto& other) {
             return other.material == surface.material && other.primitive == surface.primitive;
         });
-        auto& joined = same == whole.surfaces.end() ? whole.surfaces.emplace_back() : *same;
-        if (same == whole.surfaces.end()) {
+        const bool is_new = same == whole.surfaces.end();
+        auto& joined = is_new ? whole.surfaces.emplace_back() : *same;
+        if (is_new) {
             joined.primitive = surface.primitive;
             joined.name = surface.name;
             joined.material = surface.material;

@@ -104,6 +104,7 @@ TEST_F(Animation, bakes_the_model_as_it_stands) {
     const auto mesh = bake_posed(static_cast<Node3D&>(*actor.model));
     ASSERT_TRUE(mesh);
     EXPECT_EQ(mesh->surfaces().size(), 2u);  // the body and the hat, which has no bones
+    for (const auto& surface : mesh->surfaces()) EXPECT_TRUE(surface.material);
     EXPECT_LT(mesh->bounds().least.x, -1);
 
     actor.hat_node.set_visible(false);
