@@ -245,8 +245,9 @@ void Crowd::show_plain(Actor& actor, CrowdLevel level) {
     shown->set_visible(level == CrowdLevel::lite);
     if (level != CrowdLevel::lite) return;
     if (auto mesh = figures_.mesh_of(actor); mesh && mesh != shown->mesh()) shown->set_mesh(mesh);
-    const float lies = std::numbers::pi_v<float> / 2;
-    shown->set_place({actor.dead ? turned(0, -lies) : Mat3(1), {0, -actor.feet, 0}});
+    if (!actor.dead || !shown->mesh()) return shown->set_place({Mat3(1), {0, -actor.feet, 0}});
+    const Mat3 on_his_back({0, 1, 0}, {-1, 0, 0}, {0, 0, 1});
+    shown->set_place({on_his_back, {0, -shown->mesh()->bounds().least.x, 0}});
 }
 
 void Crowd::place_chests() {
