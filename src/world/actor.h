@@ -78,10 +78,11 @@ struct Actor : Object, ActorRecord {
 
     // --- who cares about him ---
 
-    bool prio = false;          // the target, of the party, an attacker or an own summon
-    bool crowd_hidden = false;  // the crowd is too large to show him
-    bool lite = false;          // drawn as one plain mesh
-    bool chest = false;         // a seller, drawn as a chest
+    bool prio = false;           // the target, of the party, an attacker or an own summon
+    bool crowd_hidden = false;   // the crowd is too large to show him
+    std::int64_t hidden_ms = 0;  // when the crowd last hid or showed him
+    bool lite = false;           // drawn as one plain mesh
+    bool chest = false;          // a seller, drawn as a chest
 
     // --- on his way; for `Motion` ---
 

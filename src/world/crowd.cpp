@@ -175,6 +175,7 @@ void Crowd::pass() {
         return entry.second < now || !entities_.actor(entry.first);
     });
     const auto before = std::exchange(levels_, rules_.judge(members(), limits()));
+    undressings_left_ = 3;
     int shown = 0;
     for (const auto& [obj, actor] : entities_.objects()) {
         const auto level = levels_.find(obj);
@@ -209,6 +210,7 @@ void Crowd::apply(Actor& actor, CrowdLevel level) {
     const bool hidden = level == CrowdLevel::hidden;
     if (std::exchange(actor.crowd_hidden, hidden) != hidden) {
         actor.body->set_visible(!hidden);
+        actor.hidden_ms = tree().clock().ms();
         if (!hidden) {
             actor.stepping.frames_left = 0;
             actor.way.frames_to_floor = 0;
@@ -218,6 +220,7 @@ void Crowd::apply(Actor& actor, CrowdLevel level) {
     }
     entities_.figures.hold(actor, level != CrowdLevel::shown);
     if (actor.npc) return;
+    if (hidden && actor.node && is_dear(actor)) undress(actor);
     actor.lite = level == CrowdLevel::lite || level == CrowdLevel::chest;
     actor.chest = level == CrowdLevel::chest;
     if (actor.lite)
@@ -229,14 +232,23 @@ void Crowd::apply(Actor& actor, CrowdLevel level) {
     }
 }
 
+// Whether somebody hidden should not keep his figure any longer.
+bool Crowd::is_dear(const Actor& actor) {
+    constexpr int KEPT_MS = 20'000;
+    return service<Device>().is_memory_low() ||
+           (on() && tree().clock().ms() - actor.hidden_ms > KEPT_MS && undressings_left_-- > 0);
+}
+
 // The figure with its limbs goes; it comes back when he is shown whole again.
+void Crowd::undress(Actor& actor) {
+    actor.node->free();
+    actor.node = {};
+    entities_.figures.dress_player(actor, actor.look, entities_.mounts[actor.obj]);
+    entities_.figures.hold(actor, true);
+}
+
 void Crowd::show_plain(Actor& actor, CrowdLevel level) {
-    if (actor.node) {
-        actor.node->free();
-        actor.node = {};
-        entities_.figures.dress_player(actor, actor.look, entities_.mounts[actor.obj]);
-        entities_.figures.hold(actor, true);
-    }
+    if (actor.node) undress(actor);
     auto& shown = plain_[actor.obj];
     if (!shown) {
         shown = actor.body->make<MeshNode>();

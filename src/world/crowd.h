@@ -38,6 +38,8 @@ private:
     float view_radius() const;
     std::vector<CrowdRules::Member> members() const;
     void apply(Actor& actor, CrowdLevel level);
+    bool is_dear(const Actor& actor);
+    void undress(Actor& actor);
     void show_plain(Actor& actor, CrowdLevel level);
     void place_chests();
     void assign_shadows();
@@ -52,7 +54,8 @@ private:
     std::map<std::int32_t, Ref<MeshNode>> plain_;     // those who stand still
     Ref<BatchNode> chests_;
     float chest_top_ = 0.6f;
-    double next_ = 0;  // seconds
+    double next_ = 0;           // seconds
+    int undressings_left_ = 0;  // in this pass
     bool loading_ = false;
     const std::string fixed_, detail_, auto_view_, soft_;  // test hooks
 };

@@ -34,8 +34,10 @@ ActorInfo info_of(const auto& who) {
     info.running = who.running;
     info.run_speed = speed(who.run_spd);
     info.walk_speed = speed(who.walk_spd);
-    info.swim_speed = speed(who.swim_run_spd);
-    info.swim_walk = speed(who.swim_walk_spd);
+    // Only those of players are told as they are.
+    constexpr bool AS_IS = std::is_same_v<decltype(who), const PlayerInfo&>;
+    info.swim_speed = AS_IS ? static_cast<float>(who.swim_run_spd) : speed(who.swim_run_spd);
+    info.swim_walk = AS_IS ? static_cast<float>(who.swim_walk_spd) : speed(who.swim_walk_spd);
     info.attack_speed = who.patk_spd;
     info.col_radius = sound(who.col_radius);
     info.col_height = sound(who.col_height);

@@ -154,8 +154,8 @@ void World::dress_avatar(const UserInfo& info) {
                .title = info.title,
                .run_speed = speed(info.run_spd),
                .walk_speed = speed(info.walk_spd),
-               .swim_speed = speed(info.swim_run_spd),
-               .swim_walk = speed(info.swim_walk_spd),
+               .swim_speed = static_cast<float>(info.swim_run_spd),
+               .swim_walk = static_cast<float>(info.swim_walk_spd),
                .attack_speed = info.patk_spd};
     if (std::isfinite(info.col_height) && info.col_height > 0) {
         me.height = std::clamp(static_cast<float>(info.col_height) * 0.02f, 0.2f, 6.0f);

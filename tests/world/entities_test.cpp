@@ -4,6 +4,7 @@
 
 #include "engine/scene/camera.h"
 #include "faces/coordinates.h"
+#include "kit/settings_ui.h"
 #include "support/loopback_server.h"
 #include "support/test_world.h"
 #include "world/combat.h"
@@ -44,6 +45,30 @@ TEST(Entities, a_player_who_comes_back_soon_has_kept_his_figure) {
     play.say(write(DeleteObject{7}));
     play.run(14);
     EXPECT_FALSE(figure) << "nobody waits for ever";
+}
+
+TEST(Entities, whoever_is_too_far_gives_his_figure_back_when_memory_is_short) {
+    TestWorld play;
+    play.world.service<SettingsUi>().set_value("char_view", "near");
+    auto& entities = play.world.entities;
+    const auto has_figure = [&] {
+        play.run(0.1);
+        return entities.actor(7)->node.get() != nullptr;
+    };
+    const auto send_to = [&](int x) {
+        play.say(write(TeleportNotice{7, {x, 0, Z_OFFSET}}));
+        play.run(1);
+    };
+    play.say_player(7, {300, 0, 0});
+    ASSERT_TRUE(eventually(has_figure));
+    send_to(1500);
+    EXPECT_TRUE(entities.actor(7)->crowd_hidden);
+    EXPECT_TRUE(has_figure());
+    play.window.input.push(Notice::memory_low);
+    play.run(1);
+    EXPECT_FALSE(has_figure());
+    send_to(300);
+    EXPECT_TRUE(eventually(has_figure));
 }
 
 TEST(Entities, others_walk_to_where_the_server_sends_them) {
