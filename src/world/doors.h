@@ -34,6 +34,7 @@ public:
     Doors(World& world, Entities& entities) : world_(world), entities_(entities) {}
 
     Door* find(std::int32_t obj);  // null: it is none
+    const OrderedMap<std::int32_t, std::unique_ptr<Door>>& all() const { return doors_; }
 
     void ready() override;
 
