@@ -82,8 +82,11 @@ void MapWindow::build_head() {
 }
 
 void MapWindow::build_layer_bar() {
+    const auto wanted = text::split(service<Config>().hook("TYV_TEST_MAP_LAYERS"), ",");
     auto& bar = window.body.make<Row>();
     for (const LayerTab& tab : LAYERS) {
+        if (std::ranges::find(wanted, tab.hook) != wanted.end())
+            map_layers_shown(*this)[tab.layer] = true;
         auto& button = bar.make<PushButton>(tab.name, Task(), Vec2(120, 48));
         button.set_toggle(true);
         button.set_on(map_layers_shown(*this)[tab.layer]);
@@ -201,9 +204,6 @@ void MapWindow::take_radar(const RadarControl& radar) {
 
 Flow MapWindow::test_shots(std::string path) {
     const auto& config = service<Config>();
-    for (const std::string& name : text::split(config.hook("TYV_TEST_MAP_LAYERS"), ","))
-        for (const LayerTab& tab : LAYERS)
-            if (name == tab.hook) map_layers_shown(*this)[tab.layer] = true;
     const std::string delay = config.hook("TYV_TEST_MAP_DELAY");
     co_await seconds(delay.empty() ? 5 : leading_real(delay));
     open();

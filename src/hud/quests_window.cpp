@@ -78,6 +78,7 @@ void QuestsWindow::ready() {
     service<SettingsUi>().value_changed.connect(*this, [this](const std::string& key) {
         if (key == "quest_arrow") show_pointer();
     });
+    service<I18n>().changed.connect(*this, [this] { renew_whole(); });
     show_pointer();
     if (const std::string path = service<Config>().hook("TYV_TEST_QUESTS"); !path.empty())
         test_shot(path);
@@ -107,8 +108,7 @@ void QuestsWindow::take_list(const QuestList& list) {
     done_ = 0;
     for (const std::uint8_t byte : ByteView(list.done).first(std::min(list.done.size(), MOST)))
         done_ += std::popcount(byte);
-    renew_all_ = true;
-    renew_();
+    renew_whole();
     list_changed.emit();
 }
 
@@ -119,6 +119,10 @@ void QuestsWindow::take_info(const QuestInfoShown&) {
 void QuestsWindow::take_mark(const QuestMarked& mark) {
     if (!mark.id) return;
     marked_.insert(*mark.id);
+    renew_whole();
+}
+
+void QuestsWindow::renew_whole() {
     renew_all_ = true;
     renew_();
 }

@@ -29,6 +29,7 @@ private:
     void take_info(const QuestInfoShown&);
     void take_mark(const QuestMarked& mark);
 
+    void renew_whole();
     void renew();
     void show_all();
     void add_row(const QuestList::Quest& quest);

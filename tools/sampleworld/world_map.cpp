@@ -121,13 +121,12 @@ Value::Map write_map(const std::filesystem::path& folder, const Region& region,
 // Who and what is to be found where: people of the village, the strongest beasts, and how beasts
 // grow with the way from the village.
 Value::Map points() {
-    constexpr int SHOWN = 20;
     // What is done by those of each calling, as the map tells them apart.
     constexpr int TRADES[CALLINGS]{5, 3, 0, 5, 4, 2, 1, 0, 5, 5};
     Value::List people;
-    for (int i = 0; i < SHOWN; ++i) {
+    for (int i = 0; i < CALLINGS; ++i) {
         const Vec3i at = home_of(FIRST_PERSON + i);
-        people.push_back(Value::List{at.x, at.y, FIRST_PERSON + i, TRADES[i / 2 % CALLINGS]});
+        people.push_back(Value::List{at.x, at.y, FIRST_PERSON + i, TRADES[i]});
     }
     const auto on_map = [](Vec2 place) {
         return scene_to_server(START + Vec3(place.x, 0, place.y));
