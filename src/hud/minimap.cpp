@@ -49,9 +49,9 @@ constexpr ZoneKind ZONE_KINDS[]{
 
 }  // namespace
 
-Minimap::Minimap()
-    : maps_(make<MapModel>()), box_(make<Control>()), view_(box_.make<MinimapView>()) {
+Minimap::Minimap() : box_(make<Control>()), view_(box_.make<MinimapView>()) {
     constexpr float BUTTON = 28, GAP = 4, INSIDE = 4, SPREAD = 30, BELOW = 3;
+    make<MapModel>();
     box_.set_min_size(Vec2(EDGE));
     box_.catches = Catch::stop;
     box_.set_visible(false);
@@ -69,10 +69,10 @@ Minimap::Minimap()
     auto& buttons = box_.make<Column>(GAP);
     buttons.dock({1, 1}, Vec2(INSIDE));
     auto& closer = buttons.make<PushButton>(
-        "+", [this] { set_zoom(zoom_ - 1); }, Vec2(BUTTON), 18);
+        "+", [this] { set_zoom(zoom_ - 1), save_zoom(); }, Vec2(BUTTON), 18);
     closer.hit_pad = {28, 16, 0, 0};
     auto& farther = buttons.make<PushButton>(
-        "−", [this] { set_zoom(zoom_ + 1); }, Vec2(BUTTON), 18);
+        "−", [this] { set_zoom(zoom_ + 1), save_zoom(); }, Vec2(BUTTON), 18);
     farther.hit_pad = {28, 0, 0, 16};
 }
 
@@ -89,7 +89,9 @@ void Minimap::ready() {
     show_fights();
     service<Net>().on(*this, &Minimap::take_zone);
 
-    load_zoom();
+    ConfigFile file;
+    file.load(service<Files>(), PATH);
+    set_zoom(file.get(SECTION, ZOOM).as_int(zoom_));
     ui().size_changed.connect(*this, &Minimap::place);
     every(0.5, [this] { refresh(); });
     every(0.1, [this] {
@@ -100,22 +102,18 @@ void Minimap::ready() {
         after(25, [this, path] { shot(*this, path); });
 }
 
-void Minimap::load_zoom() {
-    ConfigFile file;
-    file.load(service<Files>(), PATH);
-    const auto step = file.get(SECTION, ZOOM).as_int(zoom_);
+void Minimap::set_zoom(std::int64_t step) {
     zoom_ = static_cast<int>(std::clamp<std::int64_t>(step, 0, ZOOM_STEPS.size() - 1));
     view_.radius = ZOOM_STEPS[static_cast<std::size_t>(zoom_)];
+    view_.redraw();
 }
 
-void Minimap::set_zoom(int step) {
+void Minimap::save_zoom() {
     auto& files = service<Files>();
     ConfigFile file;
     file.load(files, PATH);
-    file.set(SECTION, ZOOM, std::clamp(step, 0, static_cast<int>(ZOOM_STEPS.size()) - 1));
+    file.set(SECTION, ZOOM, zoom_);
     file.save(files, PATH);
-    load_zoom();
-    view_.redraw();
 }
 
 void Minimap::refresh() {

@@ -5,7 +5,6 @@
 namespace kv {
 
 class Label;
-class MapModel;
 class MinimapView;
 struct CompassZone;
 
@@ -18,14 +17,13 @@ public:
     void ready() override;
 
 private:
-    void load_zoom();
-    void set_zoom(int step);
+    void set_zoom(std::int64_t step);
+    void save_zoom();
     void refresh();
     void place();
     void show_fights();
     void take_zone(const CompassZone& zone);
 
-    MapModel& maps_;
     Control& box_;
     MinimapView& view_;
     Label *zone_, *fights_;
