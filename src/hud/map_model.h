@@ -80,7 +80,8 @@ private:
     std::optional<Vec3> test_position_;
 };
 
-// The zones of an index: of a picture that has some with a height, only those count.
+// The zones of an index, see map_format.md. Of a picture that has some with a height, only those
+// count.
 std::vector<MapZone> read_zones(const Value::List& records);
 const MapZone* find_zone(const std::vector<MapZone>& zones, Vec3 pos);
 

@@ -38,6 +38,6 @@ struct MapPoints {
     std::vector<Levels> merged_levels(int times) const;
 };
 
-MapPoints read_map_points(const Assets& assets);
+MapPoints read_map_points(const Assets& assets);  // map_format.md tells of the file
 
 }  // namespace kv
