@@ -1,8 +1,10 @@
 #include "scenery/noise.h"
 
-#include <algorithm>
+#include <array>
 #include <cmath>
+#include <numeric>
 #include <random>
+#include <vector>
 
 namespace kv {
 namespace {
@@ -31,13 +33,16 @@ void add_octave(Field& field, int edge, int points, float strength, std::minstd_
     }
 }
 
-// Each value becomes its rank among all.
+// Each value becomes its rank among all, as exactly as a picture can tell.
 void spread(Field& field) {
-    Field sorted = field;
-    std::ranges::sort(sorted);
+    constexpr int STEPS = 4096;
+    constexpr float MOST = 2;  // that all octaves together can reach
+    const auto step = [](float value) { return static_cast<int>(value / MOST * STEPS); };
+    std::array<int, STEPS + 1> ranks{};
+    for (const float value : field) ++ranks[step(value) + 1];
+    std::partial_sum(ranks.begin(), ranks.end(), ranks.begin());
     for (float& value : field)
-        value = static_cast<float>(std::ranges::lower_bound(sorted, value) - sorted.begin()) /
-                static_cast<float>(sorted.size());
+        value = static_cast<float>(ranks[step(value)]) / static_cast<float>(field.size());
 }
 
 }  // namespace

@@ -27,7 +27,8 @@ TEST(SampleEffects, are_whole_and_use_everything_that_an_effect_can_be) {
         for (const auto& [name, file] : files) content.write("effects/" + name, text_of(file));
     write("meshes/light_wall.json", sample::light_wall());
 
-    EffectReader reader(ModelReader(client.core.assets, client.graphics.textures));
+    const ModelReader models(client.core.assets, client.graphics.textures);
+    EffectReader reader(models);
     std::set<EmitterData::Type> types;
     std::set<FxBlend> blends;
     int moving = 0, sized = 0, coloured = 0, turning = 0;
