@@ -1,6 +1,9 @@
 #include <benchmark/benchmark.h>
 
+#include "support/figure_client.h"
+#include "support/loopback_server.h"
 #include "support/test_world.h"
+#include "world/figure_loader.h"
 
 namespace kv {
 namespace {
@@ -11,9 +14,13 @@ struct Battle : TestWorld {
     int next = 0;
 
     Battle() {
+        files.mount(figure_content());
         for (int i = 0; i < PLAYERS; ++i) say_player(1000 + i, place(i), "Fighter");
         for (int i = 0; i < MONSTERS; ++i) say_npc(5000 + i, place(PLAYERS + i));
-        run(1);
+        eventually([&] {
+            frame(20);
+            return world.entities.figures.waiting() == 0;
+        });
     }
     static Vec3i place(int i) { return {i % 20 * 120 - 1200, i / 20 * 120 - 900, 0}; }
 

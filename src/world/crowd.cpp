@@ -192,9 +192,24 @@ void Crowd::pass() {
     const bool smooth =
         !loading_ && fight.fps() > 0 && fight.fps() >= Fight::fps_thresholds(cap)[2];
     rules_.adapt(rules_.players(), fight.level(), device.is_memory_low(), device.lean(), smooth);
+    tell_changes();
     place_chests();
     assign_shadows();
     shorten_far_names();
+}
+
+// For the player's report: why fewer people are seen.
+void Crowd::tell_changes() {
+    auto& device = service<Device>();
+    const auto told = std::exchange(told_, {view_radius(), rules_.live_limit()});
+    const char* low = device.is_memory_low() ? "true" : "false";
+    if (told_.radius != told.radius && on())
+        device.note(fmt::format("толпа: радиус {:.0f} -> {:.0f} м (мало памяти {}, игроков {})",
+                                told.radius, told_.radius, low, rules_.players()));
+    if (told_.live < told.live && detail_ == "1")
+        device.note(
+            fmt::format("толпа: живых моделей {} -> {} (FPS {:.0f}, мало памяти {}, игроков {})",
+                        told.live, told_.live, entities_.fight.fps(), low, rules_.players()));
 }
 
 void Crowd::update(double dt) {

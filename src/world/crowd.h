@@ -44,6 +44,7 @@ private:
     void place_chests();
     void assign_shadows();
     void shorten_far_names();
+    void tell_changes();
 
     World& world_;
     Entities& entities_;
@@ -54,6 +55,10 @@ private:
     std::map<std::int32_t, Ref<MeshNode>> plain_;     // those who stand still
     Ref<BatchNode> chests_;
     float chest_top_ = 0.6f;
+    struct Told {
+        float radius = 0;
+        int live = 0;
+    } told_;                    // in the player's report
     double next_ = 0;           // seconds
     int undressings_left_ = 0;  // in this pass
     bool loading_ = false;

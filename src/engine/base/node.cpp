@@ -271,6 +271,12 @@ bool Node::in_group(std::string_view group) const {
 
 Signal<>& Node::child_order_changed() { return rare().child_order_changed; }
 
+void* Node::find_service(std::type_index type) const {
+    const auto& services = tree().services_;
+    const auto found = services.find(type);
+    return found == services.end() ? nullptr : found->second;
+}
+
 std::any* Node::find_extra(std::type_index type) const {
     if (!rare_) return nullptr;
     for (auto& [key, value] : rare_->extras)

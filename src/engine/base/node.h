@@ -82,9 +82,13 @@ public:
         assert(home_);
         return *home_;
     }
-    // A service of the program, for example `service<Clock>()`; include "engine/base/tree.h".
+    // A service of the program, for example `service<Clock>()`.
     template <class T>
-    T& service() const;
+    T& service() const {
+        void* found = find_service(typeid(T));
+        assert(found);
+        return *static_cast<T*>(found);
+    }
 
     virtual void enter() {}             // each time, parents first
     virtual void ready() {}             // once in a node's life, children first
@@ -153,6 +157,7 @@ private:
     };
     Rare& rare();
 
+    void* find_service(std::type_index type) const;
     std::any* find_extra(std::type_index type) const;
     std::any& put_extra(std::type_index type, std::any value);
     void erase_extra(std::type_index type);

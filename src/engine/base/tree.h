@@ -113,9 +113,4 @@ private:
     std::unique_ptr<Node> root_;
 };
 
-template <class T>
-T& Node::service() const {
-    return tree().template service<T>();
-}
-
 }  // namespace kv
