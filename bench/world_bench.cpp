@@ -37,6 +37,10 @@ struct Battle : TestWorld {
 void battle(benchmark::State& state) {
     Battle battle;
     for (auto _ : state) battle.fight_on();
+    int animated = 0;
+    for (const auto& [obj, actor] : battle.world.entities.objects())
+        animated += actor->player.get() != nullptr;
+    state.counters["animated"] = animated;
 }
 BENCHMARK(battle)
     ->Name("world/300 fight, a frame without drawing (limit 8 ms)")
