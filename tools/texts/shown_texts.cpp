@@ -52,7 +52,7 @@ private:
         end_text();
         code_line_ = line_;
         if (is_word(sign)) return take_word();
-        if (sign == '\'') return skip(rest_.find('\'', rest_.starts_with("'\\") ? 3 : 1) + 1);
+        if (sign == '\'') return take_character();
         if (sign == '(' && (log_depth_ > 0 || std::ranges::count(LOG_CALLS, word_))) ++log_depth_;
         if (sign == ')' && log_depth_ > 0) --log_depth_;
         if (sign == ';') untranslated_ = false;
@@ -72,6 +72,10 @@ private:
     }
     void skip(std::size_t count) { take(count); }
 
+    void take_character() {
+        skip(rest_.starts_with("'\\") ? 3 : 1);
+        take_until("'");
+    }
     void take_word() {
         const bool number = is_digit(rest_.front());  // its digits may be grouped, as in 10'000
         const auto end = std::ranges::find_if_not(
