@@ -106,8 +106,11 @@ TEST(ClipSounds, belong_to_moments_of_what_somebody_does) {
     AudibleWorld test(INDEX, {{"audio/notifies.json", NOTIFIES}});
     test.add_sounds({"step", "stroll", "breath", "roar"});
     test.say_player(60, {0, 100, 0});
-    test.run(0.5);  // he has got his own figure
     Actor& rorik = *test.world.entities.actor(60);
+    wait_until([&] {  // his own figure would take the place of the one below
+        test.frame();
+        return rorik.node.get() != nullptr;
+    });
     auto figure = std::make_unique<Node3D>();
     auto& player = figure->make<AnimationPlayer>(std::make_shared<ClipSet>(
         std::vector<std::string>{}, std::vector<Clip>{{"roar", 1, {}}, {"walk", 1, {}}}));
