@@ -123,10 +123,12 @@ void Ambience::start(const AmbientCandidate& candidate, double volume) {
     player.set_pitch(emitter.pitch);
     player.set_volume(loops ? FADE_START : volume);
     player.play(*sound, loops ? Loop::yes : Loop::no, offset);
-    if (audio_.debug)
-        log::print("audio: амбиент {} ({}, радиус {:.0f} м, громкость {:.2f})", emitter.sound,
-                   loops ? "петля" : fmt::format("шанс {}%", emitter.chance),
-                   emitter.radius * 0.01f, candidate.score);
+    constexpr int MOST_NOTES = 150;
+    if (audio_.debug && notes_++ < MOST_NOTES)
+        log::print("audio: амбиент {} ({}, тип {}, радиус {:.0f} м, громкость {:.2f}) {}:{}",
+                   emitter.sound, loops ? "петля" : fmt::format("шанс {}%", emitter.chance),
+                   static_cast<int>(emitter.when), emitter.radius * 0.01f, candidate.score,
+                   candidate.key.square.name(), candidate.key.number);
 }
 
 bool Ambience::is_due(const AmbientCandidate& candidate, double length) {

@@ -51,6 +51,7 @@ private:
     std::deque<Voice> voices_;
     NearSquares<AmbientSquare> squares_;
     std::map<Key, std::int64_t> next_try_ms_;  // of those that sound by chance
+    int notes_ = 0;                            // of starts, in the log
     struct Passage {
         float share;  // of the sound that comes through what lies between
         std::int64_t ms;

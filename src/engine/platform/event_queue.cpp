@@ -2,7 +2,10 @@
 
 #include <algorithm>
 #include <ranges>
+#include <string>
 #include <utility>
+
+#include "engine/base/log.h"
 
 namespace kv {
 
@@ -37,9 +40,17 @@ void EventQueue::move_mouse(Vec2 at) {
 }
 
 void EventQueue::push(Notice notice) {
-    if (notice == Notice::focus_lost || notice == Notice::paused)
-        for (Press& press : presses_) lift(press, press.at, true);
+    if (notice == Notice::focus_lost || notice == Notice::paused) lift_all();
     events_.emplace_back(notice);
+}
+
+void EventQueue::lift_all() {
+    std::string fingers;
+    for (Press& press : presses_) {
+        if (press.source >= 0 && !press.lifted) fingers += " " + std::to_string(press.pointer);
+        lift(press, press.at, true);
+    }
+    if (!fingers.empty()) log::print("[multitouch] потеря фокуса: отпускание пальцев{}", fingers);
 }
 
 void EventQueue::push(Event event) {

@@ -41,6 +41,7 @@ private:
     void move(Press& press, Vec2 at);
     bool merge(const PointerEvent& motion);  // with the last one of its pointer in this frame
     void lift(Press& press, Vec2 at, bool cancelled);
+    void lift_all();
     void tell(PointerEvent::Kind kind, const Press& press, Vec2 at, bool cancelled = false);
 
     std::vector<Press> presses_;
