@@ -17,6 +17,7 @@
 #include "kit/ui_root.h"
 #include "net/net.h"
 #include "net/world_messages.h"
+#include "selftest/world_test.h"
 #include "world/entities.h"
 #include "world/play_camera.h"
 #include "world/world.h"
@@ -25,9 +26,6 @@ namespace kv {
 namespace {
 
 constexpr std::int32_t LEVEL_UP = 15, HERO = 16;
-
-// As if the server had said it.
-void feed(const Node& node, const Packet& packet) { node.service<Net>().packet.emit(packet.data); }
 
 EffectsModule& module_of_effects(const World& world) {
     return *module<EffectsModule>(world.ui, "04_effects");

@@ -230,9 +230,8 @@ Flow show_effects(Node& root, std::string) {
     }
     for (std::size_t i = 0; i < bad.size() && i < BAD_ONES; ++i)
         news.effects.push_back({static_cast<std::int32_t>(bad[i].as_int()), 1, 30});
-    const Net& net = root.service<Net>();
-    net.packet.emit(write(news).data);
-    net.packet.emit(write(ShortBuffStatusUpdate{GOOD_ONES * 2, 1, 15}).data);
+    feed(root, write(news));
+    feed(root, write(ShortBuffStatusUpdate{GOOD_ONES * 2, 1, 15}));
     co_await seconds(0.5);
     for (int tap = 0; tap < 2; ++tap) {
         const auto* row = root.service<UiRoot>().find_below<EffectRow>();

@@ -2,6 +2,7 @@
 
 #include "core/config.h"
 #include "kit/ui_root.h"
+#include "net/net.h"
 
 namespace kv {
 namespace {
@@ -18,5 +19,7 @@ void run_world_tests(Node& root, std::span<const WorldTest> tests) {
         if (auto value = root.service<Config>().hook(test.hook); !value.empty())
             run_in_world(root, test, std::move(value));
 }
+
+void feed(const Node& node, const Packet& packet) { node.service<Net>().packet.emit(packet.data); }
 
 }  // namespace kv
