@@ -81,6 +81,8 @@ App::App(Environment environment, std::unique_ptr<Window> window)
     if (const auto page = number("--page=")) {
         engine_.scenes.add("gallery", [page] { return std::make_unique<Gallery>(*page); });
         engine_.scenes.change("gallery");
+    } else if (!core_.config.hook("TYV_LOBBY_DEMO").empty()) {
+        engine_.scenes.change(scene::CHARACTERS);
     } else {
         engine_.scenes.change(scene::BOOT);
     }

@@ -14,7 +14,42 @@ namespace {
 // At most once in a run of the program: who comes back from the world wants to stay here.
 struct EntryDone {};
 
+std::vector<CharacterSummary> demo_characters() {
+    constexpr int HUMAN = 0, DARK_ELF = 2, ORC = 3, DWARF = 4;
+    std::vector<CharacterSummary> people{
+        {.name = "Maren",
+         .clan_id = 1,
+         .sex = 1,
+         .race = HUMAN,
+         .level = 44,
+         .paperdoll = {0, 0, 0, 0, 0, 0, 0, 2, 0, 0, 1094, 63, 64, 113}},
+        {.name = "Ilvaris", .race = DARK_ELF, .level = 31},
+        {.name = "Grukh", .race = ORC, .level = 18},
+        {.name = "Pim",
+         .sex = 1,
+         .race = DWARF,
+         .level = 7,
+         .paperdoll = {0, 0, 0, 0, 0, 0, 396, 50, 107, 397, 398, 399, 400}}};
+    for (CharacterSummary& who : people) {
+        who.base_class = who.class_id = peoples::RACES[who.race].fighter;
+        who.hp = 2500;
+        who.max_hp = 3200;
+        who.mp = 900;
+        who.max_mp = 1300;
+        who.sp = 120'000;
+        who.pvp = 3;
+    }
+    return people;
+}
+
 }  // namespace
+
+// TYV_LOBBY_DEMO fills the screen without a server.
+std::vector<CharacterSummary> LobbyScreen::first_list() const {
+    const auto& net = service<Net>();
+    const bool demo = !net.game() && !service<Config>().hook("TYV_LOBBY_DEMO").empty();
+    return demo && net.char_list.empty() ? demo_characters() : net.char_list;
+}
 
 // TYV_CREATE names a first character for an empty account, TYV_SLOT tells who enters the world.
 Flow LobbyScreen::enter_by_hooks() {

@@ -62,8 +62,9 @@ void LobbyScreen::ready() {
     entry_ = &make<WorldEntry>();
     connect_parts();
     listen_to_game();
-    fill_list(service<Net>().char_list);
-    show_view(service<Config>().hook("TYV_LOBBY") == "create" ? View::create : View::select);
+    fill_list(first_list());
+    show_view(View::select);
+    if (service<Config>().hook("TYV_LOBBY") == "create") show_view(View::create);
     enter_by_hooks();
     test();
 }

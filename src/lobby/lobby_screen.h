@@ -54,6 +54,7 @@ private:
     void leave();
 
     // For developers; what their test hooks ask for.
+    std::vector<CharacterSummary> first_list() const;
     Flow enter_by_hooks();
     Flow test();
 

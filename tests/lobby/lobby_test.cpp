@@ -267,6 +267,30 @@ TEST_F(LobbyWithServer, a_creation_fails_without_the_new_character_or_an_answer)
     EXPECT_TRUE(offers("Создать персонажа"));
 }
 
+TEST_F(LobbyWithServer, a_full_account_takes_no_more) {
+    environment.variables["TYV_LOBBY"] = "create";
+    arrive(std::vector(7, CharacterSummary{.name = "Anna"}));
+    EXPECT_TRUE(says("На аккаунте уже 7 персонажей."));
+    EXPECT_TRUE(offers("Играть"));
+    EXPECT_FALSE(offers("+  Создать"));
+    EXPECT_FALSE(offers("Создать персонажа"));
+}
+
+TEST_F(LobbyWithServer, an_account_filled_elsewhere_is_told_so_by_the_server) {
+    arrive(std::vector(6, CharacterSummary{.name = "Anna"}));
+    name_character("Rook");
+    say(write(CharacterCreateFail{1}));
+    EXPECT_TRUE(says("На аккаунте уже максимум персонажей."));
+    EXPECT_TRUE(offers("Создать персонажа"));
+}
+
+TEST_F(LobbyWithServer, the_demo_needs_none) {
+    environment.variables["TYV_LOBBY_DEMO"] = "1";
+    open();
+    EXPECT_TRUE(says("4 / 7"));
+    EXPECT_TRUE(says("SP 120 000     PvP 3  /  PK 0"));
+}
+
 TEST_F(LobbyWithServer, the_back_key_closes_the_question_first) {
     arrive({{.name = "Anna"}});
     press("Удалить");
