@@ -19,6 +19,7 @@
 #include "net/session_report.h"
 #include "selftest/fx_test.h"
 #include "selftest/hud_test.h"
+#include "selftest/live_test.h"
 #include "selftest/play_test.h"
 #include "selftest/sound_test.h"
 #include "selftest/ui_test.h"
@@ -91,6 +92,7 @@ App::App(Environment environment, std::unique_ptr<Window> window)
     if (const auto prefix = core_.config.hook("TYV_UI_TEST"); !prefix.empty())
         ui_test(engine_.tree.root(), prefix);
     hud_tests(engine_.tree.root());
+    live_test(engine_.tree.root());
     fx_tests(engine_.tree.root());
     play_tests(engine_.tree.root());
     sound_tests(engine_.tree.root());

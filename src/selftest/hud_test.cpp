@@ -15,6 +15,7 @@
 #include "kit/settings_window.h"
 #include "kit/shot.h"
 #include "kit/ui_root.h"
+#include "selftest/buttons.h"
 #include "selftest/world_test.h"
 
 namespace kv {
@@ -119,18 +120,6 @@ Flow shoot_loading(Node& root, std::string prefix) {
         co_await finished(shot(root, name + "_world.png"));
         if (show == last) root.service<Engine>().quit();
     }
-}
-
-// The first button on the screen whose text has the word in it.
-Button* find_button(const Node& below, const std::string& word) {
-    for (const auto& child : below.children()) {
-        auto* button = dynamic_cast<Button*>(child.get());
-        if (button && button->shown() && !button->disabled() &&
-            text::lower(button->shown_text()).find(text::lower(word)) != std::string::npos)
-            return button;
-        if (auto* found = find_button(*child, word)) return found;
-    }
-    return nullptr;
 }
 
 // Words stand between ">": each is a button of the page that the last one has opened.

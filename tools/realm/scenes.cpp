@@ -73,6 +73,14 @@ void add_rider(Scene& scene) {
     scene.on<Appearing>([ride](World&, Actor& player, const Appearing&) { player.send(ride); });
 }
 
+// Whoever asks for a town by its number is there.
+void add_towns(Scene& scene) {
+    scene.on<BypassRequest>([](World& world, Actor& player, const BypassRequest& request) {
+        if (request.command == "goto 1") world.teleport(player, world.start());
+        if (request.command == "goto 2") world.teleport(player, {-39'200, 231'500, 247});
+    });
+}
+
 void add_quests(Scene& scene) {
     const Packet list = write(QuestList{{{1, 2}, {2, 1}, {4, 2}}, {0x28}});
     scene.greeting.push_back(list);
@@ -146,6 +154,7 @@ Scene village() {
     add_things(scene);
     add_gate(scene);
     add_rider(scene);
+    add_towns(scene);
     add_quests(scene);
     return scene;
 }

@@ -178,9 +178,14 @@ void World::walk(Actor& actor, Vec3i to) {
 
 void World::restore(Actor& player) {
     player.hp = static_cast<int>(player.person.who.max_hp);
-    put(player, scene_.start);
     tell_all(write(Revived{player.obj_id}));
-    tell_all(write(TeleportNotice{player.obj_id, raised(scene_.start)}));
+    teleport(player, scene_.start);
+}
+
+void World::teleport(Actor& player, Vec3i to) {
+    player.foe = 0;
+    put(player, to);
+    tell_all(write(TeleportNotice{player.obj_id, raised(to)}));
 }
 
 // --- the life of those without a client ---

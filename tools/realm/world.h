@@ -46,6 +46,7 @@ public:
     void tell_all(const Packet& packet) const;
     void show_all(const Actor& player) const;  // who is there, the player first
     void walk(Actor& actor, Vec3i to);
+    void teleport(Actor& player, Vec3i to);
     void restore(Actor& player);  // from death, at the start of the scene
     Actor* find(std::int32_t obj_id);
     Actor* find(std::string_view name);

@@ -1,0 +1,30 @@
+#include "selftest/buttons.h"
+
+#include "engine/base/text.h"
+#include "engine/ui/button.h"
+
+namespace kv {
+namespace {
+
+bool is_meant(Button& button, const std::string& word) {
+    if (!button.shown() || button.disabled()) return false;
+    const std::string text = text::lower(button.shown_text());
+    return word.starts_with('=') ? text == word.substr(1) : text.find(word) != std::string::npos;
+}
+
+Button* find_lower(const Node& below, const std::string& word) {
+    for (const auto& child : below.children()) {
+        auto* button = dynamic_cast<Button*>(child.get());
+        if (button && is_meant(*button, word)) return button;
+        if (auto* found = find_lower(*child, word)) return found;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+Button* find_button(const Node& below, const std::string& word) {
+    return find_lower(below, text::lower(word));
+}
+
+}  // namespace kv

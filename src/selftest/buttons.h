@@ -1,0 +1,14 @@
+#pragma once
+
+#include <string>
+
+namespace kv {
+
+class Button;
+class Node;
+
+// The first button on the screen whose text has the word in it, or is the word when that begins
+// with "="; in any case of letters.
+Button* find_button(const Node& below, const std::string& word);
+
+}  // namespace kv
