@@ -168,12 +168,12 @@ void HudLayout::Piece::go(const Goal& goal) const {
     const Transform2 from_screen = around(*control).inverse();
     // An overlay scales from the corner of the control, the goal from that of its content.
     const Vec2 inside = from_screen * rect.at - control->position();
-    control->overlay = {
-        .shift = from_screen.direction(goal.rect.at - rect.at) + inside * (1 - goal.scale),
-        .scale = goal.scale,
-        .opacity = goal.alpha,
-        .hidden = goal.hidden,
-        .hold = control->overlay.hold};
+    control->set_overlay(
+        {.shift = from_screen.direction(goal.rect.at - rect.at) + inside * (1 - goal.scale),
+         .scale = goal.scale,
+         .opacity = goal.alpha,
+         .hidden = goal.hidden,
+         .hold = control->overlay().hold});
 }
 
 bool HudLayout::look() {

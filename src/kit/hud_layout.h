@@ -41,7 +41,7 @@ struct HudPlaced {
 
 // Lets the player move, scale, fade and hide everything that is marked with a `HudElement`. The
 // modules lay out their controls as if there were no such thing; what the player wants is laid over
-// that before each drawing. To move a control by itself, a module sets `overlay.hold`.
+// that before each drawing. To move a control by itself, a module calls `hold_overlay`.
 class HudLayout : public Object {
 public:
     HudLayout(SettingsUi& settings, const Platform& platform, const I18n& i18n, Engine& engine);

@@ -80,7 +80,7 @@ TEST_F(HudLayoutTest, the_left_hand_has_a_mirrored_layout_of_its_own) {
     settings.set_value("lefty", false);
     client.frame();
     EXPECT_EQ(stick.screen_rect().at, Vec2(60, 500));
-    EXPECT_EQ(belt.overlay, Overlay{});
+    EXPECT_EQ(belt.overlay(), Overlay{});
 }
 
 TEST_F(HudLayoutTest, what_follows_an_element_moves_and_grows_with_it) {
@@ -101,7 +101,7 @@ TEST_F(HudLayoutTest, the_player_may_arrange_parts_by_themselves) {
     arrange("chat", {{100, 0}, 1, 0.8f});
     EXPECT_EQ(panel.screen_rect().at, Vec2(100, 400));
     EXPECT_EQ(bubble.screen_rect().at, Vec2(120, 300));
-    EXPECT_FLOAT_EQ(bubble.overlay.opacity, 0.4f);
+    EXPECT_FLOAT_EQ(bubble.overlay().opacity, 0.4f);
     EXPECT_EQ(hud.placed.find("chat/_bubble")->title, "Чат: Сообщение");
 
     // A button inside of what is arranged.
@@ -146,8 +146,8 @@ TEST_F(HudLayoutTest, follows_what_modules_do_and_else_does_nothing) {
     EXPECT_EQ(panel.screen_rect().at, Vec2(110, 10));
 
     arrange("hud", {{5, 5}, 2, 0.5, true});
-    EXPECT_TRUE(panel.overlay.hidden);
-    panel.overlay.hold = true;  // the module moves it now
+    EXPECT_TRUE(panel.overlay().hidden);
+    panel.hold_overlay(true);  // the module moves it now
     client.frame();
     EXPECT_EQ(panel.screen_rect(), (Rect{{110, 10}, {100, 50}}));
 

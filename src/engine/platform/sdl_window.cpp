@@ -95,11 +95,9 @@ private:
                                                  .amount = e.wheel.preciseY,
                                                  .mods = events_.mods});
             case SDL_FINGERDOWN:
-                return events_.press(e.tfinger.fingerId, place_of(e.tfinger));
             case SDL_FINGERMOTION:
-                return events_.move_finger(e.tfinger.fingerId, place_of(e.tfinger));
             case SDL_FINGERUP:
-                return events_.release(e.tfinger.fingerId, place_of(e.tfinger));
+                return translate(e.tfinger);
 
             case SDL_KEYDOWN:
             case SDL_KEYUP:
@@ -136,6 +134,15 @@ private:
         e.state == SDL_PRESSED ? events_.press(button, at) : events_.release(button, at);
     }
 
+    void translate(const SDL_TouchFingerEvent& e) {
+        // The fingers on a touchpad move the mouse and touch nothing on the screen.
+        if (SDL_GetTouchDeviceType(e.touchId) == SDL_TOUCH_DEVICE_INDIRECT_RELATIVE) return;
+        const Vec2 at = Vec2(e.x, e.y) * size();
+        if (e.type == SDL_FINGERDOWN) events_.press(e.fingerId, at);
+        if (e.type == SDL_FINGERMOTION) events_.move_finger(e.fingerId, at);
+        if (e.type == SDL_FINGERUP) events_.release(e.fingerId, at);
+    }
+
     void translate(const SDL_KeyboardEvent& e) {
         events_.mods = mods_of(e.keysym.mod);
         events_.push(KeyEvent{.key = Key{static_cast<std::uint32_t>(e.keysym.sym)},
@@ -152,7 +159,6 @@ private:
         return width > 0 ? size().x / static_cast<float>(width) : 1;
     }
     Vec2 pixels(int x, int y) const { return Vec2(x, y) * pixels_a_point(); }
-    Vec2 place_of(const SDL_TouchFingerEvent& e) const { return Vec2(e.x, e.y) * size(); }
 
     SDL_Window* window_;
     SDL_GLContext context_;

@@ -12,8 +12,8 @@ Control::Control() : Node(CONTROL) {}
 Control::~Control() = default;
 
 Ui& Control::ui() const {
-    if (!ui_) ui_ = &service<Ui>();
-    return *ui_;
+    if (!ui_ && in_tree()) ui_ = &service<Ui>();
+    return ui_ ? *ui_ : Ui::latest();
 }
 
 Control* Control::parent_control() const {
@@ -58,7 +58,7 @@ void Control::dock(Vec2 place, Vec2 distance) {
 
 Vec2 Control::room() const {
     const Control* parent = parent_control();
-    return parent ? parent->size() : in_tree() ? ui().size() : Vec2(0);
+    return parent ? parent->size() : ui().size();
 }
 
 void Control::set_position(Vec2 position) {
@@ -180,22 +180,25 @@ void Control::arrange() {
 // ---
 
 void Control::mark_place() {
-    if (!in_tree()) return;
     Control* parent = parent_control();
     if (parent && parent->places_children())
         parent->child_marked();
     else if (!parent || !parent->unarranged_)
-        ui().queue_layout(*this);
+        queue_layout();
 }
 
 void Control::child_marked() {
     if (fits_children()) return mark_layout();
     unarranged_ = true;
-    ui().queue_layout(*this);
+    queue_layout();
+}
+
+void Control::queue_layout() {
+    if (in_tree()) ui().queue_layout(*this);
 }
 
 void Control::mark_layout() {
-    const bool marked = unarranged_ && !needed_width_ && !needed_height_;
+    const bool marked = !was_measured();
     unarranged_ = true;
     needed_width_.reset();
     needed_height_.reset();
@@ -222,8 +225,8 @@ void Control::content_changed() {
 void Control::set_visible(bool visible) {
     if (visible == visible_) return;
     visible_ = visible;
-    if (!in_tree()) return;
     mark_place();
+    if (!in_tree()) return;
     if (!visible) ui().input.cancel_below(*this);
     const Control* parent = parent_control();
     if (!parent || parent->shown()) tell_visibility();
@@ -247,16 +250,26 @@ void Control::tell_visibility() {
     });
 }
 
+void Control::set_overlay(const Overlay& overlay) {
+    overlay_ = overlay;
+    if (overlay.hides() && in_tree()) ui().input.cancel_below(*this);
+}
+
+void Control::hold_overlay(bool on) {
+    Overlay next = overlay_;
+    next.hold = on;
+    set_overlay(next);
+}
+
 // --- transforms ---
 
 Transform2 Control::to_parent() const {
     Transform2 t = Transform2::around(pivot, scale, angle, rect_.at + shift);
-    if (overlay == Overlay{} || overlay.hold) return t;
+    const Overlay& over = overlay_;
+    if (over.hold || (over.scale == 1 && over.shift == Vec2(0))) return t;
     // Scaled from the control's own top left corner.
     const Vec2 corner = rect_.at;
-    return Transform2{{overlay.scale, 0},
-                      {0, overlay.scale},
-                      corner + overlay.shift - corner * overlay.scale} *
+    return Transform2{{over.scale, 0}, {0, over.scale}, corner + over.shift - corner * over.scale} *
            t;
 }
 

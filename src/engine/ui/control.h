@@ -42,6 +42,7 @@ struct Overlay {
     bool hidden = false;  // draws nothing and takes no pointer
     bool hold = false;    // the program moves the control itself: ignored for now
 
+    bool hides() const { return hidden && !hold; }
     friend bool operator==(const Overlay&, const Overlay&) = default;
 };
 
@@ -51,6 +52,7 @@ class Control : public Node {
     // Whoever looks for the control under the pointer reads these of every control, and those from
     // `shift` to `hit_pad`: they lie together.
     Rect rect_;
+    Overlay overlay_;
     bool visible_ = true;
 
 public:
@@ -64,12 +66,15 @@ public:
     float angle = 0;     // radians, clockwise
     bool clips = false;  // its own drawing, and its children to its `view`
     bool behind_parent = false;
-    Overlay overlay;
     Catch catches = Catch::ignore;
     Sides hit_pad;     // enlarges the touch area
     Vec2 pivot{0, 0};  // of scale and angle, in the control
     Colour tint;       // of everything below too
     Colour self_tint;  // of its own drawing
+
+    const Overlay& overlay() const { return overlay_; }
+    void set_overlay(const Overlay& overlay);
+    void hold_overlay(bool on);
 
     // --- place ---
 
@@ -99,7 +104,8 @@ public:
     void set_sizing(const Sizing& sizing);
     const Sizing& sizing() const { return sizing_; }
 
-    // What it needs at this width (0: the width it needs), right after any change.
+    // What it needs at this width (0: the width it needs), right after any change, in a tree or
+    // not.
     Vec2 measure(float width = 0);
 
     void set_visible(bool visible);
@@ -179,7 +185,7 @@ public:
     float needed_width();
     float needed_height(float width);
 
-    Ui& ui() const;  // in the tree only
+    Ui& ui() const;
     Control* parent_control() const;
     // Looks and language are inherited from this one, also across a layer.
     Control* control_above() const;
@@ -208,7 +214,7 @@ private:
     Transform2 to_parent() const;
     Vec2 from_parent(Vec2 point) const {
         const bool only_moved =
-            scale == Vec2(1) && angle == 0 && overlay.scale == 1 && overlay.shift == Vec2(0);
+            scale == Vec2(1) && angle == 0 && overlay_.scale == 1 && overlay_.shift == Vec2(0);
         return only_moved ? point - rect_.at - shift : to_parent().inverse() * point;
     }
     bool is_touched(Vec2 local) const { return catches != Catch::ignore && contains(local); }
@@ -217,8 +223,10 @@ private:
     void mark_place();  // its place must be found again
     void mark_layout();
     void child_marked();  // one of the children it places needs another place
+    void queue_layout();
     void children_changed() final;
     void tell_visibility();
+    bool was_measured() const { return !unarranged_ || needed_width_ || needed_height_; }
     bool style_outdated() const;
     void look_at(const Rect& part);
 
@@ -248,7 +256,7 @@ private:
     bool undrawn_ = true;
     Rect seen_;
     std::string tooltip_;
-    mutable Ui* ui_ = nullptr;
+    mutable Ui* ui_ = nullptr;  // of its tree
 };
 
 // Marks a control that takes a share of what its siblings leave over; returns it.

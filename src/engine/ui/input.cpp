@@ -30,7 +30,7 @@ void Input::push(Event event) {
     hooks.emit(event);
     if (taken(event)) {
         // Whoever had the press still has to hear of its end.
-        if (e && e->kind == Kind::up) cancel(e->pointer);
+        if (e && e->kind == Kind::up) end(e->pointer);
         return;
     }
     if (e) return pointer(event, *e);
@@ -47,6 +47,8 @@ void Input::push(Event event) {
 
 void Input::follow(const PointerEvent& e) {
     if (e.pointer <= PointerEvent::FIRST) position_ = e.screen;
+    if (e.kind == Kind::down) presses_[e.pointer] = {};
+    if (is_down(e.pointer)) presses_[e.pointer].last = e;
     if (e.touch || e.cancelled) return;
     if (e.kind == Kind::down) mouse_.reset();
     if (e.kind != Kind::hover && e.kind != Kind::up) return;
@@ -57,17 +59,17 @@ void Input::follow(const PointerEvent& e) {
 void Input::pointer(Event& event, PointerEvent& e) {
     if (e.kind == Kind::down || e.pointer == PointerEvent::NONE) {
         Control* hit = e.kind == Kind::hover ? hovered() : ui_.hit(e.screen);
-        if (e.kind == Kind::down) captures_[e.pointer] = hit;
+        if (e.kind == Kind::down) own(e.pointer, hit);
         if (!hit) return unhandled(event);
         if (e.kind == Kind::down && hit->takes_focus) focus(hit);
         return bubble(*hit, event, e);
     }
 
-    const auto found = captures_.find(e.pointer);
-    if (found == captures_.end()) return;  // its owner lost it, and the release goes nowhere
-    const Ref<Control> owner = found->second;
-    if (e.kind == Kind::up) captures_.erase(found);
-    owner ? bubble(*owner, event, e) : unhandled(event);
+    const auto found = presses_.find(e.pointer);
+    if (found == presses_.end()) return;
+    const Press press = found->second;
+    if (e.kind == Kind::up) presses_.erase(found);
+    if (press.is_owned) press.owner ? bubble(*press.owner, event, e) : unhandled(event);
 }
 
 void Input::bubble(Control& first, Event& event, PointerEvent& e) {
@@ -115,29 +117,43 @@ void Input::renew_hover() {
 void Input::change_units(float factor) {
     position_ *= factor;
     if (mouse_) *mouse_ *= factor;
+    for (auto& [pointer, press] : presses_) press.last.screen *= factor;
 }
 
 // --- ownership of pointers ---
 
 Control* Input::owner(int pointer) const {
-    const auto found = captures_.find(pointer);
-    return found == captures_.end() ? nullptr : found->second.get();
+    const auto found = presses_.find(pointer);
+    return found == presses_.end() ? nullptr : found->second.owner.get();
 }
 
 void Input::take_pointer(int pointer, Control& control) {
     if (owner(pointer) == &control) return;
     cancel(pointer);
-    captures_[pointer] = control;
+    own(pointer, &control);
+}
+
+void Input::own(int pointer, Control* control) {
+    Press& press = presses_[pointer];
+    press.owner = control;
+    press.is_owned = true;
 }
 
 void Input::cancel(int pointer) {
-    const auto found = captures_.find(pointer);
-    if (found == captures_.end()) return;
-    const Ref<Control> owner = found->second;
-    captures_.erase(found);
-    PointerEvent up{.kind = Kind::up, .pointer = pointer, .cancelled = true, .screen = position_};
-    Event event = up;
-    owner ? bubble(*owner, event, std::get<PointerEvent>(event)) : unhandled(event);
+    const auto found = presses_.find(pointer);
+    if (found == presses_.end() || !std::exchange(found->second.is_owned, false)) return;
+    const Ref<Control> owner = std::exchange(found->second.owner, nullptr);
+    Event event = found->second.last;
+    auto& up = std::get<PointerEvent>(event);
+    up.kind = Kind::up;
+    up.cancelled = true;
+    up.relative = {0, 0};
+    owner ? bubble(*owner, event, up) : unhandled(event);
+}
+
+void Input::end(int pointer) {
+    cancel(pointer);
+    presses_.erase(pointer);
 }
 
 void Input::cancel_below(const Control& control) {
@@ -145,15 +161,15 @@ void Input::cancel_below(const Control& control) {
         return owner && (owner == &control || owner->is_below(control));
     };
     std::vector<int> lost;
-    for (const auto& [pointer, owner] : captures_)
-        if (concerned(owner.get())) lost.push_back(pointer);
+    for (const auto& [pointer, press] : presses_)
+        if (concerned(press.owner.get())) lost.push_back(pointer);
     for (const int pointer : lost) cancel(pointer);
     if (concerned(focused())) focus(nullptr);
     if (concerned(hovered())) hover(nullptr);
 }
 
 void Input::cancel_all() {
-    while (!captures_.empty()) cancel(captures_.begin()->first);
+    while (!presses_.empty()) end(presses_.begin()->first);
     mouse_.reset();
     hover(nullptr);
 }

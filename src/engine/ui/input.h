@@ -41,8 +41,8 @@ public:
     // What the events so far add up to.
     Control* hovered() const;  // by the mouse
     Vec2 pointer_position() const { return position_; }
-    bool is_down(int pointer) const { return captures_.contains(pointer); }
-    Control* owner(int pointer) const;
+    bool is_down(int pointer) const { return presses_.contains(pointer); }
+    Control* owner(int pointer) const;  // null as well once that has lost it
 
     // The pointer belongs to this control from now on; the old owner gets a cancelled release.
     void take_pointer(int pointer, Control& control);
@@ -53,6 +53,11 @@ public:
 private:
     friend class Ui;
 
+    struct Press {
+        PointerEvent last;      // of its events
+        Ref<Control> owner;     // null: outside all controls
+        bool is_owned = false;  // else nobody hears the rest of it
+    };
     struct Listener {
         Ref<const Node> node;
         Connection connection;
@@ -66,10 +71,12 @@ private:
     void hover(Control* control);
     void renew_hover();  // something may lie elsewhere below a resting mouse
     void change_units(float factor);
-    void cancel(int pointer);
+    void own(int pointer, Control* control);
+    void cancel(int pointer);  // its owner hears of a release
+    void end(int pointer);     // nobody has heard of the real one
 
     Ui& ui_;
-    std::map<int, Ref<Control>> captures_;  // null: a press outside all controls
+    std::map<int, Press> presses_;  // of the pointers that are down
     Vec2 position_{0, 0};
     std::optional<Vec2> mouse_;  // while no button is held
     Ref<Control> focus_;

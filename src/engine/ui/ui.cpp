@@ -33,7 +33,7 @@ Ui::Ui(Tree& tree, Fonts& fonts, CanvasRenderer& renderer)
     theme->set(Widget::any, Tone::shadow, CLEAR);
     tree.node_added(Node::CONTROL).connect(*this, [this](Node& node) {
         auto& control = static_cast<Control&>(node);
-        if (!control.unarranged_) {  // it comes from a place with other looks or another language
+        if (control.was_measured()) {  // perhaps with other looks or in another language
             control.used_boxes_.clear();
             control.on_language();
             control.content_changed();
@@ -162,8 +162,8 @@ void Ui::draw() {
 }
 
 void Ui::draw(Control& control, const Transform2& parent, Colour tint, const Rect& clip) {
-    const Overlay& overlay = control.overlay;
-    if (!control.visible_ || (overlay.hidden && !overlay.hold)) return;
+    const Overlay& overlay = control.overlay_;
+    if (!control.visible_ || overlay.hides()) return;
     const Transform2 at = parent * control.to_parent();
     tint = tint * control.tint;
     if (!overlay.hold) tint.a *= overlay.opacity;
@@ -205,7 +205,7 @@ Control* Ui::hit(Vec2 screen) {
 }
 
 Control* Ui::hit(Control& control, Vec2 point) {
-    if (!control.visible_ || (control.overlay.hidden && !control.overlay.hold)) return nullptr;
+    if (!control.visible_ || control.overlay_.hides()) return nullptr;
     point = control.from_parent(point);
     if (!control.children().empty()) return hit_family(control, point);
     return control.is_touched(point) ? &control : nullptr;

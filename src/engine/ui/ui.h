@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/base/tree.h"
@@ -29,6 +30,10 @@ void for_each_control(const Node& node, const Fn& fn) {
 class Ui : public Object {
 public:
     Ui(Tree& tree, Fonts& fonts, CanvasRenderer& renderer);
+    ~Ui() override { latest_ = before_; }
+
+    // By which controls outside any tree measure themselves.
+    static Ui& latest() { return *latest_; }
 
     // --- the screen ---
 
@@ -97,6 +102,9 @@ private:
                        const Rect& clip);
     Control* hit(Control& control, Vec2 point);  // of its parent
     Control* hit_family(Control& parent, Vec2 point);
+
+    static inline Ui* latest_ = nullptr;
+    Ui* const before_ = std::exchange(latest_, this);
 
     Tree& tree_;
     Fonts& fonts_;

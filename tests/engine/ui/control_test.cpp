@@ -83,6 +83,32 @@ TEST(Layout, a_place_set_by_hand_counts_whatever_was_said_before) {
     EXPECT_EQ(control.rect(), (Rect{{100, 50}, {40, 40}}));
 }
 
+TEST(Layout, controls_outside_any_tree_measure_themselves_and_have_the_screen_around_them) {
+    TestUi ui;
+    const auto theme = std::make_shared<Theme>();
+    theme->set(Widget::panel, Box::panel, flat_box({.fill = WHITE}, 5));
+    auto panel = std::make_unique<Panel>();
+    auto& column = panel->make<Column>(10.0f);
+    auto& label = column.make<Label>("12345", SIZE, WHITE);
+    auto& second = column.make<Label>("1234567890", SIZE, WHITE);
+    EXPECT_EQ(panel->measure(), Vec2(100, 60));
+    label.set_text("123456789012345");
+    EXPECT_EQ(panel->measure(), Vec2(150, 60));
+    label.set_visible(false);
+    EXPECT_EQ(panel->measure(), Vec2(100, 25));
+
+    panel->fill_parent(10);
+    panel->set_size({600, 50});
+    auto& row = ui.open<Control>();
+    row.fill_parent();
+    row.set_theme(theme);
+    ui.frame();
+    const Control& placed = static_cast<Control&>(row.add(std::move(panel)));
+    ui.frame();
+    EXPECT_EQ(placed.rect(), (Rect{{10, 10}, {600, 50}}));
+    EXPECT_EQ(second.screen_rect(), (Rect{{15, 15}, {590, 25}})) << "in its new look";
+}
+
 TEST(Layout, only_the_changed_branch_is_laid_out_and_an_equal_width_not_even_that) {
     TestUi ui;
     auto& column = ui.open<Column>();
@@ -107,11 +133,11 @@ TEST(Layout, the_players_arrangement_lies_on_top_and_can_be_taken_off) {
     button.dock({1, 0});
     ui.frame();
     const Rect own = button.screen_rect();
-    button.overlay = {.shift = {-100, 50}, .scale = 2};
+    button.set_overlay({.shift = {-100, 50}, .scale = 2});
     EXPECT_EQ(button.screen_rect(), (Rect{own.at + Vec2(-100, 50), own.size * 2.0f}));
     parent.set_size({500, 400});
     EXPECT_EQ(button.screen_rect().at, own.at + Vec2(0, 50));
-    button.overlay = {};
+    button.set_overlay({});
     EXPECT_EQ(button.screen_rect(), own.moved({100, 0}));
 }
 
@@ -220,11 +246,11 @@ TEST(Pointer, what_the_player_has_hidden_lets_taps_through_unless_the_program_ho
     Counts counts(button);
     int reached_world = 0;
     ui.ui.input.listen_unhandled(ui.tree.root(), [&](Event&) { ++reached_world; });
-    button.overlay.hidden = true;
+    button.set_overlay({.hidden = true});
     ui.tap(Vec2{5, 5});
     EXPECT_EQ(counts, Counts(0, 0, 0));
     EXPECT_EQ(reached_world, 2);
-    button.overlay.hold = true;
+    button.hold_overlay(true);
     ui.tap(Vec2{5, 5});
     EXPECT_EQ(counts, Counts(1, 1, 1));
 }
@@ -363,6 +389,7 @@ TEST(Texts, follow_the_language_where_they_are_translated) {
 TEST(Pointer, a_held_control_that_vanishes_is_let_go_once) {
     const std::pair<const char*, std::function<void(Button&, TestUi&)>> WAYS[]{
         {"hidden", [](Button& b, TestUi&) { b.set_visible(false); }},
+        {"hidden by the player", [](Button& b, TestUi&) { b.set_overlay({.hidden = true}); }},
         {"disabled", [](Button& b, TestUi&) { b.set_disabled(true); }},
         {"parent hidden", [](Button& b, TestUi&) { b.parent_control()->set_visible(false); }},
         {"window without focus", [](Button&, TestUi& ui) { ui.ui.input.push(Notice::focus_lost); }},
@@ -376,9 +403,12 @@ TEST(Pointer, a_held_control_that_vanishes_is_let_go_once) {
         int cancelled = 0;
         button.input.connect(button, [&](PointerEvent& e) { cancelled += e.cancelled; });
         ui.down(button.screen_rect().centre());
+        EXPECT_TRUE(ui.ui.input.is_down(0)) << name;
         happen(button, ui);
         ui.frame();
+        EXPECT_EQ(ui.ui.input.is_down(0), std::string_view(name) != "window without focus") << name;
         ui.up();
+        EXPECT_FALSE(ui.ui.input.is_down(0)) << name;
         EXPECT_EQ(cancelled, 1) << name;
         EXPECT_EQ(counts, Counts(1, 0, std::string_view(name) == "freed" ? 0 : 1)) << name;
     }
