@@ -20,6 +20,7 @@
 #include "selftest/fx_test.h"
 #include "selftest/hud_test.h"
 #include "selftest/live_test.h"
+#include "selftest/motion_test.h"
 #include "selftest/play_test.h"
 #include "selftest/sound_test.h"
 #include "selftest/ui_test.h"
@@ -94,6 +95,7 @@ App::App(Environment environment, std::unique_ptr<Window> window)
     hud_tests(engine_.tree.root());
     live_test(engine_.tree.root());
     fx_tests(engine_.tree.root());
+    motion_tests(engine_.tree.root());
     play_tests(engine_.tree.root());
     sound_tests(engine_.tree.root());
 }

@@ -164,10 +164,8 @@ void MapModel::ready() {
     }
     zones_ = read_zones(records);
 
-    const auto there = text::split(service<Config>().hook("TYV_TEST_MAP_POS"), ",");
-    if (there.size() == 3)
-        test_position_ =
-            Vec3(leading_real(there[0]), leading_real(there[1]), leading_real(there[2]));
+    const auto there = leading_reals(service<Config>().hook("TYV_TEST_MAP_POS"));
+    if (there.size() == 3) test_position_ = Vec3(there[0], there[1], there[2]);
 }
 
 void MapModel::exit() { tree().withdraw<MapModel>(); }

@@ -67,10 +67,9 @@ Flow push_stick(Node& root, std::string pushes) {
     const Stick& stick = module<Joystick>(root, "15_joystick")->stick();
     Finger finger(root);
     for (const std::string& push : text::split(pushes, ";")) {
-        const auto parts = text::split(push, ",");
+        const auto parts = leading_reals(push);
         if (parts.size() < 2) continue;
-        const auto angle = static_cast<float>(leading_real(parts[0]));
-        const double time = leading_real(parts[1]);
+        const float angle = parts[0], time = parts[1];
         log::print("stick test: угол {} на {} с", angle, time);
         const Vec2 centre = stick.area().centre();
         const Vec2 way{std::cos(glm::radians(angle)), std::sin(glm::radians(angle))};

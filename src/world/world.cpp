@@ -28,16 +28,6 @@
 namespace kv {
 namespace {
 
-// Numbers of a test hook, as "1,2,3"; none when it is not set.
-std::vector<float> hook_numbers(const Node& node, Hook hook) {
-    std::vector<float> numbers;
-    const std::string value = node.service<Config>().hook(hook);
-    if (!value.empty())
-        for (const auto& part : text::split(value, ","))
-            numbers.push_back(static_cast<float>(leading_real(part)));
-    return numbers;
-}
-
 class WorldScene : public World3D, public GoBack, public TargetFace {
 public:
     explicit WorldScene(const Modules& modules) : modules_(modules) {}
@@ -107,19 +97,20 @@ bool World::is_online() const {
 Flow World::start() {
     const Vec3 entry(-71'338, 258'271, -3104);
     const auto& net = service<Net>();
+    const auto& config = service<Config>();
     co_await frames_drawn(2);
-    const auto there = hook_numbers(*this, "TYV_VIEW");
+    const auto there = leading_reals(config.hook("TYV_VIEW"));
     place_avatar(is_online()         ? Vec3(net.me.pos)
                  : there.size() == 3 ? Vec3(there[0], there[1], there[2])
                                      : entry);
-    if (const auto look = hook_numbers(*this, "TYV_CAM"); look.size() == 3) {
+    if (const auto look = leading_reals(config.hook("TYV_CAM")); look.size() == 3) {
         view.yaw = glm::radians(look[0]);
         view.pitch = glm::radians(look[1]);
         view.distance = look[2];
     }
-    if (const auto way = hook_numbers(*this, "TYV_MOVE"); way.size() == 2)
+    if (const auto way = leading_reals(config.hook("TYV_MOVE")); way.size() == 2)
         after(1, [this, way] { walker.move_to(entities.own.at() + Vec3(way[0], 0, way[1])); });
-    if (net.game() && !service<Config>().hook("TYV_TO_TOWN").empty())
+    if (net.game() && !config.hook("TYV_TO_TOWN").empty())
         after(6, [this] { service<Net>().send(write(RestartPointRequest{})); });
     // Whatever the server has said since the entry is told now.
     co_await frames(1);

@@ -244,10 +244,11 @@ void add_waters_and_fires(std::map<std::string, Value::Map>& e) {
         effect({Emit::sprite("bubble", "mix", 9)
                     .at_once()
                     .set("ipps", 12)
-                    .life(0.9, 1.6)
+                    .life(0.3, 0.6)
                     .size(0.008, 0.02)
+                    .set("loc_off", vec(0, -0.28, 0))  // below the surface, when he swims on it
                     .set("loc_box", around(0.04, 0.02, 0.04))
-                    .set("vel", ranges(range(-0.03, 0.03), range(0.25, 0.45), range(-0.03, 0.03)))
+                    .set("vel", ranges(range(-0.03, 0.03), range(0.2, 0.3), range(-0.03, 0.03)))
                     .set("max_vel", vec(0.1, 0.5, 0.1))
                     .set("coords", 0)});
     constexpr std::array TONES{ROSY, GOLDEN, SEA, STORM};

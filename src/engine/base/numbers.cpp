@@ -3,6 +3,8 @@
 #include <charconv>
 #include <string>
 
+#include "engine/base/text.h"
+
 namespace kv {
 namespace {
 
@@ -60,6 +62,13 @@ std::int64_t leading_int(std::string_view text) {
 double leading_real(std::string_view text) {
     skip_blanks(text);
     return take_real(text).value_or(0);
+}
+
+std::vector<float> leading_reals(std::string_view list) {
+    std::vector<float> numbers;
+    for (const std::string& part : text::split(list, ",", text::Empty::drop))
+        numbers.push_back(static_cast<float>(leading_real(part)));
+    return numbers;
 }
 
 std::int64_t typed_amount(std::string_view text) {

@@ -7,6 +7,7 @@
 #include <optional>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 namespace kv {
 
@@ -54,6 +55,7 @@ std::optional<double> strict_real(std::string_view text);
 // The number that the text starts with, after any blanks; 0 when there is none.
 std::int64_t leading_int(std::string_view text);
 double leading_real(std::string_view text);
+std::vector<float> leading_reals(std::string_view list);  // between commas
 
 // What a player typed or a page's author wrote: the digits before the first point, all other signs
 // skipped. A minus before the first digit counts.

@@ -86,5 +86,10 @@ TEST(Numbers, readers_of_reals_give_finite_numbers_only) {
     }
 }
 
+TEST(Numbers, between_commas) {
+    EXPECT_EQ(leading_reals("-3.5, 12 m,x"), (std::vector<float>{-3.5f, 12, 0}));
+    EXPECT_TRUE(leading_reals("").empty());
+}
+
 }  // namespace
 }  // namespace kv
