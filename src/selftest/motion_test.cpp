@@ -13,7 +13,10 @@
 #include "figures/appearance.h"
 #include "kit/module.h"
 #include "kit/shot.h"
+#include "net/net.h"
+#include "net/world_messages.h"
 #include "scenery/gfx.h"
+#include "selftest/fake_players.h"
 #include "selftest/world_test.h"
 #include "world/entities.h"
 #include "world/play_camera.h"
@@ -29,6 +32,11 @@ std::string server_text(Vec3 scene) {
 }
 
 float yaw_behind(Vec3 way) { return std::atan2(-way.x, -way.z); }
+
+std::string clip_of(const Actor& actor) {
+    const Clip* clip = actor.player ? actor.player->clip() : nullptr;
+    return clip ? clip->name : "";
+}
 
 Flow wait_for_avatar(Node& root) {
     while (!root.service<World>().avatar()) co_await frames(1);
@@ -116,9 +124,8 @@ Flow swim(Node& root, std::string delay) {
     }
     world.view.pitch = 0.22f;
     world.view.distance = 1.3f;
-    const Clip* clip = me.player ? me.player->clip() : nullptr;
     log::print("swim test: на месте {} плывёт {} анимация {}", server_text(me.at()), me.swimming,
-               clip ? clip->name : "");
+               clip_of(me));
 }
 
 // --- along a route ---
@@ -211,6 +218,52 @@ Flow follow_route(Node& root, std::string route) {
     root.service<Engine>().quit();
 }
 
+// --- casts that stop nobody ---
+
+Flow keep_running(Node& root, std::string) {
+    co_await finished(wait_for_avatar(root));
+    co_await seconds(6);
+    const World& world = root.service<World>();
+    const Actor& me = world.entities.own;
+    const auto cast = [&](std::int32_t skill, std::int32_t hit_ms) {
+        const std::int32_t obj = root.service<Net>().player_obj_id();
+        feed(root, write(MagicSkillUse{obj, obj, skill, 1, hit_ms}));
+    };
+    world.walker.move_to(me.at() + free_direction(world, me.at()) * 20.0f, false);
+    co_await seconds(0.6);
+    log::print("nostop test: moving at start {}", me.moving);
+    bool passed = me.moving;
+
+    struct Quick {
+        std::int32_t skill, hit_ms;
+        const char* label;
+    };
+    constexpr Quick QUICK[]{{2512, 100, "херб"},
+                            {2025, 500, "фейерверк"},
+                            {2166, 0, "банка CP"},
+                            {2003, 1500, "зелье маны"}};
+    for (const auto& [skill, hit_ms, label] : QUICK) {
+        cast(skill, hit_ms);
+        co_await frames(1);
+        log::print("nostop test: {} {} мс -> бежит {}", label, hit_ms, me.moving);
+        passed &= me.moving;
+        co_await seconds(0.3);
+    }
+    co_await seconds(0.3);
+    const std::string clip = clip_of(me);
+    const bool runs = clip == me.clips.run || (me.swimming && clip == me.clips.swim);
+    log::print("nostop test: бежит {}, анимация «{}» (бег «{}») -> {}", me.moving, clip,
+               me.clips.run, runs);
+    passed &= me.moving && runs;
+
+    cast(1177, 1500);
+    co_await frames(1);
+    log::print("nostop test: настоящий каст 1500 мс -> бежит {} (ожидается false)", me.moving);
+    passed &= !me.moving;
+    log::print("nostop test: {}", passed ? "PASS" : "FAIL");
+    root.service<Engine>().quit();
+}
+
 // --- clips ---
 
 Flow pose(Node& root, AnimationPlayer& player, std::string clip, std::string prefix) {
@@ -258,8 +311,10 @@ Flow pose_clips(Node& root, std::string wish) {
     root.service<Engine>().quit();
 }
 
-constexpr WorldTest TESTS[]{
-    {"TYV_SWIM_TEST", swim}, {"TYV_ANIM_TEST", pose_clips}, {"TYV_ROUTE", follow_route}};
+constexpr WorldTest TESTS[]{{"TYV_SWIM_TEST", swim},
+                            {"TYV_ANIM_TEST", pose_clips},
+                            {"TYV_ROUTE", follow_route},
+                            {"TYV_NOSTOP_TEST", keep_running}};
 
 }  // namespace
 

@@ -4,8 +4,8 @@ namespace kv {
 
 class Node;
 
-// Walks the player's character into water and along a route, and poses the clips of a model, as the
-// test hooks say.
+// Walks the player's character into water, along a route and while he casts, and poses the clips of
+// a model, as the test hooks say.
 void motion_tests(Node& root);
 
 }  // namespace kv
