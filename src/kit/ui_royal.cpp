@@ -90,6 +90,7 @@ void UiRoyal::restyle(Control& control, Box slot) {
     if (!wanted || !style_.royal()) return adapt_flat(*box);
     const auto better = style_.box(*wanted);
     better->edit().margins = (*box)->margins;
+    better->edit().shape = (*box)->shape;
     better->note = InPlaceOf{box};
     control.set_style(slot, better);
 }

@@ -45,8 +45,10 @@ void CharacterList::fill(const std::vector<CharacterSummary>& list) {
     free_children();
     rows_.clear();
     if (list.empty()) {
-        make<Paragraph>("На аккаунте нет персонажей.\nНажмите «Создать».", 20, LobbyUi::TEXT)
-            .set_align(Align::centre);
+        auto& text = make<OutlinedLabel>("На аккаунте нет персонажей.\nНажмите «Создать».", 20,
+                                         LobbyUi::TEXT);
+        text.set_wrap(true);
+        text.set_align(Align::centre);
         return;
     }
     for (const CharacterSummary& character : list) {

@@ -111,7 +111,8 @@ void CreationForm::build_summary() {
     title_->set_translates(false);
     auto& scroll = column.make<ScrollArea>();
     scroll.set_sizing({.expand_y = 1});
-    description_ = &scroll.make<Paragraph>("", 18, LobbyUi::TEXT);
+    description_ = &scroll.make<OutlinedLabel>("", 18, LobbyUi::TEXT);
+    description_->set_wrap(true);
     description_->set_translates(false);
     description_->set_align(Align::start, Align::start);
     make_divider(column);

@@ -89,11 +89,10 @@ void LobbyScreen::build_status(Control& parent) {
     column.set_anchors({0.5f, 0, 0.5f, 0});
     column.set_offsets({-220, 12, 220, 12});
     service<LobbyUi>().logo(column, LOGO);
-    status_ = &column.make<Paragraph>("", 19, LobbyLook::PALE_GOLD);
+    status_ = &column.make<OutlinedLabel>("", 19, LobbyLook::PALE_GOLD);
+    status_->set_wrap(true);
     status_->set_align(Align::centre);
     status_->set_translates(false);
-    status_->set_style(Measure::outline, 3);
-    status_->set_style(Tone::outline, BLACK.with_alpha(0.75f));
     support_ = &column.make<GhostButton>(
         "Скопировать лог и написать в поддержку", [this] { copy_report(); }, 44, 17);
     support_->set_visible(false);
@@ -113,9 +112,9 @@ Control& LobbyScreen::build_select_view(Control& parent) {
     auto& heading = column.make<Row>();
     expand(heading.make<OutlinedLabel>("Персонажи", 26, LobbyUi::GOLD));
     count_ = &heading.make<OutlinedLabel>("", 20, LobbyLook::TEXT_MUTED);
-    auto& scroll = column.make<ScrollArea>();
-    scroll.set_sizing({.expand_y = 1});
-    rows_ = &scroll.make<CharacterList>();
+    constexpr float BAR = 16;  // of the scroll area, which lies beside the column
+    auto& room = expand(column.make<Padding>(Sides(0, 0, -BAR, 0)), 0, 1);
+    rows_ = &room.make<ScrollArea>().make<CharacterList>();
     auto& buttons = column.make<Row>(10);
     create_ = &expand(buttons.make<GhostButton>(
         "+  " + peoples::sysstring_or(*this, 162, "Создать"), [this] { show_view(View::create); }));

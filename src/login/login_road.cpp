@@ -69,6 +69,7 @@ void LoginRoad::start_login(PendingLogin wanted) {
     auto& config = service<Config>();
     config.login = wanted.login;
     config.save();
+    set_trouble("");
     if (wanted.login.empty() || wanted.password.empty())
         return set_status("Введите логин и пароль");
     if (wanted.target) {

@@ -67,6 +67,7 @@ TEST_F(RoyalTest, a_new_control_is_dressed_before_it_is_seen) {
         const auto better = panel.style(Box::panel);
         EXPECT_EQ((*better)->kind, StyleBox::Kind::picture);
         EXPECT_EQ((*better)->margins, (*box)->margins);
+        EXPECT_EQ((*better)->shape, (*box)->shape);  // until the picture is there
         royal.restyle(panel);
         EXPECT_EQ(panel.style(Box::panel), better);
         style.set_look("classic");

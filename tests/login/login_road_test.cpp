@@ -164,6 +164,8 @@ TEST_F(LoginRoadTest, tells_what_to_do_about_a_failure) {
         EXPECT_EQ(!road.trouble().empty(), offers_support) << login;
     }
     EXPECT_TRUE(accounts.list.empty());
+    start("", "");
+    EXPECT_EQ(road.trouble(), "");
 }
 
 TEST_F(LoginRoadTest, offers_help_when_nothing_happens_until_there_is_a_choice) {

@@ -1,5 +1,7 @@
 #include "engine/ui/style.h"
 
+#include "engine/render/texture.h"
+
 namespace kv {
 
 void StyleBox::draw(Canvas& canvas, const Rect& area) const {
@@ -9,6 +11,7 @@ void StyleBox::draw(Canvas& canvas, const Rect& area) const {
         case Kind::flat:
             return canvas.box(area.grown(look_.expand), look_.shape);
         case Kind::picture:
+            if (look_.texture->size() == Vec2(0)) canvas.box(area, look_.shape);
             return canvas.nine_patch(look_.texture, look_.patch, area.grown(look_.expand),
                                      look_.tint);
     }

@@ -19,7 +19,7 @@ public:
     struct Look {
         Kind kind = Kind::empty;
         Sides margins;       // between the edge and the content
-        BoxShape shape;      // flat
+        BoxShape shape;      // flat, or in place of a picture that has yet to come
         TexturePtr texture;  // picture
         Sides patch;         // borders of the texture that are not stretched, in its pixels
         Sides expand;        // drawn outside the control; part of neither its size nor its hit area
