@@ -338,9 +338,8 @@ std::vector<Deed> deeds() {
     const Pose grieving =
         start | arms({2, 10, 12}, {0, 8, 18}) | Pose{{SPINE, {0, 0, -18}}, {HEAD, {0, 0, -30}}};
     const Pose stretching =
-        start | arms({36, 0, 166}, {0, 10, 22}) | Pose{{SPINE, {0, 0, 9}}, {HEAD, {0, 0, 20}}};
-    const Pose looking = start | right_arm({10, 20, 70}, {0, 60, 90}) |
-                         Pose{{HEAD, {0, 30, 0}}, {CHEST, {0, 12, 0}}};
+        start | arms({-14, 0, 166}, {0, 10, 22}) | Pose{{SPINE, {0, 0, 9}}, {HEAD, {0, 0, 20}}};
+    const Pose looking = start | ONE_HAND.carry | Pose{{HEAD, {0, 20, 0}}};
     const Pose thinking = start | right_arm({34, 30, 10}, {0, 60, 100}) | Pose{{HEAD, {6, 0, -6}}};
 
     return {
@@ -379,7 +378,7 @@ std::vector<Deed> deeds() {
         {"Social_dance", 4, dance()},
         {"Social_sad", 2.6f, swaying(grieving, {{HEAD, {0, 10, 0}}}, 2)},
         {"Social_SpWait01", 3.2f, swaying(stretching, {{SPINE, {6, 0, 0}}}, 1)},
-        {"Social_SpWait02", 3.2f, swaying(looking, {{HEAD, {0, 26, 0}}, {CHEST, {0, 10, 0}}}, 1)},
+        {"Social_SpWait02", 3.2f, swaying(looking, {{HEAD, {0, 30, 0}}}, 1)},
 
         {"Fishing_fly", 1.1f,
          through({{0, fish}, {0.35f, fish | BLOWS[0].back}, {0.55f, cast_line}, {1, fish}})},
