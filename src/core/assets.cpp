@@ -49,14 +49,27 @@ Bytes Assets::unsealed(ByteView file, std::string_view path) const {
     return plain;
 }
 
-Image Assets::image(std::string_view path, int most_edge) const {
+TextureImage Assets::texture_image(std::string_view path, int most_edge) const {
     const std::string container = std::string(path.substr(0, path.rfind('.'))) + ".zrt";
     const std::string_view found = files_.exists(container) ? container : path;
     const Bytes file = bytes(found);
     if (file.empty()) return {};
-    const auto image = decode_image(file);
-    if (!image) log::warn("{}: {}", found, image.error());
-    return image ? image->limited(most_edge) : Image{};
+    TextureImage image = decode_block_file(file);
+    if (image.empty()) {
+        auto whole = decode_image(file);
+        if (whole)
+            image.emplace_back(std::move(*whole));
+        else
+            log::warn("{}: {}", found, whole.error());
+    }
+    limit(image, most_edge);
+    return image;
+}
+
+Image Assets::image(std::string_view path, int most_edge) const {
+    TextureImage image = texture_image(path, most_edge);
+    unpack(image);
+    return image.empty() ? Image() : std::get<Image>(std::move(image[0]));
 }
 
 }  // namespace kv

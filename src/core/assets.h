@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "engine/base/bytes.h"
-#include "engine/files/image.h"
+#include "engine/files/block_image.h"
 
 namespace kv {
 
@@ -25,8 +25,9 @@ public:
     std::string text(std::string_view path) const;  // likewise
 
     // Made smaller where its longer edge is above the limit. A file with the same name but ending
-    // in ".zrt" comes first. Empty when neither can be read.
+    // in ".zrt" comes first, which may hold blocks. Empty when neither can be read.
     Image image(std::string_view path, int most_edge) const;
+    TextureImage texture_image(std::string_view path, int most_edge) const;  // blocks stay blocks
 
 private:
     Bytes unsealed(ByteView file, std::string_view path) const;

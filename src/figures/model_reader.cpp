@@ -19,8 +19,9 @@ std::shared_ptr<const Node3D> ModelReader::model(const std::string& path) const 
     const Bytes file = assets_.bytes(path);
     if (file.empty()) return nullptr;
     auto model = import_gltf(file, {.texture = [this](const GltfPicture& picture) {
-                                 const auto image = decode_image(picture.file);
-                                 return delivered(image ? image->limited(LONGEST_EDGE) : Image());
+                                 auto image = decode_image(picture.file);
+                                 if (!image) return TexturePtr();
+                                 return delivered({image->limited(LONGEST_EDGE)});
                              }});
     if (!model) {
         log::warn("glTF не загружен: {}: {}", path, model.error());
@@ -38,7 +39,7 @@ std::shared_ptr<const Node3D> ModelReader::model(const std::string& path) const 
 }
 
 TexturePtr ModelReader::texture(const std::string& path) const {
-    return delivered(assets_.image(path, LONGEST_EDGE));
+    return delivered(assets_.texture_image(path, LONGEST_EDGE));
 }
 
 std::shared_ptr<const Value> ModelReader::table(const std::string& path) const {
@@ -46,7 +47,7 @@ std::shared_ptr<const Value> ModelReader::table(const std::string& path) const {
     return std::make_shared<const Value>(text.empty() ? Value() : parse_json(text, path));
 }
 
-TexturePtr ModelReader::delivered(Image image) const {
+TexturePtr ModelReader::delivered(TextureImage image) const {
     if (image.empty()) return nullptr;
     auto texture = Texture::awaited(Sampling::mipmaps);
     textures_.deliver(texture, std::move(image));
@@ -54,7 +55,7 @@ TexturePtr ModelReader::delivered(Image image) const {
 }
 
 void ModelReader::fill(std::shared_ptr<Texture> awaited, const std::string& path) const {
-    textures_.deliver(std::move(awaited), assets_.image(path, LONGEST_EDGE));
+    textures_.deliver(std::move(awaited), assets_.texture_image(path, LONGEST_EDGE));
 }
 
 }  // namespace kv

@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 
+#include "engine/files/block_image.h"
 #include "engine/render/texture.h"
 
 namespace kv {
@@ -27,7 +28,7 @@ public:
     void fill(std::shared_ptr<Texture> awaited, const std::string& path) const;
 
 private:
-    TexturePtr delivered(Image image) const;
+    TexturePtr delivered(TextureImage image) const;
 
     const Assets& assets_;
     Textures& textures_;

@@ -67,7 +67,7 @@ MeshNode& add_mesh(Node3D& to, MeshPtr mesh, const Visual::Sight& sight) {
 
 MapReader::MapReader(const Assets& assets, Textures& textures, const Clock& clock)
     : pictures(textures, clock),
-      noise(pictures.find("noise", [this] { return soft_noise(noise_edge_); })),
+      noise(pictures.find("noise", [this] { return TextureImage{soft_noise(noise_edge_)}; })),
       water(surfaces::water(noise)),
       assets_(assets),
       models_(assets, textures, pictures, clock) {}
@@ -97,7 +97,7 @@ std::pair<MapBase, std::vector<MapPart>> MapReader::base(const Request& square) 
             const std::string path = "world:/maps/layers/" + name + ".png";
             look.layers[i] =
                 pictures.find(path, [&assets = assets_, path, edge = square.quality.layer_max] {
-                    return assets.image(path, edge);
+                    return assets.texture_image(path, edge);
                 });
             layers.push_back(look.layers[i]);
             if (!base.grass && form["grass"][i].as_real() > 0)

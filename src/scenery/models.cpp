@@ -79,7 +79,8 @@ ModelPtr Models::find(const std::string& path, int tex_max) {
 TexturePtr Models::texture(const std::string& folder, const GltfPicture& picture, int tex_max) {
     if (picture.file.empty()) {
         const std::string path = folder + picture.name;
-        return pictures_.find(path, [this, path, tex_max] { return assets_.image(path, tex_max); });
+        return pictures_.find(
+            path, [this, path, tex_max] { return assets_.texture_image(path, tex_max); });
     }
     auto texture = Texture::awaited(Sampling::mipmaps);
     textures_.deliver(texture, decode_image(picture.file).value_or(Image()).limited(tex_max));

@@ -4,7 +4,7 @@
 
 namespace kv {
 
-TexturePtr Pictures::find(const std::string& name, std::function<Image()> read) {
+TexturePtr Pictures::find(const std::string& name, std::function<TextureImage()> read) {
     std::lock_guard lock(mutex_);
     if (auto known = shelf_.find(name)) return known;
     auto texture = Texture::awaited(Sampling::mipmaps);

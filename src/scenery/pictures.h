@@ -3,6 +3,7 @@
 #include <functional>
 #include <string>
 
+#include "engine/files/block_image.h"
 #include "engine/render/texture.h"
 #include "scenery/shelf.h"
 
@@ -17,7 +18,7 @@ class Pictures {
 public:
     Pictures(Textures& textures, const Clock& clock) : textures_(textures), shelf_(clock) {}
 
-    TexturePtr find(const std::string& name, std::function<Image()> read);
+    TexturePtr find(const std::string& name, std::function<TextureImage()> read);
     void read_awaited();  // all of them, on a worker
 
     int sweep(std::int64_t idle_ms) { return shelf_.sweep(idle_ms); }
@@ -25,7 +26,7 @@ public:
 private:
     struct Awaited {
         std::shared_ptr<Texture> texture;
-        std::function<Image()> read;
+        std::function<TextureImage()> read;
     };
 
     Textures& textures_;

@@ -76,6 +76,14 @@ TEST(Assets, pictures_come_from_the_container_beside_them_and_fit) {
     EXPECT_EQ(assets.image("world:/a.png", 64).at(0, 0), BLACK);
     EXPECT_EQ(assets.image("world:/b.png", 16), Image(16, 8, WHITE));
     EXPECT_TRUE(assets.image("world:/c.png", 16).empty());
+
+    Bytes blocks = encode_block_file(Image(64, 32, WHITE));
+    shelf.write("c.zrt", blocks);
+    EXPECT_EQ(assets.image("world:/c.png", 16), Image(16, 8, WHITE));
+    blocks.pop_back();
+    shelf.write("c.zrt", blocks);
+    EXPECT_TRUE(assets.image("world:/c.png", 16).empty());
+    shelf.engine.expected_warnings = 1;
 }
 
 }  // namespace

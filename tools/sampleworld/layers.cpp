@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/files/image_codec.h"
+#include "engine/files/block_image.h"
 #include "sampleworld/output.h"
 #include "sampleworld/sculpture.h"
 
@@ -117,7 +117,8 @@ Image speckles() {
 
 void write_layers(const std::filesystem::path& folder) {
     const auto write = [&](const char* name, const Image& image) {
-        write_file(folder / "maps/layers" / (std::string(name) + ".png"), encode_png(image, 9));
+        write_file(folder / "maps/layers" / (std::string(name) + ".zrt"), encode_block_file(image),
+                   Form::packed);
     };
     write("grass", grass());
     write("sand", picture(sand));

@@ -32,7 +32,7 @@ private:
     std::uint32_t create_program(const ProgramText&) override { return ++names_; }
     std::uint32_t create_program(ByteView) override { return ++names_; }
     void destroy(GpuObject::Kind, std::uint32_t) override {}
-    void upload(const GpuTexture&, int, glm::ivec2, glm::ivec2, const void*) override {}
+    void upload(const GpuTexture&, int, glm::ivec2, glm::ivec2, ByteView) override {}
     void upload(const GpuBuffer&, std::size_t, ByteView, bool) override {}
     void submit(const DrawCall& call) override {
         const GpuTexture* first = call.textures.empty() ? nullptr : call.textures[0];

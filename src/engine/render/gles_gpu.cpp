@@ -11,6 +11,7 @@ namespace {
 
 constexpr GLenum COMPLETION_STATUS = 0x91B1;  // of KHR_parallel_shader_compile
 constexpr GLenum TIME_ELAPSED = 0x88BF;       // of EXT_disjoint_timer_query
+constexpr GLenum DXT1 = 0x83F1;               // of EXT_texture_compression_s3tc
 
 struct PixelKind {
     GLenum internal, format, type;
@@ -19,6 +20,8 @@ PixelKind kind_of(PixelFormat format) {
     switch (format) {
         case PixelFormat::rgba8:
             return {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE};
+        case PixelFormat::blocks:
+            return {DXT1, DXT1, 0};
         case PixelFormat::numbers:
             return {GL_RGBA32UI, GL_RGBA_INTEGER, GL_UNSIGNED_INT};
         default:
@@ -107,9 +110,12 @@ GlesGpu::GlesGpu() {
     facts_.version = text_of(GL_VERSION);
     facts_.most_texture_edge = number_of(GL_MAX_TEXTURE_SIZE);
     facts_.block_alignment = number_of(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT);
-    const std::string extensions = text_of(GL_EXTENSIONS);
-    builds_in_background_ = extensions.find("GL_KHR_parallel_shader_compile") != std::string::npos;
-    if (extensions.find("GL_EXT_disjoint_timer_query") != std::string::npos) {
+    const auto offers = [extensions = text_of(GL_EXTENSIONS)](const char* name) {
+        return extensions.find(name) != std::string::npos;
+    };
+    facts_.reads_blocks = offers("GL_EXT_texture_compression_s3tc");
+    builds_in_background_ = offers("GL_KHR_parallel_shader_compile");
+    if (offers("GL_EXT_disjoint_timer_query")) {
         glGenQueries(FRAME_SLOTS, timers_.data());
         glBeginQuery(TIME_ELAPSED, timers_[frame_slot()]);
     }
@@ -277,11 +283,15 @@ void GlesGpu::destroy(GpuObject::Kind kind, std::uint32_t name) {
 // --- uploads ---
 
 void GlesGpu::upload(const GpuTexture& texture, int mipmap, glm::ivec2 at, glm::ivec2 size,
-                     const void* pixels) {
+                     ByteView pixels) {
     const PixelKind kind = kind_of(texture.form.format);
     edit_texture(texture.name());
-    glTexSubImage2D(GL_TEXTURE_2D, mipmap, at.x, at.y, size.x, size.y, kind.format, kind.type,
-                    pixels);
+    if (texture.form.format == PixelFormat::blocks)
+        glCompressedTexSubImage2D(GL_TEXTURE_2D, mipmap, at.x, at.y, size.x, size.y, kind.format,
+                                  static_cast<GLsizei>(pixels.size()), pixels.data());
+    else
+        glTexSubImage2D(GL_TEXTURE_2D, mipmap, at.x, at.y, size.x, size.y, kind.format, kind.type,
+                        pixels.data());
 }
 
 void GlesGpu::fill_mipmaps(const GpuTexture& texture) {

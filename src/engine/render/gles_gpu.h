@@ -32,7 +32,7 @@ private:
     std::uint32_t create_program(ByteView stored) override;
     void destroy(GpuObject::Kind kind, std::uint32_t name) override;
     void upload(const GpuTexture& texture, int mipmap, glm::ivec2 at, glm::ivec2 size,
-                const void* pixels) override;
+                ByteView pixels) override;
     void upload(const GpuBuffer& buffer, std::size_t offset, ByteView data, bool unused) override;
     void submit(const DrawCall& call) override;
     void turn(int handed_over, int next) override;

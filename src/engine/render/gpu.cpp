@@ -4,9 +4,11 @@ namespace kv {
 namespace {
 
 std::size_t bytes_of(const TextureForm& form) {
-    const std::size_t pixel = form.format == PixelFormat::numbers ? 16 : 4;
-    const std::size_t plain = pixel * form.size.x * form.size.y * form.samples;
-    return form.sampling == Sampling::mipmaps ? plain * 4 / 3 : plain;
+    const auto area = [](glm::ivec2 size) { return std::size_t{1} * size.x * size.y; };
+    const std::size_t plain = form.format == PixelFormat::blocks    ? 8 * area((form.size + 3) / 4)
+                              : form.format == PixelFormat::numbers ? 16 * area(form.size)
+                                                                    : 4 * area(form.size);
+    return form.sampling == Sampling::mipmaps ? plain * 4 / 3 : plain * form.samples;
 }
 
 }  // namespace
@@ -61,8 +63,9 @@ void Gpu::count_upload(std::size_t bytes) {
 
 void Gpu::write(const GpuTexture& texture, glm::ivec2 at, glm::ivec2 size, const void* pixels,
                 int mipmap) {
-    count_upload(bytes_of({size, texture.form.format}));
-    upload(texture, mipmap, at, size, pixels);
+    const std::size_t bytes = bytes_of({size, texture.form.format});
+    count_upload(bytes);
+    upload(texture, mipmap, at, size, {static_cast<const std::uint8_t*>(pixels), bytes});
 }
 
 void Gpu::write(const GpuBuffer& buffer, std::size_t offset, ByteView data) {

@@ -59,6 +59,7 @@ private:
 
 enum class PixelFormat : std::uint8_t {
     rgba8,
+    blocks,   // of 4 x 4 pixels, see BlockImage; where the card reads them
     numbers,  // four 32-bit whole numbers, for tables that shaders read
     depth,
     shadow,  // depth that is compared when it is read
@@ -159,6 +160,7 @@ struct GpuFacts {
     std::string adapter, version;
     int most_texture_edge = 2048;
     int block_alignment = 256;  // of uniform blocks in a buffer
+    bool reads_blocks = false;  // PixelFormat::blocks
 };
 
 // The thin layer over the graphics card: OpenGL ES 3.0, or a form that only counts. Main thread.
@@ -172,7 +174,7 @@ public:
     GpuBuffer make_buffer(std::size_t size);
     GpuTarget make_target(const GpuTexture* colour, const GpuTexture* depth);  // either may be null
 
-    // Tightly packed rows in the texture's format.
+    // Tightly packed rows in the texture's format. Blocks go up whole, but at the lower edges.
     void write(const GpuTexture& texture, glm::ivec2 at, glm::ivec2 size, const void* pixels,
                int mipmap = 0);
     void write(const GpuBuffer& buffer, std::size_t offset, ByteView data);
@@ -221,7 +223,7 @@ private:
     virtual std::uint32_t create_program(ByteView stored) = 0;  // or 0
     virtual void destroy(GpuObject::Kind kind, std::uint32_t name) = 0;
     virtual void upload(const GpuTexture& texture, int mipmap, glm::ivec2 at, glm::ivec2 size,
-                        const void* pixels) = 0;
+                        ByteView pixels) = 0;
     virtual void upload(const GpuBuffer& buffer, std::size_t offset, ByteView data,
                         bool unused) = 0;
     virtual void submit(const DrawCall& call) = 0;

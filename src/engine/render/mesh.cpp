@@ -62,7 +62,6 @@ std::shared_ptr<Mesh::Arrays> Mesh::pack(const MeshData& data,
 
     arrays->first_index = static_cast<int>(out.size() / sizeof(std::uint32_t));
     for (const auto& surface : data.surfaces) append(out, std::span(surface.indices), same);
-    arrays->size = out.size();
     return arrays;
 }
 

@@ -56,7 +56,6 @@ public:
 
     const std::vector<Surface>& surfaces() const { return surfaces_; }
     const Box3& bounds() const { return bounds_; }
-    std::size_t byte_size() const { return arrays_->size; }
     const MeshData* data() const { return copy_.get(); }  // null unless it was kept
 
     // A program is built for each vertex format and primitive type.
@@ -79,7 +78,6 @@ private:
         std::vector<VertexAttribute> attributes;  // the first is the position
         unsigned locations = 0;                   // a bit for each
         int first_index = 0;
-        std::size_t size = 0;
         Bytes waiting;  // until they are on the card
         GpuBuffer buffer;
     };

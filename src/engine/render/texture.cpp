@@ -43,10 +43,4 @@ Vec2 Texture::size() const {
     return whole_->size() == Vec2(0) ? Vec2(0) : part_.size;
 }
 
-std::size_t Texture::byte_size() const {
-    const Vec2 pixels = Vec2(size_) * density_;
-    const auto bytes = static_cast<std::size_t>(pixels.x * pixels.y) * 4;
-    return sampling_ == Sampling::mipmaps ? bytes * 4 / 3 : bytes;
-}
-
 }  // namespace kv

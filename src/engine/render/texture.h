@@ -30,7 +30,6 @@ public:
     static TexturePtr drawn(GpuTexture picture, bool premultiplied);
 
     Vec2 size() const;  // nominal: of the picture it was made from, whatever the device can hold
-    std::size_t byte_size() const;  // of video memory; a part has none of its own
     bool is_region() const { return whole_ != nullptr; }
     Sampling sampling() const { return sampling_; }
 

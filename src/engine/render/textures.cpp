@@ -1,6 +1,7 @@
 #include "engine/render/textures.h"
 
 #include <algorithm>
+#include <cassert>
 #include <utility>
 
 #include "engine/render/canvas_shader.h"
@@ -8,15 +9,17 @@
 namespace kv {
 namespace {
 
-constexpr int PIECE = 1 << 18;  // bytes that go up at once
+constexpr int PIECE = 1 << 16;  // pixels that go up at once
 // Some drivers take so long to make room for a picture that is larger than a piece.
 constexpr std::int64_t ROOM_US = 3000;
 
-bool is_large(const Image& image) { return image.pixels().size_bytes() > PIECE; }
+using Level = TextureImage::value_type;
 
-void limit(Image& image, int edge) {
-    if (std::max(image.width(), image.height()) > edge) image = image.limited(edge);
+const void* row_of(const Level& level, int y) {
+    return std::visit([&](const auto& image) -> const void* { return image.row(y).data(); }, level);
 }
+
+bool is_blocks(const Level& level) { return std::holds_alternative<BlockImage>(level); }
 
 }  // namespace
 
@@ -33,8 +36,8 @@ std::optional<TexturePlace> Textures::find(const Texture& texture) {
     }
     if (texture.size() == Vec2(0)) return std::nullopt;
     if (!texture.image_.empty()) {
-        limit(texture.image_, gpu_.facts().most_texture_edge);
         Load load{{std::exchange(texture.image_, {})}};
+        limit(load.levels, gpu_.facts().most_texture_edge);
         while (!upload(texture, load)) {
         }
     }
@@ -49,41 +52,49 @@ std::optional<TexturePlace> Textures::find(const Texture& texture) {
 
 // One piece of the image; the first makes room for it. Answers whether that was the last.
 bool Textures::upload(const Texture& texture, Load& load) {
-    const Image& image = load.levels[load.level];
-    const glm::ivec2 size{image.width(), image.height()};
+    const Level& level = load.levels[load.level];
+    const glm::ivec2 size = size_of(level);
     if (texture.sampling() == Sampling::linear && std::max(size.x, size.y) <= Atlas::MOST_EDGE) {
-        texture.home_ = atlas_.add(image);
+        texture.home_ = atlas_.add(std::get<Image>(level));
         return true;
     }
     if (!texture.own_) {
-        texture.own_ = gpu_.make_texture({.size = size, .sampling = texture.sampling()});
+        texture.own_ = gpu_.make_texture(
+            {.size = size,
+             .format = is_blocks(level) ? PixelFormat::blocks : PixelFormat::rgba8,
+             .sampling = texture.sampling()});
         return false;
     }
-    const int rows = std::clamp(PIECE / (4 * size.x), 1, size.y - load.row);
-    gpu_.write(texture.own_, {0, load.row}, {size.x, rows}, image.row(load.row).data(),
+    const int most_rows = std::max(PIECE / size.x / 4, 1) * 4;  // whole blocks
+    const int rows = std::min(most_rows, size.y - load.row);
+    gpu_.write(texture.own_, {0, load.row}, {size.x, rows}, row_of(level, load.row),
                static_cast<int>(load.level));
     load.row += rows;
     if (load.row < size.y) return false;
     load.row = 0;
     if (++load.level < load.levels.size()) return false;
-    if (texture.sampling() == Sampling::mipmaps && load.level == 1) gpu_.fill_mipmaps(texture.own_);
+    if (texture.sampling() == Sampling::mipmaps && load.level == 1 && !is_blocks(level))
+        gpu_.fill_mipmaps(texture.own_);
     return true;
 }
 
-void Textures::deliver(std::shared_ptr<Texture> texture, Image image) {
-    if (image.empty()) image = Image(4, 4, Colour::hex(0x808080));
-    const Vec2 size = Vec2(image.width(), image.height()) / texture->density_;
+void Textures::deliver(std::shared_ptr<Texture> texture, TextureImage image) {
+    if (image.empty() || size_of(image[0]) == glm::ivec2(0))
+        image = {Image(4, 4, Colour::hex(0x808080))};
+    const Vec2 size = Vec2(size_of(image[0])) / texture->density_;
+    assert(texture->sampling() == Sampling::mipmaps || !is_blocks(image[0]));
+    if (!gpu_.facts().reads_blocks) unpack(image);
     limit(image, gpu_.facts().most_texture_edge);
     std::int64_t allowance = 0;
-    std::vector<Image> levels;
     if (!is_main_thread()) {
-        allowance = static_cast<std::int64_t>(image.pixels().size_bytes());
+        allowance = std::int64_t{4} * size_of(image[0]).x * size_of(image[0]).y;
         gate_.enter(allowance);
-        if (texture->sampling() == Sampling::mipmaps) levels = image.mipmaps();
+        const auto* whole = std::get_if<Image>(&image[0]);
+        if (texture->sampling() == Sampling::mipmaps && whole && image.size() == 1)
+            for (Image& smaller : whole->mipmaps()) image.emplace_back(std::move(smaller));
     }
-    levels.insert(levels.begin(), std::move(image));
     std::lock_guard lock(mutex_);
-    queue_.push_back({std::move(texture), size, allowance, {std::move(levels)}});
+    queue_.push_back({std::move(texture), size, allowance, {std::move(image)}});
 }
 
 void Textures::serve_queue(double milliseconds) {
@@ -95,7 +106,8 @@ void Textures::serve_queue(double milliseconds) {
             if (queue_.empty()) return;
             next = &queue_.front();  // stays in place while others are added behind it
         }
-        const bool makes_room = !next->texture->own_ && is_large(next->load.levels[0]);
+        const glm::ivec2 size = size_of(next->load.levels[0]);
+        const bool makes_room = !next->texture->own_ && size.x * size.y > PIECE;
         if (!first && clock_.us() + (makes_room ? ROOM_US : 1) > end) return;
         const bool wanted = next->texture.use_count() > 1;
         if (wanted && !upload(*next->texture, next->load)) continue;

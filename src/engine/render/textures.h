@@ -6,6 +6,7 @@
 
 #include "engine/base/clock.h"
 #include "engine/base/workers.h"
+#include "engine/files/block_image.h"
 #include "engine/render/atlas.h"
 
 namespace kv {
@@ -34,9 +35,13 @@ public:
 
     double budget_ms = 3;  // a frame; 40 behind a loading cover
 
-    // Any thread. An empty image stands for one that failed: a small grey one takes its place. A
-    // worker waits here while too much is under way.
-    void deliver(std::shared_ptr<Texture> texture, Image image);
+    // Any thread. An empty image stands for one that failed: a small grey one takes its place.
+    // Blocks are unpacked where the card doesn't read them. A worker waits here while too much is
+    // under way.
+    void deliver(std::shared_ptr<Texture> texture, TextureImage image);
+    void deliver(std::shared_ptr<Texture> texture, Image image) {
+        deliver(std::move(texture), TextureImage{std::move(image)});
+    }
     // At least one piece, and more while the time lasts.
     void serve_queue(double milliseconds);
     void serve_queue() { serve_queue(budget_ms); }
@@ -44,9 +49,8 @@ public:
     std::size_t queued() const;
 
 private:
-    // An image on its way, with all its mipmaps when a worker has made them.
     struct Load {
-        std::vector<Image> levels;
+        TextureImage levels;
         std::size_t level = 0;
         int row = 0;  // the first that has not gone up
     };

@@ -12,10 +12,13 @@ namespace {
 
 struct GraphicsTest : testing::Test {
     void frame() {
+        graphics.canvas.record(item).rect({{0, 0}, {64, 4}}, {1, 0, 0, 1});
+        show();
+    }
+    void show() {
         graphics.begin_frame({64, 32});
         graphics.begin_screen();
         graphics.canvas.begin({64, 32}, {64, 32});
-        graphics.canvas.record(item).rect({{0, 0}, {64, 4}}, {1, 0, 0, 1});
         graphics.canvas.place(item, {.clip = {{0, 0}, {64, 32}}});
         graphics.canvas.end();
         graphics.end_frame();
@@ -39,6 +42,18 @@ TEST_F(GraphicsTest, a_shot_after_showing_is_the_last_frame_with_the_top_row_fir
     ASSERT_EQ(shot.area(), (PixelArea{0, 0, 64, 32}));
     EXPECT_EQ(shot.at(10, 3), (Colour{1, 0, 0, 1}));
     EXPECT_EQ(shot.at(10, 5), BLACK);
+}
+
+TEST_F(GraphicsTest, a_picture_in_blocks_shows_as_its_pixels) {
+    Image image(512, 512, {0, 0, 1, 1});
+    image.fill({256, 0, 256, 512}, {1, 0, 0, 1});
+    const auto texture = Texture::awaited(Sampling::mipmaps);
+    graphics.textures.deliver(texture, decode_block_file(encode_block_file(image)));
+    while (texture->size() == Vec2(0)) graphics.textures.serve_queue(0);
+    graphics.canvas.record(item).texture(texture, {{0, 0}, {64, 32}});
+    show();
+    EXPECT_EQ(graphics.shot().at(10, 30), (Colour{0, 0, 1, 1}));
+    EXPECT_EQ(graphics.shot().at(50, 2), (Colour{1, 0, 0, 1}));
 }
 
 TEST_F(GraphicsTest, a_saved_picture_holds_the_frame) {

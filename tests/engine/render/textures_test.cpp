@@ -21,7 +21,7 @@ TEST_F(TexturesTest, an_awaited_texture_has_no_size_until_its_image_has_arrived)
         .run("deliver", Priority::normal,
              [&](StopFlag) {
                  textures.deliver(texture, Image(100, 50));
-                 textures.deliver(broken, {});
+                 textures.deliver(broken, Image());
              })
         .join();
     EXPECT_EQ(texture->size(), Vec2(0));
@@ -43,6 +43,14 @@ TEST_F(TexturesTest, a_large_image_goes_up_in_pieces_and_keeps_its_size) {
     EXPECT_GE(pieces, 4);
     EXPECT_EQ(texture->size(), Vec2(4096, 1024));
     EXPECT_EQ(textures.find(*texture)->pixels, Vec2(2048, 512));
+}
+
+TEST_F(TexturesTest, blocks_are_unpacked_for_a_card_that_cannot_read_them) {
+    const auto texture = Texture::awaited(Sampling::mipmaps);
+    textures.deliver(texture, decode_block_file(encode_block_file(Image(64, 64, WHITE))));
+    textures.serve_queue(1000);
+    EXPECT_EQ(textures.find(*texture)->page->form.format, PixelFormat::rgba8);
+    EXPECT_EQ(gpu.counts().uploads, 7);  // with its mipmaps
 }
 
 TEST_F(TexturesTest, a_worker_waits_until_the_gate_opens) {
