@@ -39,7 +39,6 @@ Deployment Deployment::read(Files& files, const std::string& path, bool developm
         .link = {.labels = {label("link_labels", 0), label("link_labels", 1),
                             label("link_labels", 2), label("link_labels", 3)}},
         .container_key = bytes("containers"),
-        .update_key = bytes("updates"),
         .site = file.get("site", "domain").as_text(),
         .account_site = file.get("site", "accounts").as_text(),
         .frame_report_url = file.get("telemetry", "frames").as_text(),

@@ -44,7 +44,6 @@ struct Deployment {
     ChannelSecrets channel;
     SecureLinkKeys link;
     Bytes container_key;           // of sealed content files
-    Bytes update_key;              // of requests to the update server
     std::string site;              // the product's own web domain, which reports may name
     std::string account_site;      // "https://...", where players manage accounts; "": none
     std::string frame_report_url;  // where phones tell of bad minutes; "": nowhere

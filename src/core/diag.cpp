@@ -33,9 +33,8 @@ void Diag::start() {
                          machine.system, device_.gpu(), engine_.gpu->facts().version,
                          engine_.process->renderer(), device_.ram_mb()));
     engine_.schedule.every(*this, 2, [this] { flush(); });
-    engine_.window->event.connect(*this, [this](Event& event) {
-        const auto* notice = std::get_if<Notice>(&event);
-        if (notice && (*notice == Notice::paused || *notice == Notice::resumed)) flush();
+    engine_.window->notice.connect(*this, [this](Notice notice) {
+        if (notice == Notice::paused || notice == Notice::resumed) flush();
     });
 }
 

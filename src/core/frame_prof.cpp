@@ -32,13 +32,10 @@ std::string with_shaders(const std::string& cause, const char* label, int progra
 FrameProf::FrameProf(const Config& config, const Platform& platform, Engine& engine)
     : engine_(engine),
       on_(!config.hook("TYV_FRAME_PROF").empty() || engine.files.exists("user:/frameprof")),
-      watches_(on_ || platform.is_mobile()),
       totals_wanted_(config.hook("TYV_FRAME_PROF") == "2") {
-    if (!watches_) return;
+    if (!on_ && !platform.is_mobile()) return;
     engine.tree.frame_start.connect(*this, &FrameProf::begin_frame);
-    engine.window->event.connect(*this, [this](const Event& event) {
-        if (const auto* notice = std::get_if<Notice>(&event)) take(*notice);
-    });
+    engine.window->notice.connect(*this, &FrameProf::take);
     if (!on_) return;
     engine.tree.before_draw.connect(*this, [this] { drawing_since_us_ = now_us(); });
     engine.tree.after_draw.connect(*this, [this] { add("render", now_us() - drawing_since_us_); });
@@ -84,10 +81,10 @@ void FrameProf::count(double ms, int programs) {
     counted_.n100 += ms >= FREEZE_MS;
     counted_.n300 += ms >= LONG_FREEZE_MS;
     if (on_ || ms < FREEZE_MS || ms <= counted_.ms) return;
-    const CalendarTime t = Clock::local(engine_.clock.unix_time());
-    const auto time = fmt::format("{:02}:{:02}:{:02}", t.hour, t.minute, t.second);
     counted_.ms = static_cast<int>(rounded(ms));
-    counted_.cause = with_shaders(time, "шейдеры", programs) + event_before(ms);  // untranslated
+    counted_.cause =
+        with_shaders(engine_.clock.time_of_day(), "шейдеры", programs) +  // untranslated
+        event_before(ms);
 }
 
 // What happened just before the slow frame began.

@@ -21,8 +21,7 @@ class FrameProf : public Object {
 public:
     FrameProf(const Config& config, const Platform& platform, Engine& engine);
 
-    bool on() const { return on_; }            // profiling
-    bool watches() const { return watches_; }  // freezes are counted
+    bool on() const { return on_; }  // profiling
 
     // Charges the time until its end to a part of the frame:
     //     const FrameProf::Section timing(service<FrameProf>(), "sound");
@@ -71,7 +70,7 @@ private:
     void take(Notice notice);
 
     Engine& engine_;
-    const bool on_, watches_, totals_wanted_;
+    const bool on_, totals_wanted_;
 
     std::int64_t frame_start_us_ = 0;  // 0: the next frame only starts the measurement
     int programs_ = 0;                 // of the graphics card, built so far

@@ -23,11 +23,9 @@ double in_seconds(std::int64_t ms) { return static_cast<double>(ms) / 1000; }
 HangWatch::HangWatch(ReportFile& report, Engine& engine) : report_(report), engine_(engine) {
     engine.tree.before_draw.connect(*this, [this] { at(PHASE_DRAW); });
     engine.tree.after_draw.connect(*this, [this] { at(PHASE_AFTER_DRAW); });
-    engine.window->event.connect(*this, [this](Event& event) {
-        const auto* notice = std::get_if<Notice>(&event);
-        if (!notice) return;
-        if (*notice == Notice::paused || *notice == Notice::focus_lost) background_ = true;
-        if (*notice == Notice::resumed || *notice == Notice::focus_gained) background_ = false;
+    engine.window->notice.connect(*this, [this](Notice notice) {
+        if (notice == Notice::paused || notice == Notice::focus_lost) background_ = true;
+        if (notice == Notice::resumed || notice == Notice::focus_gained) background_ = false;
     });
 }
 

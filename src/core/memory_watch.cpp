@@ -21,9 +21,8 @@ std::int64_t ios_memory_limit_mb(std::int64_t ram_mb) {
 MemoryWatch::MemoryWatch(const Config& config, const Platform& platform, Device& device,
                          Engine& engine)
     : config_(config), platform_(platform), device_(device), engine_(engine) {
-    engine.window->event.connect(*this, [this](Event& event) {
-        const auto* notice = std::get_if<Notice>(&event);
-        if (notice && *notice == Notice::memory_low) take_warning();
+    engine.window->notice.connect(*this, [this](Notice notice) {
+        if (notice == Notice::memory_low) take_warning();
     });
     const bool pretended = !config.hook("TYV_MEM_AVAIL").empty() || is_ios();
     if (platform.is_mobile() || pretended) engine.schedule.every(*this, 3, [this] { check(); });

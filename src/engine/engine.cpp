@@ -93,6 +93,7 @@ void Engine::hand_out_events() {
         window->event.emit(event);
         const auto* notice = std::get_if<Notice>(&event);
         if (!notice) continue;
+        window->notice.emit(*notice);
         if (*notice == Notice::close_asked) quit();
         if (*notice == Notice::paused) audio.set_paused(true);
         if (*notice == Notice::resumed) audio.set_paused(false);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <numbers>
-#include <string>
 
 #include "core/square.h"
 #include "engine/base/geometry.h"
@@ -27,7 +26,6 @@ inline Vec3 standing(Vec3i pos) { return server_to_scene(Vec3(pos) - Vec3(0, 0, 
 inline Vec3 level(Vec3 v) { return {v.x, 0, v.z}; }
 inline float level_distance(Vec3 a, Vec3 b) { return std::hypot(a.x - b.x, a.z - b.z); }
 
-inline std::string square_key_at(Vec3 server) { return Square::at(server).name(); }
 inline Square square_under(Vec3 scene) { return Square::at({scene.x * 100, scene.z * 100, 0}); }
 // Its corner with the smallest x and z, in the scene.
 inline Vec3 start_of(Square square) {

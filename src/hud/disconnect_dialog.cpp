@@ -74,7 +74,7 @@ private:
     }
 };
 
-DisconnectDialog::DisconnectDialog() { join_group(GROUP); }
+DisconnectDialog::DisconnectDialog() { join_group(Net::LOSS_GROUP); }
 DisconnectDialog::~DisconnectDialog() = default;
 
 void DisconnectDialog::ready() {

@@ -22,8 +22,6 @@ public:
     DisconnectDialog();
     ~DisconnectDialog() override;
 
-    static constexpr auto GROUP = "tyv_disconnect";  // one is enough
-
     void show_lost(const std::string& reason);
     bool is_open() const override { return view_ != nullptr; }
     bool on_go_back() override { return is_open(); }  // the player must choose what it offers

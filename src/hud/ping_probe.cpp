@@ -11,11 +11,6 @@
 #include "net/net.h"
 
 namespace kv {
-namespace {
-
-constexpr std::uint8_t PROBE = 0x9D, ANSWER = 0xC1;
-
-}  // namespace
 
 void PingProbe::ready() {
     constexpr double EVERY = 5;  // seconds
@@ -39,12 +34,12 @@ void PingProbe::beat() {
     if (sent_ms_ || !game) return;
     sent_ms_ = now;
     game->ping_sent();
-    net_->send(Packet(PROBE));
+    net_->send(write(PingRequest{}));
 }
 
 void PingProbe::take(ByteView packet) {
     constexpr float SMOOTHING = 0.4f;
-    if (!sent_ms_ || packet[0] != ANSWER) return;
+    if (!sent_ms_ || !is<PingAnswer>(packet)) return;
     const int ms = static_cast<int>(tree().clock().ms() - std::exchange(sent_ms_, 0));
     const int network_ms = net_->game() ? net_->game()->pings().take(ms) : -1;
     if (network_ms >= 0) {

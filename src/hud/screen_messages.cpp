@@ -10,17 +10,9 @@
 #include "engine/ui/label.h"
 #include "kit/palette.h"
 #include "net/net.h"
+#include "net/world_messages.h"
 
 namespace kv {
-
-struct ScreenMessage {
-    static constexpr Op op{0xFE, 0x38};
-    std::int32_t type{};     // 0: the text may be one that the client has
-    std::int32_t message{};  // its number
-    std::int32_t place{}, small{}, ms{};
-    std::string text;
-    void fields(auto& io) { io(type, message, place).skip(4)(small).skip(3 * 4)(ms).skip(4)(text); }
-};
 
 void ScreenMessages::ready() {
     service<Net>().on(*this, &ScreenMessages::take);

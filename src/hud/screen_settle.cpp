@@ -13,9 +13,8 @@ void ScreenSettle::ready() {
     ui().size_changed.connect(*this, [this] {
         if (!telling_) look();
     });
-    service<Window>().event.connect(*this, [this](const Event& event) {
-        const auto* notice = std::get_if<Notice>(&event);
-        if (!notice || (*notice != Notice::resumed && *notice != Notice::focus_gained)) return;
+    service<Window>().notice.connect(*this, [this](Notice notice) {
+        if (notice != Notice::resumed && notice != Notice::focus_gained) return;
         awake_.stop();
         wide_awake_.stop();
         awake_ = after_real(AWAKE, [this] { tell(); });

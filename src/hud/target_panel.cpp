@@ -23,13 +23,6 @@
 
 namespace kv {
 
-// Somebody has chosen a target.
-struct ActorTargetSelected {
-    static constexpr Op op{0x29};
-    std::int32_t obj_id{}, target{};
-    void fields(auto& io) { io(obj_id, target); }
-};
-
 namespace {
 
 // By `NpcData::race`.

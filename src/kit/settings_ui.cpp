@@ -74,11 +74,9 @@ SettingsUi::SettingsUi(const Platform& platform, Engine& engine)
     file_.load(engine.files, PATH);
     engine.tree.provide(*this);
     engine.tree.leaving.connect(*this, &SettingsUi::finish);
-    engine.window->event.connect(*this, [this](Event& event) {
-        const auto* notice = std::get_if<Notice>(&event);
-        if (!notice) return;
-        if (*notice == Notice::resumed || *notice == Notice::focus_gained) in_background_ = false;
-        if (*notice != Notice::paused && *notice != Notice::focus_lost) return;
+    engine.window->notice.connect(*this, [this](Notice notice) {
+        if (notice == Notice::resumed || notice == Notice::focus_gained) in_background_ = false;
+        if (notice != Notice::paused && notice != Notice::focus_lost) return;
         in_background_ = true;
         finish();
     });

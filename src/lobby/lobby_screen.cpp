@@ -174,7 +174,7 @@ bool LobbyScreen::on_go_back() {
         question->dismiss();
         return true;
     }
-    return tree().first_in_group("tyv_disconnect") != nullptr;
+    return tree().first_in_group(Net::LOSS_GROUP) != nullptr;
 }
 
 void LobbyScreen::reconnected() {

@@ -24,12 +24,6 @@ constexpr std::size_t SHOWN = 200;  // characters of what the server says
 
 constexpr auto NO_ANSWER = "Сервер не отвечает на вход персонажа. Попробуйте ещё раз.";
 
-struct ScreenMessage {
-    static constexpr Op op{0xFE, 0x38};
-    std::string text;
-    void fields(auto& io) { io.skip(10 * 4)(text); }
-};
-
 std::string without_tags(const std::string& html) {
     static const Regex MARKUP("(<[^>]*>|\\s)+");
     return text::trim(MARKUP.replace(html, " "));

@@ -1,5 +1,4 @@
 #include "net/game_client.h"
-#include "faces/coordinates.h"
 
 #include <fmt/format.h>
 
@@ -14,16 +13,18 @@
 #include "engine/base/tree.h"
 #include "engine/files/config_file.h"
 #include "engine/platform/process.h"
+#include "faces/coordinates.h"
 #include "net/crypto/secure_link.h"
 #include "net/gateway_routes.h"
 #include "net/input_modifiers.h"
 #include "net/lag.h"
 #include "net/receive_rules.h"
+#include "net/world_messages.h"
 
 namespace kv {
 namespace {
 
-constexpr std::uint8_t PING = 0x9D, POSITION_REPORT = 0x48, EXTENDED = 0xFE;
+constexpr std::uint8_t EXTENDED = 0xFE;
 
 constexpr const char* PHASES[]{
     "TCP (подключение не установлено)",                     // untranslated
@@ -79,6 +80,7 @@ void GameClient::connect_route(std::size_t route) {
     route_ = route;
     phase_ = TCP;
     channel_.reset();
+    pages_.reset();
     note("Conectando túnel de Korvane");
     connect("game", routes_.host(route), policy_);
 }
@@ -206,11 +208,10 @@ void GameClient::received(ByteView body) {
 }
 
 void GameClient::track_target(ByteView body) {
-    constexpr std::uint8_t TARGET_SELECTED = 0xA6, TARGET_CLEARED = 0x2A;
     if (body.size() < 5) return;
     const auto obj = load<std::uint32_t>(&body[1]);
-    if (body[0] == TARGET_SELECTED) target_ = obj;
-    if (body[0] == TARGET_CLEARED && obj == policy_->player_obj_id) target_ = 0;
+    if (is<TargetSelected>(body)) target_ = obj;
+    if (is<TargetCleared>(body) && obj == policy_->player_obj_id) target_ = 0;
 }
 
 void GameClient::dispatch(ByteView body) {
@@ -320,8 +321,8 @@ void GameClient::move_to(Vec3i target, Vec3i origin, bool by_click) {
 }
 
 void GameClient::send(const Packet& packet) {
-    const std::uint8_t op = packet.data.front();
-    if (!in_world() && (op == PING || op == POSITION_REPORT)) return;
+    const bool only_of_the_world = is<PingRequest>(packet.data) || is<PositionReport>(packet.data);
+    if (only_of_the_world && !in_world()) return;
     transmit(service<InputModifiers>().apply(packet));
 }
 
@@ -357,7 +358,7 @@ void GameClient::on_app_resumed() {
 void GameClient::check_life() {
     constexpr int RESUME_REPLY_MS = 8000;
     if (!in_world() || finished_ || policy_->in_background) return;
-    transmit(Packet(PING));
+    transmit(write(PingRequest{}));
     connection().wire().expect_reply(RESUME_REPLY_MS);
 }
 

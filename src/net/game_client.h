@@ -62,7 +62,7 @@ public:
 
     // --- how it goes ---
 
-    void ping_sent();  // with each probe 0x9D
+    void ping_sent();  // with each PingRequest
     PingMeter& pings() { return policy_->pings; }
     std::vector<std::string> op_report(int top = 8);
 

@@ -108,7 +108,17 @@ struct RestartResponse {
     void fields(auto& io) { io(ok); }
 };
 
+struct PingAnswer {
+    static constexpr Op op{0xC1};
+    void fields(auto&) {}
+};
+
 // --- from the client ---
+
+struct PingRequest {
+    static constexpr Op op{0x9D};
+    void fields(auto&) {}
+};
 
 struct ProtocolVersion {
     static constexpr Op op{0x00};

@@ -3,13 +3,13 @@
 #include <fmt/format.h>
 
 #include "engine/base/log.h"
-#include "net/packet.h"
+#include "net/game_messages.h"
 #include "net/receive_rules.h"
 
 namespace kv {
 namespace {
 
-constexpr std::uint8_t PING_REPLY = 0xC1, SERVER_PING = 0xD3, SERVER_PING_ANSWER = 0xA8;
+constexpr std::uint8_t SERVER_PING = 0xD3, SERVER_PING_ANSWER = 0xA8;
 constexpr std::uint8_t SERVER_CLOSE = 0x26, LEAVE_WORLD = 0x7E;
 
 }  // namespace
@@ -17,7 +17,7 @@ constexpr std::uint8_t SERVER_CLOSE = 0x26, LEAVE_WORLD = 0x7E;
 bool GamePolicy::filter(ByteView packet, Wire& wire) {
     if (!started || packet.empty()) return false;
     switch (packet[0]) {
-        case PING_REPLY:
+        case PingAnswer::op.code:
             pings.answered(clock_.ms());
             return false;
         case SERVER_CLOSE:

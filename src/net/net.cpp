@@ -61,9 +61,7 @@ Net::Net(Tree& tree, std::unique_ptr<Dialler> dialler)
     tree.provide(*this);
     tree.provide(parts_->lag);
     tree.provide(parts_->modifiers);
-    tree.service<Window>().event.connect(*this, [this](const Event& event) {
-        if (const auto* notice = std::get_if<Notice>(&event)) take_notice(*notice);
-    });
+    tree.service<Window>().notice.connect(*this, &Net::take_notice);
 }
 
 Net::~Net() = default;
@@ -169,7 +167,7 @@ std::int32_t Net::player_obj_id() const { return game_ ? game_->player_obj_id() 
 void Net::report_loss(const std::string& reason) {
     connection_lost.emit(reason);
     Node* scene = service<Scenes>().current();
-    if (show_lost && scene && !tree().first_in_group("tyv_disconnect")) show_lost(*scene, reason);
+    if (show_lost && scene && !tree().first_in_group(LOSS_GROUP)) show_lost(*scene, reason);
 }
 
 void Net::take_notice(Notice notice) {

@@ -54,8 +54,9 @@ public:
     Signal<const Me&> entered;
     Signal<const std::string&> connection_lost;  // when there have been characters
 
-    // Tells the player of the loss when nothing in the scene does.
+    // Tells the player of the loss, unless a node of the group does so already.
     std::function<void(Node& scene, const std::string& reason)> show_lost;
+    static constexpr auto LOSS_GROUP = "tyv_disconnect";
 
     std::optional<LastLogin> last_login;
     std::vector<CharacterSummary> char_list;  // the last one received

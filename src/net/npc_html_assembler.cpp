@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "engine/base/log.h"
+#include "net/world_messages.h"
 
 namespace kv {
 namespace {
@@ -33,8 +34,8 @@ bool is_sound(ByteView utf16) {
 
 }  // namespace
 
-void NpcHtmlAssembler::forget_session() {
-    clear();
+void NpcHtmlAssembler::reset() {
+    drop();
     last_id_ = 0;
 }
 
@@ -42,7 +43,7 @@ bool NpcHtmlAssembler::handle(ByteView packet, std::int64_t now_ms) {
     const auto chunk = read<Chunk>(packet);
     if (!is<Chunk>(packet) || chunk.channel != CHANNEL || chunk.type != NPC_HTML_CHUNK)
         return false;
-    if (now_ms - started_ms_ > TIME_LIMIT_MS) clear();
+    if (now_ms - started_ms_ > TIME_LIMIT_MS) drop();
     const bool valid = chunk.version == VERSION && chunk.id != 0 && chunk.length <= MAX_UNITS &&
                        chunk.count >= 1 && chunk.count <= MAX_CHUNK_UNITS &&
                        chunk.offset <= chunk.length && chunk.count <= chunk.length - chunk.offset &&
@@ -58,13 +59,13 @@ void NpcHtmlAssembler::add(const Chunk& chunk, ByteView text, std::int64_t now_m
         last_id_ = chunk.id;
         first_ = chunk;
         started_ms_ = now_ms;
-        page_ = Packet(0x0F).d(chunk.obj).data;
+        page_ = Packet(NpcPage::op.code).d(chunk.obj).data;
     }
     if (page_.empty() || chunk.id != first_.id) return;
     Chunk expected = first_;
     expected.offset = static_cast<std::uint32_t>(page_.size() - PAGE_HEAD) / 2;
     expected.count = chunk.count;
-    if (chunk != expected) return clear();
+    if (chunk != expected) return drop();
     page_.insert(page_.end(), text.begin(), text.end());
     if (chunk.offset + chunk.count == chunk.length) complete();
 }

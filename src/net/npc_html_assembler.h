@@ -11,10 +11,9 @@ public:
     // Whether the packet was a piece of a page; a bad one is taken too, and drops its page.
     bool handle(ByteView packet, std::int64_t now_ms);
 
-    void clear() { page_.clear(); }
-    void forget_session();  // the next server counts its pages from anew
+    void reset();  // for a new connection: its pages are counted from anew
 
-    Signal<ByteView> completed;  // the whole page, as the ordinary packet 0x0F
+    Signal<ByteView> completed;  // the whole page, as an ordinary NpcPage
 
 private:
     struct Chunk {
@@ -29,6 +28,7 @@ private:
         bool operator==(const Chunk&) const = default;
     };
     void add(const Chunk& chunk, ByteView text, std::int64_t now_ms);
+    void drop() { page_.clear(); }
     void complete();
 
     Chunk first_;

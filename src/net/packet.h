@@ -62,10 +62,7 @@ public:
         return load<T>(data_.data() + pos_ - WIDTH);
     }
 
-    // Counts of elements that take at least `min_bytes` each, clamped to what the body can hold.
-    int count(int min_bytes = 1, int max = 65536) { return clamped(rd(), min_bytes, max); }
-    int count_h(int min_bytes = 1, int max = 65536) { return clamped(rh(), min_bytes, max); }
-    int count_c(int min_bytes = 1, int max = 256) { return clamped(rc(), min_bytes, max); }
+    // A count of elements that take at least `min_bytes` each: no more than the body can hold.
     int clamped(std::int32_t count, int min_bytes, int max);
 
     std::int64_t remaining() const { return std::max<std::int64_t>(0, size() - pos_); }

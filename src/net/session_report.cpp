@@ -14,14 +14,13 @@
 #include "core/power.h"
 #include "engine/engine.h"
 #include "engine/net/tcp_probe.h"
+#include "faces/scene_names.h"
 #include "net/game_client.h"
 #include "net/login_client.h"
 #include "net/net.h"
 
 namespace kv {
 namespace {
-
-constexpr auto WORLD_SCENE = "world";
 
 const ServerClient* client_of(const Net& net) {
     if (net.login()) return net.login();
@@ -142,7 +141,7 @@ void SessionReport::beat() {
 
 std::string SessionReport::scene_text() const {
     const std::string& scene = service<Scenes>().current_name();
-    if (scene != WORLD_SCENE) return scene;
+    if (scene != scene::WORLD) return scene;
     return fmt::format("{} packets_ready={} loading={}", scene, net_.world_ready(),
                        service<Power>().world.covered);
 }
@@ -161,7 +160,7 @@ void SessionReport::note_minute() {
         service<FrameReport>().offer(frames.minute());
     }
     for (const std::string& row : game.op_report()) note(row);
-    if (service<Scenes>().current_name() == WORLD_SCENE) note_world();
+    if (service<Scenes>().current_name() == scene::WORLD) note_world();
 }
 
 void SessionReport::note_world() {

@@ -288,6 +288,22 @@ struct CreatureSay {
     void fields(auto& io) { io(obj_id, type, name, text); }
 };
 
+// The start of a message that the data tables know by its number.
+struct MessageNumber {
+    static constexpr Op op{0x64};
+    std::int32_t id{};
+    void fields(auto& io) { io(id); }
+};
+// Something to read in large letters.
+struct ScreenMessage {
+    static constexpr Op op{0xFE, 0x38};
+    std::int32_t type{};     // 0: the text may be one that the client has
+    std::int32_t message{};  // its number
+    std::int32_t place{}, small{}, ms{};
+    std::string text;
+    void fields(auto& io) { io(type, message, place).skip(4)(small).skip(3 * 4)(ms).skip(4)(text); }
+};
+
 struct NpcPage {
     static constexpr Op op{0x0F};
     std::int32_t obj_id{};
@@ -333,6 +349,12 @@ struct TargetSelected {
     std::int32_t obj_id{};
     std::int16_t code{};
     void fields(auto& io) { io(obj_id, code); }
+};
+// The same of somebody else.
+struct ActorTargetSelected {
+    static constexpr Op op{0x29};
+    std::int32_t obj_id{}, target{};
+    void fields(auto& io) { io(obj_id, target); }
 };
 struct TargetCancelRequest {
     static constexpr Op op{0x37};

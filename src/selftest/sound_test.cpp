@@ -56,8 +56,8 @@ Flow listen(Node& root, std::string how) {
         if (!me.body) continue;
         const Vec3i at = scene_to_server(me.at());
         log::print("audio test: {} ({}, {}, {}) {:.1f} ч плывёт={} под ногами={} амбиенты {}",
-                   square_key_at(at), at.x, at.y, at.z, world.gfx.day_night().hour(), me.swimming,
-                   footing->surface_under(me.at()), ambience->describe());
+                   Square::at(at).name(), at.x, at.y, at.z, world.gfx.day_night().hour(),
+                   me.swimming, footing->surface_under(me.at()), ambience->describe());
         if (walks) stroll(world);
     }
 }

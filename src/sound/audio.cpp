@@ -52,9 +52,8 @@ void Audio::ready() {
     tree().provide<SoundBoard>(*this);
     join_group(Preparation::GROUP);
     tree().leaving.connect(*this, &Audio::save);
-    service<Window>().event.connect(*this, [this](Event& event) {
-        const auto* notice = std::get_if<Notice>(&event);
-        if (notice && *notice == Notice::paused) save();
+    service<Window>().notice.connect(*this, [this](Notice notice) {
+        if (notice == Notice::paused) save();
     });
     service<MemoryWatch>().sweep.connect(*this, [this](MemoryWatch::Sweep&) {
         sounds.trim();

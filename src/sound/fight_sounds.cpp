@@ -18,12 +18,6 @@
 
 namespace kv {
 
-struct MessageNumber {
-    static constexpr Op op{0x64};
-    std::int32_t id{};
-    void fields(auto& io) { io(id); }
-};
-
 namespace {
 
 constexpr int LEVEL_UP = 15;  // among the greetings

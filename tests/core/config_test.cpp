@@ -70,11 +70,10 @@ TEST_F(ConfigTest, hosts_and_keys_come_from_the_deployment_file) {
         [keys]
         request_hmac="0123"
         access_token="token"
-        channel_master="00ff"
+        channel_master="not hexadecimal"
         channel_labels=["a", "b", "c", "d", "e"]
         link_labels=["f", "g", "h", "i"]
-        containers="0a"
-        updates="not hexadecimal")",
+        containers="0a")",
                                        (folder / "anchor.pem").string()));
     engine.environment.variables["TYV_DEPLOYMENT"] = folder / "own.cfg";
 
@@ -85,11 +84,10 @@ TEST_F(ConfigTest, hosts_and_keys_come_from_the_deployment_file) {
     EXPECT_EQ(own.gateway.trust_anchor, "a certificate");
     EXPECT_EQ(own.gateway.hmac_key, "0123");
     EXPECT_EQ(own.gateway.access_token, "token");
-    EXPECT_EQ(own.channel.master, (Bytes{0, 255}));
+    EXPECT_EQ(own.channel.master, Bytes{});
     EXPECT_EQ(own.channel.labels.identity, "e");
     EXPECT_EQ(own.link.labels[3], "i");
     EXPECT_EQ(own.container_key, Bytes{10});
-    EXPECT_EQ(own.update_key, Bytes{});
 
     const auto players = Deployment::read(engine.files, folder / "own.cfg", false);
     EXPECT_EQ(players.gateway.port, 443);

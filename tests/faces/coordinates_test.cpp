@@ -14,7 +14,7 @@ TEST(Coordinates, every_point_lies_in_one_square) {
     EXPECT_EQ(Square::at({-1, 0, 0}).x, 19);
     EXPECT_EQ(Square::at({32'767, 0, 0}).x, 20);
     EXPECT_EQ(Square::at({32'768, 0, 0}).x, 21);
-    EXPECT_EQ(square_key_at({-71'338, 258'271, 0}), "17_25");
+    EXPECT_EQ(Square::at({-71'338, 258'271, 0}).name(), "17_25");
     EXPECT_EQ(square_under({-713.38f, 5, 2582.71f}), (Square{17, 25}));
     EXPECT_EQ(start_of({21, 17}), Vec3(SQUARE_EDGE, 0, -SQUARE_EDGE));
 }

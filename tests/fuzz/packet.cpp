@@ -31,7 +31,7 @@ void read_by_hand(ByteView orders, ByteView body) {
     PacketReader in(body, 0);
     for (const auto order : orders) {
         const auto before = in.pos();
-        switch (order % 11) {
+        switch (order % 9) {
             case 0:
                 in.rc();
                 break;
@@ -57,13 +57,8 @@ void read_by_hand(ByteView orders, ByteView body) {
                 in.rb(order);
                 break;
             case 8:
-                if (in.count(order) * std::max<int>(order, 1) > in.remaining()) std::abort();
-                break;
-            case 9:
-                in.count_h(8, 100);
-                break;
-            case 10:
-                in.count_c();
+                if (in.clamped(in.rd(), order, 65536) * std::max<int>(order, 1) > in.remaining())
+                    std::abort();
                 break;
         }
         if (in.pos() < before) std::abort();

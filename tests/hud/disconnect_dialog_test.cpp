@@ -46,7 +46,7 @@ protected:
         return this->scenes.current() != scene.get() && this->scenes.current_name() == name;
     }
     DisconnectDialog* dialog() {
-        return dynamic_cast<DisconnectDialog*>(this->tree.first_in_group(DisconnectDialog::GROUP));
+        return dynamic_cast<DisconnectDialog*>(this->tree.first_in_group(Net::LOSS_GROUP));
     }
     Button& again() { return *this->button("Переподключиться"); }
     bool offers_help() { return this->button("Скопировать лог и написать в поддержку")->shown(); }

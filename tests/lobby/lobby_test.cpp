@@ -179,10 +179,10 @@ TEST_F(LobbyInRealm, goes_on_after_the_dialog_of_a_lost_connection) {
     choose("Torvin");
     realm.disturb({.kind = Fault::DROP, .where = "/game"});
     press("Играть");
-    ASSERT_TRUE(until([&] { return tree.first_in_group(DisconnectDialog::GROUP) != nullptr; }));
+    ASSERT_TRUE(until([&] { return tree.first_in_group(Net::LOSS_GROUP) != nullptr; }));
     EXPECT_TRUE(screen().on_go_back());
     realm.disturb({});
-    ASSERT_TRUE(until([&] { return !tree.first_in_group(DisconnectDialog::GROUP); }, 20));
+    ASSERT_TRUE(until([&] { return !tree.first_in_group(Net::LOSS_GROUP); }, 20));
     press("Играть");
     EXPECT_TRUE(reaches_world());
     EXPECT_EQ(net.me.name, "Torvin");

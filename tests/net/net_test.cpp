@@ -87,7 +87,7 @@ TEST_F(NetTest, opens_one_dialog_for_a_lost_connection) {
     int opened = 0;
     net.show_lost = [&](Node& scene, const std::string&) {
         ++opened;
-        scene.make<Node>().join_group("tyv_disconnect");
+        scene.make<Node>().join_group(Net::LOSS_GROUP);
     };
     scenes.add("lobby", [] { return std::make_unique<Node>(); });
     scenes.change("lobby");

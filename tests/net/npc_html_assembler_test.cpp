@@ -87,7 +87,7 @@ TEST_F(NpcHtml, is_numbered_upwards_and_around) {
     page_is("a");
     for (const std::uint32_t id : {0x80000010u, 0xFFFFFFFFu, 1u, 1u}) send({id, 0, 1});
     EXPECT_EQ(pages_.size(), 3u);
-    assembler_.forget_session();
+    assembler_.reset();
     send({1, 0, 1});
     EXPECT_EQ(pages_.size(), 4u);
 }

@@ -99,7 +99,7 @@ TEST(PacketReader, clamps_counts_to_what_the_body_can_hold) {
     for (const auto& [count, bytes_left, min_bytes, max, result, overrun] : cases) {
         const Packet packet = Packet(1).d(count).b(Bytes(bytes_left));
         PacketReader in(packet.data);
-        EXPECT_EQ(in.count(min_bytes, max), result) << count;
+        EXPECT_EQ(in.clamped(in.rd(), min_bytes, max), result) << count;
         EXPECT_EQ(in.overrun(), overrun) << count;
     }
 }

@@ -28,8 +28,9 @@ int main(int argc, char** argv) {
     const auto shown = shown_texts(project);
     Files files({.user = project / "content/texts", .app = {}});
     for (const auto& [name, is_folder] : files.list("user:/")) {
+        const std::string path = "user:/" + name;
         ConfigFile catalogue;
-        if (catalogue.load(files, "user:/" + name) == ConfigFile::Loaded::damaged) return 1;
-        updated(catalogue, shown).save(files, "user:/" + name);
+        if (catalogue.load(files, path) == ConfigFile::Loaded::damaged) return 1;
+        if (!updated(catalogue, shown).save(files, path)) return 1;
     }
 }

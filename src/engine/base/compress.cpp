@@ -2,6 +2,7 @@
 
 #include <zlib.h>
 #include <zstd.h>
+#include <zstd_errors.h>
 
 #include <algorithm>
 #include <cassert>
@@ -42,12 +43,22 @@ Bytes compress_zstd(ByteView data, int level) {
     return packed;
 }
 
+// Where the packed data does not tell its size, room is made for what is usual, and more as needed.
+std::size_t more_room(std::size_t size, std::size_t limit) {
+    return std::min(limit, 64 + 4 * size);
+}
+
 std::optional<Bytes> decompress_deflate(ByteView packed, std::size_t limit) {
-    constexpr std::size_t BEST_RATIO = 1032;  // that the format can reach
-    Bytes data(std::min(limit, (packed.size() + 1) * BEST_RATIO));
+    Bytes data(more_room(packed.size(), limit));
     z_stream s = stream(packed, data);
     inflateInit2(&s, WINDOW_BITS + EITHER_HEADER);
-    const int result = inflate(&s, Z_FINISH);
+    int result = inflate(&s, Z_FINISH);
+    while (result == Z_BUF_ERROR && s.avail_out == 0 && data.size() < limit) {
+        data.resize(more_room(data.size(), limit));
+        s.next_out = data.data() + s.total_out;
+        s.avail_out = static_cast<uInt>(data.size() - s.total_out);
+        result = inflate(&s, Z_FINISH);
+    }
     data.resize(s.total_out);
     inflateEnd(&s);
     if (result != Z_STREAM_END) return {};
@@ -55,15 +66,19 @@ std::optional<Bytes> decompress_deflate(ByteView packed, std::size_t limit) {
 }
 
 std::optional<Bytes> decompress_zstd(ByteView packed, std::size_t limit) {
-    // An unknown size is given as the largest number.
     const auto stated = ZSTD_getFrameContentSize(packed.data(), packed.size());
     if (stated == ZSTD_CONTENTSIZE_ERROR) return {};
-    Bytes data(std::min<unsigned long long>(stated, limit));
-    const std::size_t size =
-        ZSTD_decompress(data.data(), data.size(), packed.data(), packed.size());
-    if (ZSTD_isError(size)) return {};
-    data.resize(size);
-    return data;
+    Bytes data(stated == ZSTD_CONTENTSIZE_UNKNOWN ? more_room(packed.size(), limit)
+                                                  : std::min<unsigned long long>(stated, limit));
+    for (;; data.resize(more_room(data.size(), limit))) {
+        const std::size_t size =
+            ZSTD_decompress(data.data(), data.size(), packed.data(), packed.size());
+        const bool too_small = ZSTD_getErrorCode(size) == ZSTD_error_dstSize_tooSmall;
+        if (too_small && data.size() < limit) continue;
+        if (ZSTD_isError(size)) return {};
+        data.resize(size);
+        return data;
+    }
 }
 
 }  // namespace

@@ -140,10 +140,6 @@ Bytes aes128_encrypt_blocks(ByteView key, ByteView blocks) {
     return run_cipher(EVP_aes_128_ecb(), true, key, {}, blocks);
 }
 
-Bytes aes128_decrypt_blocks(ByteView key, ByteView blocks) {
-    return run_cipher(EVP_aes_128_ecb(), false, key, {}, blocks);
-}
-
 Bytes aes256_cbc_encrypt(ByteView key, ByteView iv, ByteView blocks) {
     return run_cipher(EVP_aes_256_cbc(), true, key, iv, blocks);
 }

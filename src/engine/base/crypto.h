@@ -38,7 +38,6 @@ void wipe(Digest& secret);
 
 // Whole blocks of 16 bytes, without padding.
 Bytes aes128_encrypt_blocks(ByteView key, ByteView blocks);
-Bytes aes128_decrypt_blocks(ByteView key, ByteView blocks);
 Bytes aes256_cbc_encrypt(ByteView key, ByteView iv, ByteView blocks);
 Bytes aes256_cbc_decrypt(ByteView key, ByteView iv, ByteView blocks);
 

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <iterator>
 
+#include "engine/base/text.h"
 #include "engine/base/value.h"
 
 namespace kv {
@@ -39,7 +40,7 @@ Verb read_verb(std::string_view text) {
 }
 
 void append(std::string& out, const Verb& verb, std::string_view sign, std::string_view text) {
-    const std::size_t size = sign.size() + text.size();
+    const std::size_t size = sign.size() + text::length(text);
     const std::size_t missing = verb.width > size ? verb.width - size : 0;
     if (!verb.zeros) out.append(missing, ' ');
     out += sign;

@@ -27,7 +27,7 @@ void Flow::State::cancel() {
 
 bool Flow::State::suspend() {
     running = false;
-    if (cancelled || !owner) {
+    if (cancelled || !owner || !owner->in_tree()) {
         destroy();
         return false;
     }

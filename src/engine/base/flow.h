@@ -72,7 +72,7 @@ struct Flow::State final : Ending, std::enable_shared_from_this<Flow::State> {
     void resume();
     void cancel() override;
     void destroy();
-    // The flow has come to a wait; false when it was cancelled while it ran.
+    // The flow has come to a wait; false when it ends there.
     bool suspend();
 };
 

@@ -74,7 +74,7 @@ void Node::free() {
     if (freed_) return;
     if (!tree_) return free_now();
     freed_ = true;
-    tree_->freed_.push_back(id());
+    tree_->freed_.emplace_back(*this);
 }
 
 void Node::free_now() {
@@ -160,12 +160,6 @@ Node* Node::child(std::string_view name) const {
     return nullptr;
 }
 
-Node* Node::path(std::string_view names) const {
-    const auto slash = names.find('/');
-    Node* first = child(names.substr(0, slash));
-    return !first || slash == names.npos ? first : first->path(names.substr(slash + 1));
-}
-
 Node* Node::find_below(std::string_view name) const {
     for (const auto& node : children_) {
         if (node->name_ == name) return node.get();
@@ -232,18 +226,10 @@ void Node::set_updating(bool on) {
 }
 
 void Node::set_update_priority(int priority) { update_priority_ = priority; }
-void Node::set_subtree_updating(bool on) { subtree_updating_ = on; }
 
 void Node::count_updating(int change) {
     if (change == 0) return;
     for (Node* node = this; node; node = node->parent_) node->updating_count_ += change;
-}
-
-bool Node::updates_now() const {
-    if (!tree_ || !updating_ || freed_) return false;
-    for (const Node* node = this; node; node = node->parent_)
-        if (!node->subtree_updating_) return false;
-    return true;
 }
 
 // --- what few nodes have ---
@@ -257,12 +243,6 @@ void Node::join_group(std::string_view group) {
     if (in_group(group)) return;
     rare().groups.emplace_back(group);
     if (tree_) tree_->groups_[std::string(group)].push_back(this);
-}
-
-void Node::leave_group(std::string_view group) {
-    if (!in_group(group)) return;
-    std::erase(rare_->groups, group);
-    if (tree_) std::erase(tree_->groups_.find(group)->second, this);
 }
 
 bool Node::in_group(std::string_view group) const {

@@ -51,7 +51,6 @@ public:
     const std::string& name() const { return name_; }
     void set_name(std::string name);
     Node* child(std::string_view name) const;
-    Node* path(std::string_view names) const;       // "a/b"
     Node* find_below(std::string_view name) const;  // depth first
     template <class T>
     T* child() const {
@@ -98,7 +97,6 @@ public:
 
     void set_updating(bool on);
     void set_update_priority(int priority);  // low first; default 0
-    void set_subtree_updating(bool on);      // off: neither this node nor any below it
 
     // What `Tree::node_added` tells apart with one comparison; a node may be of several kinds.
     enum Kind : std::uint32_t {
@@ -111,13 +109,11 @@ public:
     std::uint32_t kinds() const { return kinds_; }
 
     void join_group(std::string_view group);
-    void leave_group(std::string_view group);
     bool in_group(std::string_view group) const;
 
     Signal<>& child_order_changed();
 
-    // --- calls for later (see Schedule), dropped with this node, which has entered a tree before
-    // ---
+    // --- calls for later (see Schedule): after the first entry, dropped with this node ---
 
     void defer(Task task);
     void next_frame(Task task);
@@ -167,7 +163,7 @@ private:
     void leave_tree();
     void leave_children();
     void count_updating(int change);
-    bool updates_now() const;
+    bool updates_now() const { return tree_ && updating_ && !freed_; }
     void tell_children_changed();
     static void destroy(std::unique_ptr<Node> node);  // children first
 
@@ -182,7 +178,6 @@ private:
     int updating_count_ = 0;  // this node and those below it
     int entries_ = 0;         // how often it has entered a tree
     bool updating_ = false;
-    bool subtree_updating_ = true;
     bool ready_ = false;
     bool freed_ = false;
     bool leaving_ = false;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <initializer_list>
@@ -36,10 +37,9 @@ public:
     OrderedMap(const OrderedMap& other) {
         for (const auto& [key, value] : other) add(key, hash_of(key), value);
     }
-    OrderedMap(OrderedMap&& other) noexcept { take_over(other); }
+    OrderedMap(OrderedMap&& other) noexcept { swap(other); }
     OrderedMap& operator=(OrderedMap other) noexcept {
-        clear();
-        take_over(other);
+        swap(other);
         return *this;
     }
     ~OrderedMap() { clear(); }
@@ -77,24 +77,9 @@ public:
     Iterator<const Entry> begin() const { return {first_}; }
     Iterator<const Entry> end() const { return {}; }
 
-    // Calls `visit(key, value)` for each entry and bears any change of the map meanwhile: removed
-    // entries are skipped, new ones wait for the next walk. A removed value lives until the walk
-    // ends, so the visitor may remove the very entry that it works on.
-    template <class F>
-    void each(F&& visit) {
-        for (Walk walk(*this); Slot* now = walk.next;) {
-            walk.next = now == walk.last ? nullptr : now->next;
-            visit(now->entry.key, now->entry.value);
-        }
-    }
-
     // Order counts.
     friend bool operator==(const OrderedMap& a, const OrderedMap& b) {
-        auto other = b.begin();
-        if (a.size() != b.size()) return false;
-        for (const Entry& entry : a)
-            if (!(entry == *other++)) return false;
-        return true;
+        return a.size() == b.size() && std::equal(a.begin(), a.end(), b.begin());
     }
 
 private:
@@ -103,7 +88,7 @@ private:
         std::size_t hash;
         Slot* previous;          // of the first one: the last
         Slot* next = nullptr;    // of the last one: null
-        Slot* bucket = nullptr;  // next in the same bucket; in a walk's list of removed ones, too
+        Slot* bucket = nullptr;  // next in the same bucket
     };
 
     template <class E>
@@ -129,21 +114,6 @@ private:
         Slot* slot_;
     };
 
-    // One running `each`.
-    struct Walk {
-        OrderedMap& map;
-        Slot* next = map.first_;
-        Slot* last = next ? next->previous : nullptr;
-        Slot* removed = nullptr;
-        Walk* outer = std::exchange(map.walks_, this);
-
-        explicit Walk(OrderedMap& m) : map(m) {}
-        ~Walk() {
-            map.walks_ = outer;
-            while (removed) map.discard(std::exchange(removed, removed->bucket));
-        }
-    };
-
     static std::size_t hash_of(const Key& key) {
         return std::hash<Key>{}(key)*0x9E3779B97F4A7C15;  // spreads neighbouring numbers
     }
@@ -164,14 +134,12 @@ private:
     void remove(Slot* slot);
     void grow_buckets();
     void enter_bucket(Slot* slot) { slot->bucket = std::exchange(bucket_of(slot->hash), slot); }
-    void discard(Slot* slot);
-    void take_over(OrderedMap& other);
+    void swap(OrderedMap& other) noexcept;
 
     static constexpr std::uint32_t SMALL = 8;
 
     Slot* first_ = nullptr;
     std::unique_ptr<Slot*[]> buckets_;
-    Walk* walks_ = nullptr;  // the innermost
     std::uint32_t size_ = 0;
     std::uint32_t bucket_bits_ = 0;
 };
@@ -204,10 +172,6 @@ void OrderedMap<K, V>::grow_buckets() {
 
 template <class K, class V>
 void OrderedMap<K, V>::remove(Slot* slot) {
-    for (Walk* walk = walks_; walk; walk = walk->outer) {
-        if (walk->next == slot) walk->next = slot == walk->last ? nullptr : slot->next;
-        if (walk->last == slot) walk->last = slot->previous;
-    }
     if (buckets_) {
         Slot** link = &bucket_of(slot->hash);
         while (*link != slot) link = &(*link)->bucket;
@@ -216,32 +180,18 @@ void OrderedMap<K, V>::remove(Slot* slot) {
     (slot->next ? slot->next : first_)->previous = slot->previous;
     (slot == first_ ? first_ : slot->previous->next) = slot->next;
     --size_;
-    discard(slot);
+    delete slot;
 }
 
 template <class K, class V>
 void OrderedMap<K, V>::clear() {
-    for (Walk* walk = walks_; walk; walk = walk->outer) walk->next = nullptr;
     buckets_.reset();
     bucket_bits_ = size_ = 0;
-    for (Slot* slot = std::exchange(first_, nullptr); slot;)
-        discard(std::exchange(slot, slot->next));
+    for (Slot* slot = std::exchange(first_, nullptr); slot;) delete std::exchange(slot, slot->next);
 }
 
-// What a running walk may still use waits for its end.
 template <class K, class V>
-void OrderedMap<K, V>::discard(Slot* slot) {
-    if (walks_) {
-        slot->bucket = std::exchange(walks_->removed, slot);
-    } else {
-        delete slot;
-    }
-}
-
-// This map is empty.
-template <class K, class V>
-void OrderedMap<K, V>::take_over(OrderedMap& other) {
-    for (Walk* walk = other.walks_; walk; walk = walk->outer) walk->next = nullptr;
+void OrderedMap<K, V>::swap(OrderedMap& other) noexcept {
     std::swap(first_, other.first_);
     std::swap(buckets_, other.buckets_);
     std::swap(size_, other.size_);

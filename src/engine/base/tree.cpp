@@ -42,26 +42,20 @@ void Tree::dispose(std::unique_ptr<Node> node) { disposed_.push_back(std::move(n
 void Tree::update(double dt) {
     updates_.clear();
     plan_updates(*root_);
-    const auto by_priority = [](const Planned& a, const Planned& b) {
-        return a.priority < b.priority;
-    };
-    if (!std::ranges::is_sorted(updates_, by_priority))
-        std::ranges::stable_sort(updates_, by_priority);
-    for (const auto& planned : updates_) {
-        auto* node = static_cast<Node*>(Object::find(planned.node));
-        if (node && node->updates_now()) node->update(dt);
-    }
+    if (!std::ranges::is_sorted(updates_, {}, &Planned::priority))
+        std::ranges::stable_sort(updates_, {}, &Planned::priority);
+    for (const auto& planned : updates_)
+        if (Node* node = planned.node.get(); node && node->updates_now()) node->update(dt);
 }
 
-void Tree::plan_updates(const Node& node) {
-    if (node.updating_count_ == 0 || !node.subtree_updating_) return;
-    if (node.updating_) updates_.push_back({node.update_priority_, node.id()});
+void Tree::plan_updates(Node& node) {
+    if (node.updating_count_ == 0) return;
+    if (node.updating_) updates_.push_back({node.update_priority_, node});
     for (const auto& child : node.children_) plan_updates(*child);
 }
 
 void Tree::destroy_freed() {
-    for (const Id id : std::exchange(freed_, {})) {
-        auto* node = static_cast<Node*>(Object::find(id));
+    for (const auto& node : std::exchange(freed_, {})) {
         if (!node) continue;
         node->freed_ = false;
         if (node->parent_) node->free_now();  // else somebody took it and keeps it

@@ -91,12 +91,12 @@ private:
 
     struct Planned {
         int priority;
-        Id node;
+        Ref<Node> node;
     };
 
     void entered(Node& node);
     void left(Node& node);
-    void plan_updates(const Node& node);
+    void plan_updates(Node& node);
 
     Clock& clock_;
     Schedule& schedule_;
@@ -105,7 +105,7 @@ private:
     std::map<std::string, std::vector<Node*>, std::less<>> groups_;
     std::unordered_multimap<Id, Ending*> endings_;  // by owner
     std::vector<Planned> updates_;                  // kept to spare allocations
-    std::vector<Id> freed_;
+    std::vector<Ref<Node>> freed_;
     std::vector<std::unique_ptr<Node>> disposed_;
     int node_count_ = 0;
     int leaving_nodes_ = 0;  // whose hooks are running

@@ -11,6 +11,11 @@ namespace {
 
 const std::thread::id MAIN_THREAD = std::this_thread::get_id();
 
+// The system takes 15 characters.
+void name_thread(pthread_t thread, const std::string& name) {
+    pthread_setname_np(thread, name.substr(0, 15).c_str());
+}
+
 }  // namespace
 
 bool is_main_thread() { return std::this_thread::get_id() == MAIN_THREAD; }
@@ -18,7 +23,7 @@ bool is_main_thread() { return std::this_thread::get_id() == MAIN_THREAD; }
 std::optional<Thread> Thread::start(const std::string& name, std::function<void()> run) {
     try {
         std::thread thread(std::move(run));
-        pthread_setname_np(thread.native_handle(), name.substr(0, 15).c_str());
+        name_thread(thread.native_handle(), name);
         return Thread(std::move(thread));
     } catch (const std::system_error&) {
         return std::nullopt;
@@ -27,6 +32,12 @@ std::optional<Thread> Thread::start(const std::string& name, std::function<void(
 
 void Thread::join() {
     if (thread_.joinable()) thread_.join();
+}
+
+void Job::Work::end() {
+    run = nullptr;
+    done = true;
+    done.notify_all();
 }
 
 void Job::stop() const {
@@ -44,8 +55,7 @@ void Job::drop() {
         stop();
         return join();
     }
-    work_->run = nullptr;
-    work_->done = true;
+    work_->end();
     work_.reset();
 }
 
@@ -71,7 +81,6 @@ Workers::~Workers() {
 Job Workers::run(std::string description, Priority priority, std::function<void(StopFlag)> work) {
     auto entry = std::make_shared<Job::Work>();
     entry->description = std::move(description);
-    entry->priority = priority;
     entry->run = std::move(work);
     {
         std::lock_guard lock(mutex_);
@@ -109,10 +118,9 @@ void Workers::serve(int thread) {
         if (work->taken.exchange(true)) continue;
         running_.push_back(work);
         lock.unlock();
+        name_thread(pthread_self(), work->description);
         work->run(work->stop);
-        work->run = nullptr;
-        work->done = true;
-        work->done.notify_all();
+        work->end();
         lock.lock();
         std::erase(running_, work);
     }
@@ -120,24 +128,14 @@ void Workers::serve(int thread) {
 
 void Gate::enter(std::int64_t amount) {
     std::unique_lock lock(mutex_);
-    freed_.wait(lock, [&] { return open_ || out_ == 0 || amount <= left_; });
-    left_ -= amount;
+    freed_.wait(lock, [&] { return out_ == 0 || out_ + amount <= allowance_; });
     out_ += amount;
 }
 
 void Gate::give_back(std::int64_t amount) {
     {
         std::lock_guard lock(mutex_);
-        left_ += amount;
         out_ -= amount;
-    }
-    freed_.notify_all();
-}
-
-void Gate::open() {
-    {
-        std::lock_guard lock(mutex_);
-        open_ = true;
     }
     freed_.notify_all();
 }

@@ -60,11 +60,12 @@ private:
     friend class Workers;
     struct Work {
         std::string description;
-        Priority priority;
         std::function<void(StopFlag)> run;
         StopFlag stop;
         std::atomic<bool> taken = false;  // by a thread of the pool, or by who dropped it
         std::atomic<bool> done = false;
+
+        void end();
     };
     explicit Job(std::shared_ptr<Work> work) : work_(std::move(work)) {}
     std::shared_ptr<Work> work_;
@@ -77,6 +78,7 @@ public:
     explicit Workers(int threads = 0);  // 0: by the number of processors, at least 4
     ~Workers();
 
+    // The thread bears the description as its name meanwhile.
     Job run(std::string description, Priority priority, std::function<void(StopFlag)> work);
 
 private:
@@ -91,27 +93,23 @@ private:
     std::vector<Thread> threads_;
 };
 
-// Lets workers make only so much at a time for the main thread to take. Once opened it stays open.
+// Lets workers make only so much at a time for the main thread to take.
 class Gate {
 public:
-    explicit Gate(std::int64_t allowance) : left_(allowance) {}
+    explicit Gate(std::int64_t allowance) : allowance_(allowance) {}
 
     // Waits until the amount fits. More than the whole allowance passes when nothing else is out.
     void enter(std::int64_t amount);
     void give_back(std::int64_t amount);
-    void open();
-    bool is_open() const { return open_; }
 
 private:
+    const std::int64_t allowance_;
     std::mutex mutex_;
     std::condition_variable freed_;
-    std::int64_t left_;
     std::int64_t out_ = 0;
-    std::atomic<bool> open_ = false;
 };
 
-// Ends a job that may still need the main thread: calls `serve` until it is done. Gates that it may
-// wait at are opened before.
+// Ends a job that may wait for the main thread, as at a Gate: calls `serve` until it is done.
 void join_serving(Job& job, const std::function<void()>& serve);
 
 }  // namespace kv

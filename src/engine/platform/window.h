@@ -21,6 +21,7 @@ public:
 
     // Everything that the system reports, one at a time, at the start of the frame.
     Signal<Event&> event;
+    Signal<Notice> notice;  // after `event`, for whoever wants no others
 
     virtual std::vector<Event> poll() = 0;  // what has come since the last frame
 

@@ -45,7 +45,6 @@ public:
     // At least one piece, and more while the time lasts.
     void serve_queue(double milliseconds);
     void serve_queue() { serve_queue(budget_ms); }
-    void open_gate() { gate_.open(); }  // for good: no worker waits any more
     std::size_t queued() const;
 
 private:

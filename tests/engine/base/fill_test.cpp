@@ -15,7 +15,7 @@ TEST(Fill, the_verbs_of_translated_patterns) {
               "Имя: 5 из 10000000000 (100%)");
     EXPECT_EQ(fill("%+d %+d %02d:%02d %5d|%03d", 3, -3, 7, 123, -42, -4), "+3 -3 07:123   -42|-04");
     EXPECT_EQ(fill("%.0f %.1f %.2f %+.1f", 2.6, -0.25, 1e3, 0.5), "3 -0.2 1000.00 +0.5");
-    EXPECT_EQ(fill("%X %02X %x", 0xABC, 10, 255), "ABC 0A ff");
+    EXPECT_EQ(fill("%X %02X %x|%4s", 0xABC, 10, 255, "ёж"), "ABC 0A ff|  ёж");
     EXPECT_EQ(fill("%d", std::numeric_limits<std::int64_t>::min()), "-9223372036854775808");
     EXPECT_EQ(fill("%.1f", std::numeric_limits<double>::max()).size(), 311);
 }

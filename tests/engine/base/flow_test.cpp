@@ -86,6 +86,14 @@ TEST(Flow, runs_nothing_more_of_a_wait_that_was_cancelled) {
     EXPECT_EQ(asked, 2);
 }
 
+TEST(Flow, ends_at_its_first_wait_when_its_owner_is_parked_outside_the_tree) {
+    TestEngine engine;
+    auto& teller = engine.tree.root().make<Storyteller>();
+    const auto parked = teller.take();
+    EXPECT_TRUE(teller.tell().done());
+    EXPECT_EQ(teller.text, "a");
+}
+
 TEST(Flow, that_destroys_its_owner_ends_at_its_next_wait) {
     TestEngine engine;
     int steps = 0;

@@ -120,9 +120,9 @@ TEST(Node, updates_by_priority_then_in_tree_order_and_skips_who_was_switched_off
     EXPECT_EQ(text, ".a.b.late");
 
     text.clear();
-    group.set_subtree_updating(false);
+    late.set_updating(false);
     engine.frame();
-    EXPECT_EQ(text, ".b");
+    EXPECT_EQ(text, ".a.b");
     text.clear();
 }
 

@@ -43,30 +43,6 @@ TEST(OrderedMap, copies_are_deep_and_order_counts_when_comparing) {
     EXPECT_NE(moved, (OrderedMap<int, std::string>{{2, "b"}, {1, "a"}}));
 }
 
-TEST(OrderedMap, a_walk_bears_any_change) {
-    OrderedMap<int, std::string> map;
-    for (int i = 0; i < 20; ++i) map[i] = std::to_string(i);
-    std::vector<int> seen;
-    map.each([&](int key, const std::string& value) {
-        seen.push_back(key);
-        if (key == 2) {
-            for (int gone = 0; gone < 5; ++gone) map.erase(gone);
-            map[3] = "again";  // waits for the next walk
-            EXPECT_EQ(value, "2");
-        }
-        if (key == 6)
-            map.each([&](int inner, const std::string&) { map.erase(inner > 9 ? inner : -1); });
-    });
-    EXPECT_THAT(seen, ElementsAre(0, 1, 2, 5, 6, 7, 8, 9));
-    EXPECT_THAT(keys(map), ElementsAre(5, 6, 7, 8, 9, 3));
-
-    map.each([&](int key, const std::string& value) {
-        map = {{1, "new"}};
-        EXPECT_EQ(value, std::to_string(key));
-    });
-    EXPECT_THAT(keys(map), ElementsAre(1));
-}
-
 // Against a plain list of pairs, with enough entries for several sizes of the hash table.
 TEST(OrderedMap, agrees_with_a_plain_list_whatever_happens) {
     std::mt19937 random(1);

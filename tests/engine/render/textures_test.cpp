@@ -53,7 +53,7 @@ TEST_F(TexturesTest, blocks_are_unpacked_for_a_card_that_cannot_read_them) {
     EXPECT_EQ(gpu.counts().uploads, 7);  // with its mipmaps
 }
 
-TEST_F(TexturesTest, a_worker_waits_until_the_gate_opens) {
+TEST_F(TexturesTest, a_worker_waits_until_the_main_thread_has_taken_enough) {
     Workers workers(1);
     std::vector<std::shared_ptr<Texture>> made;
     for (int i = 0; i < 10; ++i) made.push_back(Texture::awaited());
@@ -62,7 +62,6 @@ TEST_F(TexturesTest, a_worker_waits_until_the_gate_opens) {
     });
     while (textures.queued() < 4) std::this_thread::yield();
     EXPECT_FALSE(job.done());
-    textures.open_gate();
     join_serving(job, [&] { textures.serve_queue(); });
     EXPECT_TRUE(job.done());
 }
