@@ -10,10 +10,7 @@
 
 namespace kv {
 
-DataPrefetch::~DataPrefetch() {
-    job_.stop();
-    job_.join();
-}
+DataPrefetch::~DataPrefetch() { job_.drop(); }
 
 void DataPrefetch::ready() {
     service<I18n>().changed.connect(*this, [this, now = run()]() mutable {

@@ -17,7 +17,7 @@ constexpr Vec2 WIDE_BUTTON{300, 58};
 
 class GraphicsPage : public SettingsPage {
 public:
-    ~GraphicsPage() override { measuring_.join(); }
+    ~GraphicsPage() override { measuring_.drop(); }
 
     void ready() override {
         quality();
