@@ -21,8 +21,10 @@
 #include "selftest/hud_test.h"
 #include "selftest/live_test.h"
 #include "selftest/motion_test.h"
+#include "selftest/look_test.h"
 #include "selftest/play_test.h"
 #include "selftest/sound_test.h"
+#include "selftest/store_test.h"
 #include "selftest/ui_test.h"
 #include "world/own_character.h"
 
@@ -96,6 +98,8 @@ App::App(Environment environment, std::unique_ptr<Window> window)
     live_test(engine_.tree.root());
     fx_tests(engine_.tree.root());
     motion_tests(engine_.tree.root());
+    look_tests(engine_.tree.root());
+    store_tests(engine_.tree.root());
     play_tests(engine_.tree.root());
     sound_tests(engine_.tree.root());
 }

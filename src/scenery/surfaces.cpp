@@ -173,7 +173,7 @@ MaterialPtr ground(const GroundLook& look) {
                  {"splat", look.splat},
                  {"noise", look.noise},
                  {"area", Vec3(look.start.x, look.start.z, SQUARE_EDGE)}},
-                {});
+                {.casts_shadow = false});
 }
 
 MaterialPtr water(TexturePtr noise) {

@@ -34,9 +34,6 @@ const std::array GARBS{
     Garb{SLOT_RHAND, "weapon", {6364, 6365, 6366, 6367, 6368, 6369, 6579, 7575, 81, 151, 5706}},
 };
 
-struct Folk {
-    int race, sex, base_class;
-};
 constexpr std::array DEMO_RACES{Folk{0, 0, 0},  Folk{0, 1, 10}, Folk{1, 0, 18}, Folk{1, 1, 25},
                                 Folk{2, 0, 31}, Folk{2, 1, 38}, Folk{3, 0, 44}, Folk{3, 1, 49},
                                 Folk{4, 0, 53}, Folk{4, 1, 53}};
@@ -68,18 +65,23 @@ Vec3 free_direction(const World& world, Vec3 point) {
     return best;
 }
 
-PlayerInfo demo_char_info(std::int32_t obj, std::string name, Vec3 feet) {
+PlayerInfo demo_char_info(std::int32_t obj, std::string name, Vec3 feet, const Folk& folk) {
+    constexpr std::array HEIGHTS{23, 24, 24, 27, 19};  // by race; half of the whole
     PlayerInfo player;
     player.pos = scene_to_server(feet) + Vec3i(0, 0, Z_OFFSET);
     player.obj_id = obj;
     player.name = std::move(name);
+    player.name_color = 0xFFFFFF;
+    player.race = folk.race;
+    player.sex = folk.sex;
+    player.base_class = folk.base_class;
     player.patk_spd = 300;
     player.run_spd = 120;
     player.walk_spd = 80;
     player.swim_run_spd = player.swim_walk_spd = 50;
     player.move_mult = 1;
     player.col_radius = 8;
-    player.col_height = 23;
+    player.col_height = HEIGHTS.at(static_cast<std::size_t>(folk.race));
     player.hair_style = std::abs(obj % 5);
     player.hair_color = std::abs(obj % 3);
     player.face = std::abs(obj % 2);

@@ -15,9 +15,13 @@ struct PlayerInfo;
 // The most open one around; level, of length 1.
 Vec3 free_direction(const World& world, Vec3 point);
 
+struct Folk {
+    int race = 0, sex = 0, base_class = 0;
+};
+
 // Tells of a player whom the server does not know: he stands there and wears nothing. Change what
 // else he is to be, and have it heard: `feed(world, write(player))`. Such ids are negative.
-PlayerInfo demo_char_info(std::int32_t obj, std::string name, Vec3 feet);
+PlayerInfo demo_char_info(std::int32_t obj, std::string name, Vec3 feet, const Folk& folk = {});
 
 // Rows of them before the player's character, of all peoples, in what the content has for them.
 class DemoRows {

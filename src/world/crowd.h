@@ -19,12 +19,13 @@ class Crowd : public Node {
 public:
     Crowd(World& world, Entities& entities);
 
-    bool on() const;                                // phones always shed effects and far players
-    float fx_radius() const;                        // of ordinary actors' effects; 0: no limit
-    float chest_top() const { return chest_top_; }  // above a seller's feet
-    void look_soon(double seconds = 0);             // earlier than its half second
-    void set_loading(bool on) { loading_ = on; }    // behind the loading screen
-    void reset();                                   // after a teleport
+    bool on() const;                                  // phones always shed effects and far players
+    float fx_radius() const;                          // of ordinary actors' effects; 0: no limit
+    int live_limit() const { return limits().live; }  // of figures that move; 0: none
+    float chest_top() const { return chest_top_; }    // above a seller's feet
+    void look_soon(double seconds = 0);               // earlier than its half second
+    void set_loading(bool on) { loading_ = on; }      // behind the loading screen
+    void reset();                                     // after a teleport
 
     void ready() override;
     void update(double dt) override;

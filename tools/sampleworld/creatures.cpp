@@ -21,7 +21,7 @@ constexpr Kind BEASTS[BEAST_KINDS]{{"crab", 0.9},       {"wolf"},         {"drow
 constexpr Kind CALLING_MODELS[CALLINGS]{
     {"keeper"},           {"smith"},    {"amber_seller"}, {"harbour_master"}, {"runesmith"},
     {"warehouse_keeper"}, {"ferryman"}, {"herbalist"},    {"lamplighter"},    {"guard", 1, 53}};
-constexpr Kind MOUNTS[]{{"steed"}, {"greatwolf"}, {"familiar"}};
+constexpr const char* COMPANION_MODELS[]{"npc_steed", "npc_greatwolf", "npc_familiar"};
 
 Value::Map entry(const Kind& kind, const std::string& model, double scale) {
     Value::Map entry{{"model", "npc_" + model}};
@@ -43,10 +43,11 @@ Value::Map index() {
         const double grown = 1 + 0.06 * (i / BEAST_KINDS % 5);  // those of some places are larger
         add(FIRST_BEAST + i, entry(kind, kind.model, std::round(kind.scale * grown * 100) / 100));
     }
-    for (int i = 0; i < static_cast<int>(std::size(MOUNTS)); ++i)
-        add(FIRST_MOUNT + i, entry(MOUNTS[i], MOUNTS[i].model, 1));
-    table.set(std::to_string(FIRST_MOUNT + 2),
-              Value::Map{{"model", "npc_familiar"}, {"familiar", true}});
+    for (const auto& [npc, kind] : COMPANIONS) {
+        Value::Map who{{"model", COMPANION_MODELS[kind]}};
+        if (kind == Companion::lantern) who.set("familiar", true);
+        add(npc, std::move(who));
+    }
     for (int i = 0; i < NAMES * CALLINGS; ++i) {
         const Kind& kind = CALLING_MODELS[(i % NAMES + i / NAMES) % CALLINGS];
         const bool female = i % 2 == 1;

@@ -13,13 +13,34 @@ namespace kv::sample {
 namespace {
 
 // Things whose kind somebody relies on; the rest of them is common.
-const std::map<int, const char*> FIXED_KINDS{
-    {2, "sword"},      {52, "cloak"},     {81, "greatsword"}, {110, "shield"},   {614, "cloak"},
-    {621, "cloak"},    {858, "earring"},  {889, "ring"},      {1146, "chest"},   {1666, "recipe"},
-    {2381, "chest"},   {6377, "shield"},  {6529, "rod"},      {6580, "duals"},   {7575, "bow"},
-    {7836, "helmet"},  {14000, "shield"}, {14003, "shield"},  {14005, "shield"}, {14006, "shield"},
-    {14007, "shield"}, {30100, "chest"},  {30102, "chest"},   {30140, "chest"},  {30142, "chest"},
-};
+const std::map<int, const char*> FIXED_KINDS = [] {
+    const std::pair<const char*, std::vector<int>> BY_KIND[]{
+        {"sword", {2, 6, 6364, 6369}},
+        {"greatsword", {81}},
+        {"dagger", {6367}},
+        {"mace", {6365}},
+        {"staff", {6366, 6579}},
+        {"fists", {6368}},
+        {"spear", {151}},
+        {"duals", {5706, 6580}},
+        {"bow", {7575}},
+        {"rod", {6529}},
+        {"shield", {110, 6377, 14000, 14003, 14005, 14006, 14007}},
+        {"chest", {356,  358,  365,  374,  425,  1146, 2381,  2382,  2384,  2400,
+                   2406, 6373, 6379, 6383, 6408, 9430, 30100, 30102, 30140, 30142}},
+        {"legs", {359, 388, 461, 1147, 2383, 2389, 6374, 6380}},
+        {"gloves", {2394, 5722, 5765, 5766, 6375, 6381, 6385}},
+        {"boots", {2395, 5738, 5772, 5773, 6376, 6382, 6386}},
+        {"cloak", {52, 614, 621}},
+        {"helmet", {7836}},
+        {"earring", {858}},
+        {"ring", {889}},
+        {"recipe", {1666}}};
+    std::map<int, const char*> kinds;
+    for (const auto& [kind, items] : BY_KIND)
+        for (const int item : items) kinds[item] = kind;
+    return kinds;
+}();
 
 const Kind& kind_of(std::string_view icon) {
     return *std::ranges::find(KINDS, icon,

@@ -55,9 +55,9 @@ constexpr Beast BEASTS[BEAST_KINDS]{
     {{"Страж", "Sentinel"}, 2},
 };
 
-// --- those who carry others ---
+// --- companions, by their kind ---
 
-constexpr Words MOUNTS[]{
+constexpr Words COMPANION_NAMES[]{
     {"Гнедой конь", "Bay Steed"}, {"Белый волк", "White Wolf"}, {"Фонарик", "Little Lantern"}};
 
 struct Step {
@@ -196,9 +196,8 @@ Value::Map npcs(Tongue tongue) {
             table.set(std::to_string(id++),
                       Value::Map{{"name", beast.name.in(tongue) + " " + origin.in(tongue)},
                                  {"race", beast.race}});
-    id = FIRST_MOUNT;
-    for (const Words& mount : MOUNTS)
-        table.set(std::to_string(id++), Value::Map{{"name", mount.in(tongue)}});
+    for (const auto& [npc, kind] : COMPANIONS)
+        table.set(std::to_string(npc), Value::Map{{"name", COMPANION_NAMES[kind].in(tongue)}});
     id = FIRST_PERSON;
     for (std::size_t round = 0; round < CALLINGS; ++round)
         for (std::size_t i = 0; i < NAMES; ++i)

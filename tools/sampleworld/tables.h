@@ -10,12 +10,26 @@
 namespace kv::sample {
 
 inline constexpr int LAST_ITEM = 20'100;
-inline constexpr std::array COSTUMES{30'100, 30'102, 30'140, 30'142};  // cover the whole body
+// Cover the whole body.
+inline constexpr std::array COSTUMES{6'408, 9'430, 30'100, 30'102, 30'140, 30'142};
 inline constexpr int SKILLS = 500;
 inline constexpr int FIRST_BEAST = 20'000, BEAST_KINDS = 15;            // each kind in turn
 inline constexpr int FIRST_PERSON = 30'000, NAMES = 20, CALLINGS = 10;  // men and women in turn
-inline constexpr int FIRST_MOUNT = 20'600;
-inline constexpr int FIRST_DYE = 4'445, DYES = 180;  // among the items
+inline constexpr int FIRST_DYE = 4'445, DYES = 180;                     // among the items
+
+// Those who carry others or float beside them.
+struct Companion {
+    int npc;
+    enum Kind { steed, wolf, lantern } kind;
+};
+inline constexpr std::array COMPANIONS{
+    Companion{12'526, Companion::wolf},    Companion{20'600, Companion::steed},
+    Companion{20'601, Companion::wolf},    Companion{20'602, Companion::lantern},
+    Companion{40'109, Companion::lantern}, Companion{40'112, Companion::lantern},
+    Companion{40'113, Companion::lantern}, Companion{40'757, Companion::lantern},
+    Companion{40'781, Companion::lantern}, Companion{42'000, Companion::steed},
+    Companion{42'008, Companion::wolf},    Companion{42'015, Companion::wolf},
+    Companion{42'024, Companion::steed}};
 
 Value::Map items(Tongue tongue);
 

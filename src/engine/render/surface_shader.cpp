@@ -129,12 +129,14 @@ uniform sampler2DShadow kv_sun_map;
 // How much of the sun reaches a place: a soft edge from four smooth looks into the map.
 float kv_sunlight(vec3 place, vec3 normal) {
     if (kv_ahead.w == 0.0) return 1.0;
+#ifdef CASTS_SHADOW  // but not on itself, however coarse the map is
     float slope = 1.0 - max(dot(normal, kv_to_light[0].xyz), 0.0);
-    vec3 p = (kv_sun * vec4(place + normal * kv_light[1].w * slope, 1)).xyz;
+    place += kv_light[0].w * (normal * 2.0 * slope + kv_to_light[0].xyz * (1.0 + 3.0 * slope));
+#endif
+    vec3 p = (kv_sun * vec4(place, 1)).xyz;
     vec3 off = abs(p - 0.5);
     if (max(off.x, max(off.y, off.z)) > 0.5) return 1.0;
     vec2 texel = 0.75 / vec2(textureSize(kv_sun_map, 0));
-    p.z -= kv_light[0].w * (1.0 + 3.0 * slope);
     float sum = 0.0;
     for (int i = 0; i < 4; ++i)
         sum += texture(kv_sun_map, vec3(p.xy + texel * vec2((i & 1) * 2 - 1, (i & 2) - 1), p.z));
@@ -260,6 +262,7 @@ ProgramText program(const Shader& shader, int variant) {
     define(rules.blend == Blend::off, "SOLID");
     define(rules.cut_out, "CUT_OUT");
     define(lit, "LIT");
+    define(rules.casts_shadow, "CASTS_SHADOW");
     if (rules.fog) start += fmt::format("#define FOG {}\n", fog_colour(rules.blend));
     start += VIEW + parameters_text(shader);
 

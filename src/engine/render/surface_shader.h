@@ -39,9 +39,8 @@ struct ViewBlock {
     Vec4 ambient;           // w: metres ahead where the fog begins
     Vec4 fog;               // w: where it hides everything
     Vec4 to_light[LIGHTS];  // w of the second: how many lamps
-    Vec4 light[LIGHTS];   // black without one; w: a texel of the shadows as a share of their depth,
-                          // in metres
-    Vec4 lamp_at[LAMPS];  // w: how far it shines
+    Vec4 light[LIGHTS];     // black without one; w of the first: a texel of the shadows in metres
+    Vec4 lamp_at[LAMPS];    // w: how far it shines
     Vec4 lamp[LAMPS];
 };
 

@@ -48,8 +48,7 @@ Instance placed(const Instance& outer, const Instance& i, Colour tint) {
 struct SunBox {
     glm::mat4 projection;
     std::array<Plane, 5> planes;
-    float texel;        // of the map, in metres
-    float texel_depth;  // the same as a share of the depth
+    float texel;  // of the map, in metres
 };
 
 SunBox sun_box(const Surroundings& surroundings, Vec3 viewer) {
@@ -68,8 +67,7 @@ SunBox sun_box(const Surroundings& surroundings, Vec3 viewer) {
         glm::ortho(-radius, radius, -radius, radius, -depth, depth) * to_sun,
         {side(axes[0], at.x, radius), side(-axes[0], -at.x, radius), side(axes[1], at.y, radius),
          side(-axes[1], -at.y, radius), side(-axes[2], -at.z, depth)},
-        texel,
-        texel / (2 * depth)};
+        texel};
 }
 
 Vec4 numbers(Colour c, float w) { return {c.r, c.g, c.b, w}; }
@@ -123,8 +121,7 @@ void ViewRenderer::prepare(View& view) {
                                       1);
         block.sun = TO_SHARES * sun.projection;
         block.ahead.w = 1;
-        block.light[0].w = sun.texel_depth;
-        block.light[1].w = sun.texel * 2;
+        block.light[0].w = sun.texel;
     }
     const auto planes = view.eye.planes(view.aspect());
     collect(view, planes);

@@ -1,0 +1,189 @@
+#include "selftest/store_test.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <numeric>
+
+#include "core/config.h"
+#include "core/device.h"
+#include "engine/base/bytes.h"
+#include "engine/base/log.h"
+#include "engine/base/numbers.h"
+#include "engine/engine.h"
+#include "engine/render/graphics.h"
+#include "kit/settings_ui.h"
+#include "net/actor_info.h"
+#include "net/world_messages.h"
+#include "selftest/fake_players.h"
+#include "selftest/look_test.h"
+#include "selftest/world_test.h"
+#include "world/crowd.h"
+#include "world/entities.h"
+#include "world/figure_loader.h"
+#include "world/walker.h"
+#include "world/world.h"
+
+namespace kv {
+namespace {
+
+constexpr std::int32_t FIRST_TRADER = -3000;  // the others follow downwards
+
+struct Frames {
+    std::vector<double> ms;                        // each, the shortest first
+    double draws = 0, objects = 0, triangles = 0;  // of all together
+
+    double mean(double sum) const { return sum / std::max(1.0, static_cast<double>(ms.size())); }
+    double average() const { return mean(std::accumulate(ms.begin(), ms.end(), 0.0)); }
+    double longest() const { return ms.empty() ? 0 : ms.back(); }
+    double percentile(double share) const {  // from 0 to 1
+        return ms.empty() ? 0
+                          : ms[static_cast<std::size_t>(static_cast<double>(ms.size()) * share)];
+    }
+};
+
+struct Market {
+    const char* tag;
+    const char* shown_as;
+    bool chests;
+
+    Frames coming, standing;
+    double ready_s = 0;  // from their coming until all are dressed
+    int figures = 0, boxes = 0, plain = 0;
+    std::int64_t memory_mb = 0;
+    double video_mb = 0;
+};
+
+Flow measure(World& world, double seconds, Frames& frames) {
+    auto& engine = world.service<Engine>();
+    const auto& drawn = engine.graphics.statistics();
+    std::int64_t last = engine.clock.us();
+    for (const auto end = last + static_cast<std::int64_t>(seconds * 1e6); last < end;) {
+        engine.clock.set_frame_cap(0);  // against the settings, which come back every second
+        co_await frame_drawn();
+        const std::int64_t now = engine.clock.us();
+        frames.ms.push_back(static_cast<double>(now - last) / 1000);
+        frames.draws += drawn.draws;
+        frames.objects += drawn.objects;
+        frames.triangles += static_cast<double>(drawn.triangles);
+        last = now;
+    }
+    std::ranges::sort(frames.ms);
+}
+
+void count(const World& world, Market& market) {
+    for (const auto& [obj, actor] : world.entities.objects()) {
+        if (actor->npc) continue;
+        ++(actor->chest ? market.boxes : actor->lite ? market.plain : market.figures);
+    }
+    market.memory_mb = world.service<Device>().allocated_mb();
+    market.video_mb =
+        static_cast<double>(world.service<Engine>().graphics.statistics().memory) / 1048576;
+}
+
+// Sellers, some who buy, and a few who only stand there.
+int store_of(int i) { return i % 6 == 5 ? 0 : i % 4 == 3 ? 3 : 1; }
+
+Flow hold_market(World& world, Market& market, const DemoRows& rows, int n, std::string prefix) {
+    world.service<SettingsUi>().set_value("store_chest", market.chests);
+    for (int i = 0; i < n; ++i) {
+        const int store = store_of(i);
+        PlayerInfo player =
+            rows.player(i, FIRST_TRADER - i, fmt::format("{}{}", store ? "Trader" : "Player", i));
+        player.private_store = static_cast<std::uint8_t>(store);
+        player.standing = store == 0;
+        feed(world, write(player));
+    }
+    const std::int64_t start = world.tree().clock().ms();
+    co_await finished(measure(world, 4, market.coming));
+    co_await until([&world] { return world.entities.figures.waiting() == 0; }, 60'000);
+    market.ready_s = static_cast<double>(world.tree().clock().ms() - start) / 1000;
+    co_await seconds(3);
+    co_await finished(measure(world, 8, market.standing));
+    count(world, market);
+
+    const Vec3 from = rows.start, ahead = rows.forward;
+    co_await finished(shoot_from(world, from - ahead * 1.5f + Vec3(0, 4, 0), from + ahead * 10.0f,
+                                 fmt::format("{}store_{}.png", prefix, market.tag)));
+    co_await finished(shoot_from(world, from + ahead + Vec3(0, 2, 0), from + ahead * 5.0f,
+                                 fmt::format("{}store_{}_close.png", prefix, market.tag)));
+    world.walker.set_updating(true);
+}
+
+std::string costs(const Market& m) {
+    const Frames& f = m.standing;
+    return fmt::format(
+        "{}: кадр {:.1f} мс (95% {:.1f}, худший {:.1f}), вызовов отрисовки {:.0f}, объектов "
+        "{:.0f}, "
+        "примитивов {:.0f} тыс., полных моделей {}, сундуков {}, упрощённых {}, память {} МБ, "
+        "видео {:.0f} МБ",
+        m.shown_as, f.average(), f.percentile(0.95), f.longest(), f.mean(f.draws),
+        f.mean(f.objects), f.mean(f.triangles) / 1000, m.figures, m.boxes, m.plain, m.memory_mb,
+        m.video_mb);
+}
+
+std::string arrival(const Market& m) {
+    const auto slow = std::ranges::count_if(m.coming.ms, [](double ms) { return ms > 50; });
+    return fmt::format(
+        "{} - появление: худший кадр {:.0f} мс, кадров дольше 50 мс {} из {} за 4 с, всё собрано "
+        "за {:.0f} с",
+        m.shown_as, m.coming.longest(), slow, m.coming.ms.size(), m.ready_s);
+}
+
+std::string summary(const World& world, int traders, int others) {
+    return fmt::format(
+        "торговцев {}, обычных игроков {}, счёт живых моделей (crowd_limit) {}, FPS-ограничение "
+        "снято",
+        traders, others, world.entities.crowd.live_limit());
+}
+
+std::string touchable(const World& world) {
+    int owners = 0, with_area = 0;
+    for (const auto& [obj, actor] : world.entities.objects()) {
+        owners += actor->store != 0;
+        with_area += actor->store != 0 && actor->area;
+    }
+    return fmt::format("торговцев с капсулой касания: {} из {}", with_area, owners);
+}
+
+Flow store_demo(Node& root, std::string prefix) {
+    World& world = root.service<World>();
+    while (!world.avatar()) co_await seconds(1);
+    co_await seconds(8);
+    const std::string wanted = root.service<Config>().hook("TYV_STORE_N");
+    const int n = wanted.empty() ? 120 : saturated<int>(leading_int(wanted));
+    const DemoRows rows(world, 15);
+    const auto choice = [&rows](VisualSlot slot) { return rows.choice(slot).size(); };
+    log::print("store demo: items chest {} legs {} gloves {} feet {} weapons {}",
+               choice(SLOT_CHEST), choice(SLOT_LEGS), choice(SLOT_GLOVES), choice(SLOT_FEET),
+               choice(SLOT_RHAND));
+
+    auto& settings = root.service<SettingsUi>();
+    const Value before = settings.value("store_chest");
+    Market people{"off", "персонажами", false}, chests{"on", "сундуками", true};
+    co_await finished(hold_market(world, people, rows, n, prefix));
+    for (int i = 0; i < n; ++i) feed(world, write(DeleteObject{FIRST_TRADER - i}));
+    co_await seconds(3);
+    co_await finished(hold_market(world, chests, rows, n, prefix));
+    settings.set_value("store_chest", before);
+
+    int traders = 0;
+    for (int i = 0; i < n; ++i) traders += store_of(i) != 0;
+    std::string report;
+    for (const std::string& line :
+         {summary(world, traders, n - traders), costs(people), costs(chests), arrival(people),
+          arrival(chests), touchable(world)}) {
+        log::print("store demo: {}", line);
+        report += line + "\n";
+    }
+    const auto path = std::filesystem::absolute(prefix + "store_demo.txt");
+    root.service<Engine>().files.write_whole(path.string(), bytes_of(report));
+    root.service<Engine>().quit();
+}
+
+constexpr WorldTest TESTS[]{{"TYV_STORE_DEMO", store_demo}};
+
+}  // namespace
+
+void store_tests(Node& root) { run_world_tests(root, TESTS); }
+
+}  // namespace kv
