@@ -20,6 +20,7 @@
 #include "world/crowd.h"
 #include "world/entities.h"
 #include "world/figure_loader.h"
+#include "world/play_camera.h"
 #include "world/walker.h"
 #include "world/world.h"
 
@@ -157,6 +158,7 @@ Flow store_demo(Node& root, std::string prefix) {
                choice(SLOT_CHEST), choice(SLOT_LEGS), choice(SLOT_GLOVES), choice(SLOT_FEET),
                choice(SLOT_RHAND));
 
+    world.view.yaw = std::atan2(-rows.forward.x, -rows.forward.z);
     auto& settings = root.service<SettingsUi>();
     const Value before = settings.value("store_chest");
     Market people{"off", "персонажами", false}, chests{"on", "сундуками", true};

@@ -221,10 +221,10 @@ Motion special(const Stance& stance, int number) {
 const Pose CROUCH{{L_THIGH, {14, 0, 92}}, {R_THIGH, {10, 0, 30}}, {L_CALF, {0, 0, -100}},
                   {R_CALF, {0, 0, -112}}, {L_FOOT, {-10, 0, 12}}, {R_FOOT, {0, 0, 30}},
                   {SPINE, {0, 0, -26}},   {HEAD, {0, 0, 8}}};
-const Pose SEATED{{L_THIGH, {46, -10, 84}}, {R_THIGH, {46, -10, 84}}, {L_CALF, {0, -50, -118}},
-                  {R_CALF, {0, -50, -118}}, {SPINE, {0, 0, -10}},     {HEAD, {0, 0, 6}},
-                  {L_ARM, {10, 0, 30}},     {R_ARM, {10, 0, 30}},     {L_FOREARM, {0, 30, 40}},
-                  {R_FOREARM, {0, 30, 40}}};
+const Pose SEATED{{L_THIGH, {10, 0, 150}}, {R_THIGH, {10, 0, 150}},  {L_CALF, {0, 0, -106}},
+                  {R_CALF, {0, 0, -106}},  {L_FOOT, {0, 0, -44}},    {R_FOOT, {0, 0, -44}},
+                  {SPINE, {0, 0, -12}},    {HEAD, {0, 0, 8}},        {L_ARM, {16, 0, 10}},
+                  {R_ARM, {16, 0, 10}},    {L_FOREARM, {0, 20, 70}}, {R_FOREARM, {0, 20, 70}}};
 const Pose RIDING{{L_THIGH, {38, 0, 62}},  {R_THIGH, {38, 0, 62}},   {L_CALF, {-24, 0, -70}},
                   {R_CALF, {-24, 0, -70}}, {SPINE, {0, 0, -4}},      {L_ARM, {6, 10, 32}},
                   {R_ARM, {6, 10, 32}},    {L_FOREARM, {0, 24, 50}}, {R_FOREARM, {0, 24, 50}}};
