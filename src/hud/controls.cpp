@@ -80,8 +80,7 @@ void Controls::leave_edit() {
 void Controls::hear_drag(Event& event) {
     auto* pointer = std::get_if<PointerEvent>(&event);
     if (!pointer || pointer->kind != PointerEvent::Kind::move) return;
-    const bool only_finger =
-        pointer->pointer < PointerEvent::RIGHT && service<World>().view.touches().size() <= 1;
+    const bool only_finger = pointer->presses() && service<World>().view.touches().size() <= 1;
     if (!only_finger && pointer->pointer != PointerEvent::RIGHT) return;
     dragged_at_ = tree().clock().ms();
     const auto& settings = service<SettingsUi>();

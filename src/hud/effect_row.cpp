@@ -34,7 +34,7 @@ void EffectCell::draw(Canvas& canvas) {
 }
 
 void EffectCell::on_pointer(PointerEvent& event) {
-    if (event.kind != PointerEvent::Kind::down || event.pointer >= PointerEvent::RIGHT) return;
+    if (event.kind != PointerEvent::Kind::down || !event.presses()) return;
     event.taken = true;
     tapped.emit(*this);
 }

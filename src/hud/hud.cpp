@@ -63,7 +63,7 @@ Hud::Hud() : panel_(make<Panel>()) {
 void Hud::ready() {
     panel_.set_style(Box::panel, service<UiStyle>().window(0.3f, 8));
     panel_.input.connect(*this, [this](PointerEvent& event) {
-        if (event.kind != PointerEvent::Kind::down || event.pointer >= PointerEvent::RIGHT) return;
+        if (event.kind != PointerEvent::Kind::down || !event.presses()) return;
         service<World>().entities.targeting.action(service<Net>().player_obj_id(), false, true);
     });
     mark_hud(panel_, {.id = "hud"});

@@ -45,7 +45,7 @@ void HudEditor::select(const std::string& id) {
 void HudEditor::on_pointer(PointerEvent& event) {
     using Kind = PointerEvent::Kind;
     event.taken = true;
-    if (event.pointer < PointerEvent::FIRST || event.pointer >= PointerEvent::RIGHT) return;
+    if (!event.presses()) return;
     if (event.kind == Kind::down) {
         if (fingers_.size() == 2) return;
         fingers_[event.pointer] = event.local;

@@ -141,7 +141,7 @@ void MapView::on_pointer(PointerEvent& event) {
     event.taken = event.kind != Kind::hover;
     switch (event.kind) {
         case Kind::down:
-            if (event.pointer < PointerEvent::RIGHT) fingers_[event.pointer] = event.local;
+            if (event.presses()) fingers_[event.pointer] = event.local;
             break;
         case Kind::up:
             fingers_.erase(event.pointer);

@@ -80,7 +80,7 @@ void Minimap::ready() {
     mark_hud(box_, {.id = "minimap", .title = "Миникарта"});
     box_.input.connect(*this, [this](PointerEvent& event) {
         const bool tapped = event.kind == PointerEvent::Kind::up && !event.cancelled &&
-                            event.pointer < PointerEvent::RIGHT && box_.contains(event.local);
+                            event.presses() && box_.contains(event.local);
         if (!tapped) return;
         if (auto* map = module<Module>(*this, "73_map")) map->toggle();
     });

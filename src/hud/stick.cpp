@@ -20,7 +20,7 @@ void Stick::set_kind(Kind kind) {
 
 void Stick::hear(PointerEvent& event, bool comes_to_finger) {
     using Kind = PointerEvent::Kind;
-    if (event.pointer < PointerEvent::FIRST || event.pointer >= PointerEvent::RIGHT) return;
+    if (!event.presses()) return;
     event.taken = true;
     const Vec2 finger = to_local(event.screen);
     if (event.kind == Kind::down && holder_ == NOBODY) {

@@ -74,12 +74,11 @@ void PlayCamera::hear(Event& event) {
 
 void PlayCamera::hear(PointerEvent& event) {
     using Kind = PointerEvent::Kind;
-    const bool finger = event.pointer >= PointerEvent::FIRST && event.pointer < PointerEvent::RIGHT;
     if (event.kind == Kind::wheel) zoom(event.amount > 0 ? 0.81f : 1.21f);
     if (event.kind == Kind::magnify && event.amount > 0) zoom(1 / event.amount);
     if (event.kind == Kind::pan) zoom(std::exp(std::clamp(event.relative.y, -3.0f, 3.0f) * 0.15f));
     if (event.kind == Kind::move && event.pointer == PointerEvent::RIGHT) turn(event.relative);
-    if (!finger) return;
+    if (!event.presses()) return;
     if (event.kind == Kind::down) press(event);
     if (event.kind == Kind::move) drag(event);
     if (event.kind == Kind::up) release(event);

@@ -33,6 +33,9 @@ struct PointerEvent {
     float amount = 0;     // wheel: steps, away from the player above 0; magnify: factor
     Mods mods{};
     bool taken = false;  // whoever sets it is the last to hear of the event
+
+    // By a finger or the left mouse button, which press buttons and drag things.
+    bool presses() const { return pointer >= FIRST && pointer < RIGHT; }
 };
 
 // A key, named by the character that it types without modifiers, as in Key{'a'}, or by one of these

@@ -1,18 +1,13 @@
 #include "engine/ui/button.h"
 
 #include <algorithm>
+#include <cassert>
 
 #include "engine/render/texture.h"
 #include "engine/ui/picture.h"
 #include "engine/ui/ui.h"
 
 namespace kv {
-
-Button* ButtonGroup::on() const {
-    for (const auto& button : buttons_)
-        if (button && button->is_on()) return button.get();
-    return nullptr;
-}
 
 Button::Button(std::string text, std::function<void()> when_pressed) : block_(std::move(text)) {
     catches = Catch::stop;
@@ -95,7 +90,8 @@ void Button::draw(Canvas& canvas) {
 
 void Button::on_pointer(PointerEvent& event) {
     using Kind = PointerEvent::Kind;
-    if (event.kind == Kind::down && event.pointer < PointerEvent::RIGHT && !disabled_ && !held()) {
+    if (!event.presses()) return;
+    if (event.kind == Kind::down && !disabled_ && !held()) {
         holder_ = event.pointer;
         held_inside_ = true;
         redraw();
@@ -111,7 +107,7 @@ void Button::on_pointer(PointerEvent& event) {
 
 void Button::let_go(bool inside) {
     const Ref<Button> self = *this;
-    holder_ = NOBODY;
+    holder_ = PointerEvent::NONE;
     redraw();
     if (inside) click();
     if (self) up.emit();
@@ -120,13 +116,13 @@ void Button::let_go(bool inside) {
 // Somebody hides, disables or frees it at this moment: nobody else should act in between, and a
 // freed button tells nothing at all.
 void Button::lose() {
-    holder_ = NOBODY;
+    holder_ = PointerEvent::NONE;
     redraw();
     defer([this] { up.emit(); });
 }
 
 void Button::click() {
-    if (toggles_ && !(on_ && group_ && group_->keeps_one_)) set_on(!on_);
+    if (toggles_ && !(on_ && group_)) set_on(!on_);
     pressed.emit();
 }
 
@@ -149,17 +145,16 @@ void Button::set_disabled(bool disabled) {
     redraw();
 }
 
-void Button::set_group(const std::shared_ptr<ButtonGroup>& group) {
-    if (group_) std::erase(group_->buttons_, Ref<Button>(*this));
-    group_ = group;
+void Button::set_group(std::shared_ptr<ButtonGroup> group) {
+    assert(!on_);
+    group_ = std::move(group);
     toggles_ = true;
-    if (group_) group_->buttons_.push_back(*this);
 }
 
 void Button::set_on(bool on) {
     if (on == on_) return;
-    if (on && group_)
-        if (Button* other = group_->on()) other->set_on(false);
+    if (on && group_ && group_->on) group_->on->set_on(false);
+    if (group_) group_->on = on ? this : nullptr;
     on_ = on;
     redraw();
 }

@@ -2,7 +2,6 @@
 
 #include <functional>
 #include <memory>
-#include <vector>
 
 #include "engine/ui/containers.h"
 #include "engine/ui/text_block.h"
@@ -11,16 +10,9 @@ namespace kv {
 
 class Button;
 
-// Toggle buttons of which one at most is on.
-class ButtonGroup {
-public:
-    explicit ButtonGroup(bool keeps_one = true) : keeps_one_(keeps_one) {}
-    Button* on() const;
-
-private:
-    friend class Button;
-    bool keeps_one_;  // a press on the one that is on changes nothing
-    std::vector<Ref<Button>> buttons_;
+// Toggle buttons of which one at most is on. A press on that one changes nothing.
+struct ButtonGroup {
+    Ref<Button> on;
 };
 
 // Pressed by any finger, the left mouse button or code. Its children lie on it: small buttons among
@@ -45,10 +37,10 @@ public:
 
     void set_disabled(bool disabled);
     bool disabled() const { return disabled_; }
-    bool held() const { return holder_ != NOBODY; }
+    bool held() const { return holder_ != PointerEvent::NONE; }
 
     void set_toggle(bool toggles) { toggles_ = toggles; }
-    void set_group(const std::shared_ptr<ButtonGroup>& group);
+    void set_group(std::shared_ptr<ButtonGroup> group);
     void set_on(bool on);  // silently
     bool is_on() const { return on_; }
 
@@ -75,8 +67,6 @@ protected:
     Look look() const;  // by its state
 
 private:
-    static constexpr int NOBODY = -2;
-
     void let_go(bool inside);
     void lose();
     void click();
@@ -85,7 +75,7 @@ private:
     TexturePtr icon_;
     float icon_width_ = 0;
     std::shared_ptr<ButtonGroup> group_;
-    int holder_ = NOBODY;  // the pointer that holds it
+    int holder_ = PointerEvent::NONE;  // the pointer that holds it
     bool held_inside_ = false;
     bool hovered_ = false, disabled_ = false, toggles_ = false, on_ = false;
 };

@@ -34,6 +34,12 @@ std::vector<Control*> Container::placed() const {
     return found;
 }
 
+float Container::widest() const {
+    float width = 0;
+    for (Control* child : placed()) width = std::max(width, child->needed_width());
+    return width;
+}
+
 float Container::width_in(Control& child, float room) {
     return child.sizing().x == Fill::whole ? room : std::min(room, child.needed_width());
 }
@@ -74,12 +80,13 @@ std::vector<float> Container::share(std::span<const Need> needs, float room) {
     return lengths;
 }
 
-// --- row ---
+// --- row and column ---
 
-void Row::set_gap(float gap) {
+void Sequence::set_gap(float gap) {
     if (std::exchange(gap_, gap) != gap) content_changed();
 }
-void Row::set_align(Align align) {
+
+void Sequence::set_align(Align align) {
     if (std::exchange(align_, align) != align) content_changed();
 }
 
@@ -114,21 +121,6 @@ void Row::arrange() {
         place(*children[i], fitted(*children[i], {{x, 0}, {lengths[i], size().y}}));
         x += lengths[i] + gap_;
     }
-}
-
-// --- column ---
-
-void Column::set_gap(float gap) {
-    if (std::exchange(gap_, gap) != gap) content_changed();
-}
-void Column::set_align(Align align) {
-    if (std::exchange(align_, align) != align) content_changed();
-}
-
-float Column::content_width() {
-    float width = 0;
-    for (Control* child : placed()) width = std::max(width, child->needed_width());
-    return width;
 }
 
 float Column::content_height(float width) {
@@ -210,15 +202,6 @@ void Grid::arrange() {
 
 // --- wrap ---
 
-float Wrap::content_width() {
-    float width = 0;
-    for (Control* child : placed()) width = std::max(width, child->needed_width());
-    return width;
-}
-
-float Wrap::content_height(float width) { return lay(width, false); }
-void Wrap::arrange() { lay(size().x, true); }
-
 float Wrap::lay(float width, bool placing) {
     Vec2 at{0, 0};
     float line = 0;
@@ -237,17 +220,7 @@ float Wrap::lay(float width, bool placing) {
 
 // --- padding ---
 
-void Padding::set_margins(const Sides& margins) {
-    if (margins_ == margins) return;
-    margins_ = margins;
-    content_changed();
-}
-
-float Padding::content_width() {
-    float width = 0;
-    for (Control* child : placed()) width = std::max(width, child->needed_width());
-    return width + inset().sum().x;
-}
+float Padding::content_width() { return widest() + inset().sum().x; }
 
 float Padding::content_height(float width) {
     const Vec2 margins = inset().sum();

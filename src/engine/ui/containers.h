@@ -14,6 +14,7 @@ public:
 
 protected:
     std::vector<Control*> placed() const;  // the visible children
+    float widest() const;                  // need of them
     // The child's rectangle within the room it was given, by its sizing.
     static Rect fitted(Control& child, const Rect& room);
     static float width_in(Control& child, float room);
@@ -27,12 +28,23 @@ protected:
     static std::vector<float> share(std::span<const Need> needs, float room);
 };
 
-// Side by side.
-class Row : public Container {
+// Its children follow each other.
+class Sequence : public Container {
 public:
-    explicit Row(float gap = 8, Align align = Align::start) : gap_(gap), align_(align) {}
     void set_gap(float gap);
     void set_align(Align align);  // where the children stand when none expands
+
+protected:
+    Sequence(float gap, Align align) : gap_(gap), align_(align) {}
+
+    float gap_;
+    Align align_;
+};
+
+// Side by side.
+class Row : public Sequence {
+public:
+    explicit Row(float gap = 8, Align align = Align::start) : Sequence(gap, align) {}
 
 protected:
     float content_width() override;
@@ -41,26 +53,17 @@ protected:
 
 private:
     std::vector<float> widths(const std::vector<Control*>& children, float room) const;
-
-    float gap_;
-    Align align_;
 };
 
 // One below the other.
-class Column : public Container {
+class Column : public Sequence {
 public:
-    explicit Column(float gap = 8, Align align = Align::start) : gap_(gap), align_(align) {}
-    void set_gap(float gap);
-    void set_align(Align align);
+    explicit Column(float gap = 8, Align align = Align::start) : Sequence(gap, align) {}
 
 protected:
-    float content_width() override;
+    float content_width() override { return widest(); }
     float content_height(float width) override;
     void arrange() override;
-
-private:
-    float gap_;
-    Align align_;
 };
 
 class Grid : public Container {
@@ -88,9 +91,9 @@ public:
     explicit Wrap(Vec2 gaps = {8, 8}) : gaps_(gaps) {}
 
 protected:
-    float content_width() override;
-    float content_height(float width) override;
-    void arrange() override;
+    float content_width() override { return widest(); }
+    float content_height(float width) override { return lay(width, false); }
+    void arrange() override { lay(size().x, true); }
 
 private:
     float lay(float width, bool placing);  // gives the height
@@ -102,7 +105,6 @@ private:
 class Padding : public Container {
 public:
     explicit Padding(const Sides& margins = 0) : margins_(margins) {}
-    void set_margins(const Sides& margins);
 
 protected:
     virtual Sides inset() const { return margins_; }
@@ -111,7 +113,7 @@ protected:
     void arrange() override;
 
 private:
-    Sides margins_;
+    const Sides margins_;
 };
 
 // A background with the margins of its style box. Stops the pointer.

@@ -176,9 +176,9 @@ void Control::arrange() {
     }
 }
 
-// --- marks for the next layout: they climb to the first control that does not depend on this one
-// ---
+// --- marks for the next layout ---
 
+// A mark climbs to the first control that does not depend on this one.
 void Control::mark_place() {
     Control* parent = parent_control();
     if (parent && parent->places_children())
@@ -328,7 +328,7 @@ TextStyle Control::text_style(Tone tone) const {
 
 void Control::set_theme(ThemePtr theme) {
     theme_ = std::move(theme);
-    if (in_tree()) ui().restyle(*this);
+    if (in_tree()) ui().refresh_styles(*this, true);
 }
 
 bool Control::style_outdated() const {

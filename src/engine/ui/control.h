@@ -153,7 +153,6 @@ public:
 
     // --- pointer and keys ---
 
-    bool takes_focus = false;     // keys and typed text, from a press on
     Signal<PointerEvent&> input;  // before the control's own handling
 
     virtual bool contains(Vec2 local) const { return area().grown(hit_pad).contains(local); }
@@ -167,7 +166,7 @@ public:
 
     // Straight into this control: no hit test, no capture, no focus.
     void feed(PointerEvent& event);
-    void grab_focus();
+    void grab_focus();  // keys and typed text come here
     void release_focus();
     bool has_focus() const;
 
@@ -250,7 +249,7 @@ private:
     ThemePtr theme_;
     std::uint32_t theme_version_ = 0;
     std::unique_ptr<Theme> own_style_;
-    mutable std::vector<UsedBox> used_boxes_;  // since it last drew
+    mutable std::vector<UsedBox> used_boxes_;  // whose edits change its looks
 
     CanvasItem item_;
     bool undrawn_ = true;

@@ -40,7 +40,7 @@ public:
     }
 
     void on_pointer(PointerEvent& event) override {
-        if (event.pointer >= PointerEvent::RIGHT) return;
+        if (!event.presses()) return;
         const std::size_t row = row_at(event.local.y);
         if (event.kind == PointerEvent::Kind::down) held_ = row;
         if (event.kind != PointerEvent::Kind::up || event.cancelled) return;

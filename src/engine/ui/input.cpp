@@ -61,7 +61,6 @@ void Input::pointer(Event& event, PointerEvent& e) {
         Control* hit = e.kind == Kind::hover ? hovered() : ui_.hit(e.screen);
         if (e.kind == Kind::down) own(e.pointer, hit);
         if (!hit) return unhandled(event);
-        if (e.kind == Kind::down && hit->takes_focus) focus(hit);
         return bubble(*hit, event, e);
     }
 

@@ -43,7 +43,7 @@ void RichText::draw(Canvas& canvas) {
 }
 
 void RichText::on_pointer(PointerEvent& event) {
-    if (event.pointer >= PointerEvent::RIGHT) return;
+    if (!event.presses()) return;
     const std::string link(text_.link_at(event.local));
     if (event.kind == PointerEvent::Kind::down) held_link_ = link;
     event.taken = !held_link_.empty();

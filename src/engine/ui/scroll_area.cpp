@@ -12,12 +12,7 @@ ScrollArea::ScrollArea(Axes axes) : axes_(axes) {
 // --- layout ---
 
 // It needs no room along the axes that it scrolls.
-float ScrollArea::content_width() {
-    float width = 0;
-    if (!scrolls(0))
-        for (Control* child : placed()) width = std::max(width, child->needed_width());
-    return width + bar_room(1);
-}
+float ScrollArea::content_width() { return (scrolls(0) ? 0 : widest()) + bar_room(1); }
 
 float ScrollArea::content_height(float width) {
     float height = 0;

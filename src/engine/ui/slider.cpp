@@ -50,11 +50,10 @@ void Slider::follow(Vec2 point) {
 }
 
 void Slider::on_pointer(PointerEvent& event) {
-    const bool free = holder_ == PointerEvent::NONE && event.pointer < PointerEvent::RIGHT;
-    if (event.kind == PointerEvent::Kind::down && free)
+    if (!event.presses()) return;
+    if (event.kind == PointerEvent::Kind::down && holder_ == PointerEvent::NONE)
         holder_ = event.pointer;
-    else if (event.pointer != holder_ || holder_ == PointerEvent::NONE)
-        return;
+    if (event.pointer != holder_) return;
     if (event.kind != PointerEvent::Kind::up) return follow(event.local);
     holder_ = PointerEvent::NONE;
     redraw();

@@ -22,11 +22,11 @@ TextArea::Page::Page(TextArea& owner) : owner(owner) {
 
 void TextArea::wrap(float width) {
     std::string text = shown();
-    const float font_size = style(Measure::font_size);
-    if (text == wrapped_ && width == width_ && font_size == font_size_) return;
+    const TextStyle look = text_style();
+    if (text == wrapped_ && width == width_ && look == look_) return;
     wrapped_ = std::move(text);
-    width_ = width, font_size_ = font_size;
-    lines_ = ui().fonts().wrap(wrapped_, font_size, width, 0, style(Type::face));
+    width_ = width, look_ = look;
+    lines_ = ui().fonts().wrap(wrapped_, look.size, width, 0, look.face);
 }
 
 float TextArea::Page::content_height(float width) {

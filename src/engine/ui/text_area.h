@@ -51,7 +51,8 @@ private:
 
     std::string wrapped_;                         // what is shown
     std::vector<TextLine> lines_{{wrapped_, 0}};  // of it
-    float width_ = 0, font_size_ = 0;
+    float width_ = 0;
+    TextStyle look_;
 };
 
 }  // namespace kv

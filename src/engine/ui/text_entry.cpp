@@ -40,10 +40,7 @@ std::span<const TextEntry::Command> TextEntry::commands() {
     return ALL;
 }
 
-TextEntry::TextEntry() {
-    catches = Catch::stop;
-    takes_focus = true;
-}
+TextEntry::TextEntry() { catches = Catch::stop; }
 
 // --- what the program sets ---
 
@@ -148,12 +145,12 @@ void TextEntry::on_pointer(PointerEvent& event) {
     constexpr double LONG_PRESS = 0.5;  // seconds
     constexpr float STILL = 12;         // units: a finger never quite rests
     using Kind = PointerEvent::Kind;
+    if (event.kind == Kind::down) grab_focus();
     if (event.pointer == PointerEvent::RIGHT && event.kind == Kind::up && !event.cancelled)
         return open_menu(event.screen);
     if (event.pointer != PointerEvent::FIRST) return;
 
     if (event.kind == Kind::down) {
-        grab_focus();
         composed_.clear();
         touched_ = event.touch;
         pressed_at_ = event.screen;

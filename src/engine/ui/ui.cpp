@@ -8,22 +8,6 @@
 
 namespace kv {
 
-int layer_of(const Node& node) {
-    for (const Node* at = &node; at; at = at->parent())
-        if (at->kinds() & Node::CANVAS_LAYER) return static_cast<const CanvasLayer*>(at)->index();
-    return 0;
-}
-
-void CanvasLayer::set_visible(bool visible) {
-    if (visible == visible_) return;
-    visible_ = visible;
-    if (!in_tree()) return;
-    for_each_control(*this, [&](Control& control) {
-        if (!visible) control.ui().input.cancel_below(control);
-        if (control.visible()) control.tell_visibility();
-    });
-}
-
 Ui::Ui(Tree& tree, Fonts& fonts, CanvasRenderer& renderer)
     : tree_(tree), fonts_(fonts), renderer_(renderer) {
     tree.provide(*this);
@@ -113,8 +97,6 @@ void Ui::relabel(Control& control) {
     for_each_control(control, [this](Control& child) { relabel(child); });
 }
 
-void Ui::restyle(Control& control) { refresh_styles(control, true); }
-
 void Ui::refresh_styles() {
     if (style_edits_ == StyleBox::edits()) return;
     style_edits_ = StyleBox::edits();
@@ -142,7 +124,8 @@ void Ui::lay_out() {
     constexpr int MOST_PASSES = 4;
     for (int pass = 0; !queue_.empty() || !resized_.empty(); ++pass) {
         if (pass == MOST_PASSES) {
-            log::warn("[ui] the layout changes itself; the rest waits for the next frame");
+            if (!std::exchange(restless_, true))
+                log::warn("[ui] the layout changes itself; the rest waits for the next frame");
             return;
         }
         for (const auto& control : std::exchange(queue_, {}))
@@ -150,6 +133,7 @@ void Ui::lay_out() {
         for (const auto& control : std::exchange(resized_, {}))
             if (control) control->resized.emit();
     }
+    restless_ = false;
 }
 
 // --- drawing ---

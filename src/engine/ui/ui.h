@@ -90,7 +90,6 @@ private:
         moved_ = true;
     }
     void count_layout() { ++work_.layouts; }
-    void restyle(Control& control);
     void relabel(Control& control);
     void refresh_styles();
     void refresh_styles(Control& control, bool theme_changed);
@@ -112,7 +111,8 @@ private:
 
     Vec2 pixels_{1280, 720}, size_{1280, 720};
     float content_scale_ = 1;
-    bool moved_ = false;  // a control, since the last look at what the mouse rests on
+    bool moved_ = false;     // a control, since the last look at what the mouse rests on
+    bool restless_ = false;  // the last layout had no end
 
     std::vector<Ref<Control>> queue_, resized_;
     std::vector<Root> roots_;  // controls outside any other, in drawing order

@@ -141,6 +141,20 @@ TEST(Layout, the_players_arrangement_lies_on_top_and_can_be_taken_off) {
     EXPECT_EQ(button.screen_rect(), own.moved({100, 0}));
 }
 
+TEST(Layout, that_never_ends_goes_on_in_the_next_frame_with_one_warning) {
+    TestUi ui;
+    auto& control = ui.open<Control>();
+    int left = 12;
+    control.resized.connect(control, [&] {
+        if (--left > 0) control.set_size(control.size() + Vec2(1));
+    });
+    control.set_size({10, 10});
+    ui.expected_warnings = 1;
+    ui.advance(50);
+    EXPECT_EQ(left, 0);
+    EXPECT_EQ(control.size(), Vec2(21, 21));
+}
+
 TEST(Looks, an_edited_box_redraws_its_users_and_moves_their_content) {
     TestUi ui;
     const auto box = flat_box({.fill = WHITE}, 5);
@@ -471,7 +485,7 @@ TEST(Button, a_listener_may_free_it_and_groups_keep_one_on) {
     ui.tap(first);
     ui.tap(second);
     ui.tap(second);
-    EXPECT_EQ(group->on(), &second);
+    EXPECT_EQ(group->on.get(), &second);
     EXPECT_FALSE(first.is_on());
 
     const Ref<Button> gone = second;
