@@ -29,33 +29,50 @@ TEST(ShownTexts, are_the_russian_strings_outside_of_the_log) {
     EXPECT_EQ(shown_texts_in("\n\"а\"", "hud/bar.cpp").front().place, "hud/bar.cpp:2");
 }
 
+// Where values go, as "%d".
+std::vector<std::string> verbs(std::string text) {
+    static const Regex VERB("%[-+0-9.]*[a-zA-Z%]");
+    std::vector<std::string> found;
+    for (auto hit = VERB.find(text); !hit.empty(); hit = VERB.find(text)) {
+        found.push_back(hit[0]);
+        text = text.substr(text.find(hit[0]) + hit[0].size());
+    }
+    return found;
+}
+
+ConfigFile catalogue(std::string_view language) {
+    Files files({.user = source_folder() / "content", .app = source_folder() / "content"});
+    ConfigFile texts;
+    const auto loaded = texts.load(files, fmt::format("app:/texts/{}.cfg", language));
+    EXPECT_EQ(loaded, ConfigFile::Loaded::ok) << language;
+    return texts;
+}
+
 // What a player can see is in English, too. To add the missing texts: `build/dev/texts`.
 TEST(Catalogues, know_every_text_that_the_code_shows) {
-    ConfigFile english;
-    Files files({.user = source_folder() / "content", .app = source_folder() / "content"});
-    ASSERT_EQ(english.load(files, "app:/texts/en.cfg"), ConfigFile::Loaded::ok);
-    OrderedMap<std::string, std::string> catalogue;
-    for (const auto& [folder, texts] : english.sections())
+    const ConfigFile file = catalogue("en");
+    OrderedMap<std::string, std::string> english;
+    for (const auto& [folder, texts] : file.sections())
         for (const auto& [text, translation] : texts) {
-            EXPECT_FALSE(catalogue.contains(text)) << "Stands there twice: " << text;
-            catalogue.set(text, translation.text());
+            EXPECT_FALSE(english.contains(text)) << "Stands there twice: " << text;
+            english.set(text, translation.text());
         }
-
-    const auto verbs = [](std::string text) {
-        static const Regex VERB("%[-+0-9.]*[a-zA-Z%]");
-        std::vector<std::string> found;
-        for (auto hit = VERB.find(text); !hit.empty(); hit = VERB.find(text)) {
-            found.push_back(hit[0]);
-            text = text.substr(text.find(hit[0]) + hit[0].size());
-        }
-        return found;
-    };
     static const Regex CYRILLIC("\\p{Cyrillic}");
     for (const auto& [text, folder, place] : shown_texts(source_folder())) {
-        const std::string translation = catalogue[text];
+        const std::string translation = english[text];
         EXPECT_NE(translation, "") << place << ": no English for " << text;
         EXPECT_FALSE(CYRILLIC.matches(translation)) << translation;
-        EXPECT_EQ(verbs(translation), verbs(text)) << text;
+    }
+}
+
+TEST(Catalogues, have_room_for_the_same_values_in_each_language) {
+    for (const char* language : {"en", "es", "pt", "uk"}) {
+        const ConfigFile file = catalogue(language);
+        for (const auto& [folder, texts] : file.sections())
+            for (const auto& [text, translation] : texts) {
+                const std::string shown = translation.text();
+                EXPECT_TRUE(shown.empty() || verbs(shown) == verbs(text)) << text;
+            }
     }
 }
 
