@@ -17,6 +17,8 @@
 #include "hud/disconnect_dialog.h"
 #include "net/net.h"
 #include "net/session_report.h"
+#include "selftest/cast_test.h"
+#include "selftest/combat_test.h"
 #include "selftest/fx_test.h"
 #include "selftest/hud_test.h"
 #include "selftest/live_test.h"
@@ -96,6 +98,8 @@ App::App(Environment environment, std::unique_ptr<Window> window)
         ui_test(engine_.tree.root(), prefix);
     hud_tests(engine_.tree.root());
     live_test(engine_.tree.root());
+    cast_tests(engine_.tree.root());
+    combat_tests(engine_.tree.root());
     fx_tests(engine_.tree.root());
     motion_tests(engine_.tree.root());
     look_tests(engine_.tree.root());

@@ -101,7 +101,7 @@ void SkillCasts::play_cast(Actor& caster, Actor* target, std::int32_t skill, int
         return;
     }
     const SkillFx& shown = skill_entry(skill);
-    if (shown.cast.empty() && shown.shot.empty() && shown.exp.empty()) return;
+    if (shown.empty()) return;
     const CastKey cast = casts_.begin(caster);
     effects_.end_cast_fx(caster.id());
     const float duration = std::clamp(static_cast<float>(hit_ms) / 1000, 0.0f, MOST_SECONDS);

@@ -15,6 +15,7 @@ struct SkillFx {
     std::vector<FxAction> exp;   // when the shots arrive
     float fly = 0;               // seconds that they take
 
+    bool empty() const { return cast.empty() && shot.empty() && exp.empty(); }
     static SkillFx parse(const Value& entry);
 };
 
@@ -29,10 +30,11 @@ public:
     void play_hit(Actor& target, float scale);
     void prefetch(std::span<const std::int32_t> skills, FxStore::Keep keep);
 
+    const SkillFx& skill_entry(std::int32_t skill);
+
     void ready() override;
 
 private:
-    const SkillFx& skill_entry(std::int32_t skill);
     std::string special(std::string_view key) const;
 
     // One cast on its way.

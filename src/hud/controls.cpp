@@ -107,7 +107,7 @@ void Controls::follow_camera(World& world, double dt) {
     const float speed = glm::length(Vec2(way.x, way.z)) / static_cast<float>(dt);
     if (speed < SLOWEST || speed > FASTEST) return;
     const float turn =
-        std::remainder(std::atan2(-way.x, -way.z) - view.yaw, 2 * std::numbers::pi_v<float>);
+        std::remainder(PlayCamera::yaw_along(way) - view.yaw, 2 * std::numbers::pi_v<float>);
     const auto* joystick = module<Joystick>(*this, "15_joystick");
     if (std::abs(turn) > TOWARDS || (joystick && std::abs(joystick->stick().value().x) > SIDEWAYS))
         return;

@@ -339,6 +339,12 @@ struct ActionUse {
     bool ctrl{}, shift{};
     void fields(auto& io) { io(action).flag(ctrl, Width::d)(shift); }
 };
+struct SkillRequest {
+    static constexpr Op op{0x2F};
+    std::int32_t skill{};
+    bool ctrl{}, shift{};
+    void fields(auto& io) { io(skill).flag(ctrl, Width::d)(shift); }
+};
 struct ActionRefused {
     static constexpr Op op{0x25};
     void fields(auto&) {}

@@ -50,15 +50,6 @@ Actor& nearest_target(Entities& entities) {
     return *nearest;
 }
 
-// From the side, so that both are seen.
-void aim_test_camera(World& world, const Actor& target) {
-    Vec3 way = target.at() - world.entities.own.at();
-    if (glm::length(way) < 0.1f) way = {1, 0, 0};
-    world.view.yaw = std::atan2(-way.x, -way.z) + 1.2f;
-    world.view.pitch = 0.25f;
-    world.view.distance = 1.5f + 0.4f * glm::length(way);
-}
-
 Flow show_skills(World& world, std::string prefix) {
     co_await seconds(6);
     auto& entities = world.entities;
@@ -68,7 +59,9 @@ Flow show_skills(World& world, std::string prefix) {
     if (!world.avatar()) log::print("fx test: нет своего персонажа");
     for (const std::string& item : text::split(chosen.empty() ? usual : chosen, ",")) {
         if (!world.avatar() || !target) break;
-        aim_test_camera(world, *target);
+        const Vec3 at = target->at();
+        const float distance = glm::distance(at, entities.own.at());
+        look_at(world, at, 0.25f, 1.5f + 0.4f * distance, 1.2f);  // both are seen from the side
         auto& effects = module_of_effects(world);
         if (item == "levelup")
             feed(world, write(SocialAction{entities.own.obj, LEVEL_UP}));

@@ -31,13 +31,6 @@ std::string server_text(Vec3 scene) {
     return fmt::format("({}, {}, {})", at.x, at.y, at.z);
 }
 
-float yaw_behind(Vec3 way) { return std::atan2(-way.x, -way.z); }
-
-std::string clip_of(const Actor& actor) {
-    const Clip* clip = actor.player ? actor.player->clip() : nullptr;
-    return clip ? clip->name : "";
-}
-
 Flow wait_for_avatar(Node& root) {
     while (!root.service<World>().avatar()) co_await frames(1);
 }
@@ -160,7 +153,7 @@ Flow walk_to(World& world, Vec3 target, std::string prefix, int number) {
     const Actor& me = world.entities.own;
     PlayCamera& view = world.view;
     if (const Vec3 way = level(target - me.at()); glm::length(way) > 0.01f)
-        view.yaw = yaw_behind(way);
+        view.yaw = PlayCamera::yaw_along(way);
     view.pitch = 0.3f;
     world.walker.move_to(target);
     double still = 0;
@@ -169,8 +162,8 @@ Flow walk_to(World& world, Vec3 target, std::string prefix, int number) {
         co_await seconds(EVERY);
         const Vec3 way = level(target - me.at());
         if (glm::length(way) > CLOSE)
-            view.yaw +=
-                0.3f * std::remainder(yaw_behind(way) - view.yaw, 2 * std::numbers::pi_v<float>);
+            view.yaw += 0.3f * std::remainder(PlayCamera::yaw_along(way) - view.yaw,
+                                              2 * std::numbers::pi_v<float>);
         if (time == SHOT_AT + EVERY)
             co_await finished(route_shot(world, prefix, fmt::format("{:02}_run", number)));
         still = glm::distance(me.at(), before) < MOVED ? still + EVERY : 0;

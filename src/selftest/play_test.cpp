@@ -81,108 +81,14 @@ Flow push_stick(Node& root, std::string pushes) {
     finger.up();
 }
 
-// --- targets and effects ---
+// --- a target ---
 
 Flow choose_self(Node& root, std::string after) {
     co_await seconds(std::max(leading_real(after), 0.5));
     root.service<World>().entities.targeting.action(root.service<Net>().player_obj_id());
 }
 
-// The nearest one alive, of a kind if that matters. Whoever stands too close is hard to see.
-Actor* find_foe(const Entities& entities, std::int64_t npc_id = 0) {
-    const auto distance = [&entities](const Actor& actor) {
-        const float real = glm::distance(actor.at(), entities.own.at());
-        return real < 1 ? real + 50 : real;
-    };
-    Actor* nearest = nullptr;
-    for (const auto& [obj, actor] : entities.objects())
-        if (actor->npc && actor->info.attackable && !actor->dead &&
-            (npc_id == 0 || actor->info.npc_id == npc_id) &&
-            (!nearest || distance(*actor) < distance(*nearest)))
-            nearest = actor.get();
-    return nearest;
-}
-
-Flow choose_foe(Node& root, std::string) {
-    co_await seconds(3);
-    const Entities& entities = root.service<World>().entities;
-    const Actor* foe = find_foe(entities);
-    if (!foe) {
-        log::print("target test: рядом нет мобов");
-        co_return;
-    }
-    log::print("target test: Action {} dist {:.1f}", foe->obj,
-               glm::distance(foe->at(), entities.own.at()));
-    entities.targeting.action(foe->obj);
-}
-
-// --- a fight, and a door ---
-
-void look_at(const World& world, const Actor& actor, float pitch, float distance) {
-    const Vec3 way = actor.at() - world.entities.own.at();
-    world.view.yaw = std::atan2(-way.x, -way.z);
-    world.view.pitch = pitch;
-    world.view.distance = distance;
-}
-
-void touch(const World& world, const Actor& actor) {
-    Targeting& targeting = world.entities.targeting;
-    const Vec2 at = world.camera().to_screen(actor.centre()).value_or(Vec2(0));
-    log::print("test: касание {}", targeting.pick_object(at));
-    if (!targeting.pick(at)) targeting.action(actor.obj);
-}
-
-Flow end_late(Node& root, std::string prefix) {
-    co_await seconds(150);
-    co_await finished(shot(root, prefix + "timeout.png"));
-    root.service<Engine>().quit();
-}
-
-void log_fights(Node& root) {
-    static constexpr std::array<std::uint8_t, 7> OPS{0x05, 0x06, 0x07, 0x60, 0x2B, 0x2C, 0x48};
-    root.service<Net>().packet.connect(root, [](ByteView body) {
-        if (!body.empty() && std::ranges::count(OPS, body[0]) > 0)
-            log::print("combat op 0x{:02X} obj {}", body[0], read<DeleteObject>(body).obj_id);
-    });
-}
-
-Flow fight(Node& root, std::string prefix) {
-    log_fights(root);
-    end_late(root, prefix);
-    co_await seconds(5);
-    const World& world = root.service<World>();
-    Entities& entities = world.entities;
-    for (const auto& [obj, actor] : entities.objects())
-        log::print("test: object {} npc {} {} attackable={} dist={:.1f}", obj, actor->info.npc_id,
-                   actor->info.name, actor->info.attackable,
-                   glm::distance(actor->at(), entities.own.at()));
-    const auto kind = leading_int(root.service<Config>().hook("TYV_COMBAT_NPC"));
-    Actor* nearest = find_foe(entities, kind);
-    if (!nearest) {
-        log::print("test: нет атакуемых мобов рядом");
-        co_await finished(shot(root, prefix + "nomob.png"));
-        root.service<Engine>().quit();
-        co_return;
-    }
-    const Ref foe(*nearest);
-    log::print("test: цель {} {}", foe->obj, foe->info.name);
-    look_at(world, *foe, 0.6f, 2.2f);
-    co_await seconds(1);
-    if (foe) touch(world, *foe);
-    while (foe && entities.targeting.target_id() != foe->obj) co_await frames(1);
-    co_await seconds(0.6);
-    co_await finished(shot(root, prefix + "select.png"));
-    if (foe) touch(world, *foe);
-    while (foe && !entities.own.combat) co_await frames(1);
-    if (foe) look_at(world, *foe, 0.6f, 2.2f);
-    co_await seconds(0.75);
-    co_await finished(shot(root, prefix + "attack.png"));
-    while (foe && !foe->dead) co_await frames(1);
-    co_await seconds(2);
-    co_await finished(shot(root, prefix + "kill.png"));
-    co_await seconds(0.3);
-    root.service<Engine>().quit();
-}
+// --- a door ---
 
 Flow visit_door(Node& root, std::string prefix) {
     co_await seconds(15);
@@ -200,7 +106,7 @@ Flow visit_door(Node& root, std::string prefix) {
     }
     if (nearest) {
         const std::int32_t obj = nearest->obj;
-        look_at(world, *nearest, 0.25f, 4);
+        look_at(world, nearest->at(), 0.25f, 4);
         co_await seconds(1.5);
         co_await finished(shot(root, prefix + "_before.png"));
         entities.targeting.action(obj);
@@ -333,8 +239,6 @@ Flow shoot_character(Node& root, std::string prefix) {
 
 constexpr WorldTest TESTS[]{{"TYV_STICK", push_stick},
                             {"TYV_SELF_TARGET", choose_self},
-                            {"TYV_TARGET", choose_foe},
-                            {"TYV_COMBAT_TEST", fight},
                             {"TYV_DOOR_TEST", visit_door},
                             {"TYV_BUFFS_TEST", show_effects},
                             {"TYV_CONTROLS_SHOTS", shoot_controls},

@@ -3,6 +3,9 @@
 #include "core/config.h"
 #include "kit/ui_root.h"
 #include "net/net.h"
+#include "world/entities.h"
+#include "world/play_camera.h"
+#include "world/world.h"
 
 namespace kv {
 namespace {
@@ -21,5 +24,17 @@ void run_world_tests(Node& root, std::span<const WorldTest> tests) {
 }
 
 void feed(const Node& node, const Packet& packet) { node.service<Net>().packet.emit(packet.data); }
+
+void look_at(const World& world, Vec3 place, float pitch, float distance, float aside) {
+    PlayCamera& view = world.view;
+    view.yaw = PlayCamera::yaw_along(place - world.entities.own.at()) + aside;
+    view.pitch = pitch;
+    view.distance = distance;
+}
+
+std::string clip_of(const Actor& actor) {
+    const Clip* clip = actor.player ? actor.player->clip() : nullptr;
+    return clip ? clip->name : "-";
+}
 
 }  // namespace kv

@@ -22,7 +22,6 @@ public:
         : world_(world), entities_(entities), combat_(combat) {}
     void ready() override;
 
-private:
     // How a skill is shown, and by which clips.
     struct Style {
         int number = 0;
@@ -30,6 +29,7 @@ private:
         bool is_physical() const;
     };
 
+private:
     void take_use(const MagicSkillUse& use);
     void take_launch(const MagicSkillLaunched& launch);
     void take_cancel(const SkillCastCancelled& cancel);

@@ -29,6 +29,8 @@ void PlayCamera::ready() {
 
 Vec3 PlayCamera::forward() const { return {-std::sin(yaw), 0, -std::cos(yaw)}; }
 
+float PlayCamera::yaw_along(Vec3 way) { return std::atan2(-way.x, -way.z); }
+
 void PlayCamera::zoom(float factor) { distance = std::clamp(distance * factor, 0.6f, 6.0f); }
 
 void PlayCamera::turn(Vec2 by) {

@@ -23,8 +23,9 @@ public:
 
     // At yaw 0 it stands on the character's +z side. In radians and scene units.
     float yaw = 0, pitch = 0.5f;
-    float distance = 1.55f;  // that the player wants
-    Vec3 forward() const;    // level, away from the camera
+    float distance = 1.55f;            // that the player wants
+    Vec3 forward() const;              // level, away from the camera
+    static float yaw_along(Vec3 way);  // with which it looks forward that way
 
     void zoom(float factor);
     void recentre() { centre_.reset(); }  // the character has jumped

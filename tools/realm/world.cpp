@@ -201,12 +201,17 @@ void World::live(Actor& actor) {
         tell_all(write(CombatStanceOff{{actor.obj_id}}));
     }
     if (actor.hp <= 0) {
+        actor.spell.reset();
         if (actor.line || now < actor.return_ms) return;
         tell_all(write(DeleteObject{actor.obj_id}));
         actor.foe = 0;
         actor.hp = static_cast<int>(actor.person.who.max_hp);
         put(actor, actor.person.who.pos);
         tell_all(appearance(actor));
+    }
+    if (actor.spell) {
+        if (now >= actor.spell->hit_ms) hit(actor);
+        return;
     }
     if (!actor.foe && !actor.person.foe.empty())
         if (const Actor* foe = find(actor.person.foe)) actor.foe = foe->obj_id;
@@ -257,11 +262,15 @@ void World::strike(Actor& actor, Actor& foe) {
     constexpr std::array<std::uint8_t, 5> LUCK{0, 0, AttackHits::CRITICAL, 0, AttackHits::MISS};
     const std::uint8_t luck = LUCK[actor.blows++ % LUCK.size()];
     const int damage = luck == AttackHits::MISS ? 0 : luck == AttackHits::CRITICAL ? 50 : 25;
-    foe.hp = std::max(0, foe.hp - damage);
     actor.next_blow_ms = clock_.ms() + BLOWS_MS;
+    tell_all(write(AttackHits{actor.obj_id, {foe.obj_id, damage, luck}}));
+    harm(actor, foe, damage);
+}
+
+void World::harm(Actor& actor, Actor& foe, int damage) {
+    foe.hp = std::max(0, foe.hp - damage);
     rouse(actor);
     rouse(foe);
-    tell_all(write(AttackHits{actor.obj_id, {foe.obj_id, damage, luck}}));
     tell_all(write(StatusUpdate{foe.obj_id, {{StatusUpdate::HP, foe.hp}}}));
     if (foe.hp == 0) {
         put(foe, place(foe));
@@ -270,6 +279,22 @@ void World::strike(Actor& actor, Actor& foe) {
     } else if (!foe.foe && !foe.line) {
         foe.foe = actor.obj_id;
     }
+}
+
+void World::cast(Actor& actor, std::int32_t skill, std::int32_t target) {
+    constexpr int HIT_MS = 1500, REUSE_MS = 3000;
+    if (actor.hp <= 0 || actor.spell || !find(target)) return actor.send(write(ActionRefused{}));
+    put(actor, place(actor));
+    actor.spell = {skill, target, clock_.ms() + HIT_MS};
+    tell_all(write(MagicSkillUse{actor.obj_id, target, skill, 1, HIT_MS, REUSE_MS, place(actor)}));
+}
+
+void World::hit(Actor& actor) {
+    constexpr int DAMAGE = 60;
+    const auto [skill, target, hit_ms] = *std::exchange(actor.spell, std::nullopt);
+    tell_all(write(MagicSkillLaunched{actor.obj_id, skill, 1, {target}}));
+    Actor* foe = find(target);
+    if (foe && foe->person.attackable && foe->hp > 0) harm(actor, *foe, DAMAGE);
 }
 
 void World::rouse(Actor& actor) {

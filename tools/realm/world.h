@@ -1,6 +1,7 @@
 #pragma once
 
 #include <list>
+#include <optional>
 #include <string_view>
 
 #include "engine/base/clock.h"
@@ -25,6 +26,12 @@ struct Actor {
     std::int64_t calm_ms{};  // when the last fight is forgotten; 0: there was none
     bool sits = false;
 
+    struct Spell {  // on its way
+        std::int32_t skill{}, target{};
+        std::int64_t hit_ms{};
+    };
+    std::optional<Spell> spell;
+
     void send(const Packet& packet) const {
         if (line) line->send(packet);
     }
@@ -46,6 +53,7 @@ public:
     void tell_all(const Packet& packet) const;
     void show_all(const Actor& player) const;  // who is there, the player first
     void walk(Actor& actor, Vec3i to);
+    void cast(Actor& actor, std::int32_t skill, std::int32_t target);
     void teleport(Actor& player, Vec3i to);
     void restore(Actor& player);  // from death, at the start of the scene
     Actor* find(std::int32_t obj_id);
@@ -65,6 +73,8 @@ private:
     void fight(Actor& actor);
     void pursue(Actor& actor, const Actor& foe);
     void strike(Actor& actor, Actor& foe);
+    void hit(Actor& actor);  // with his spell
+    void harm(Actor& actor, Actor& foe, int damage);
     void rouse(Actor& actor);
 
     const Clock& clock_;

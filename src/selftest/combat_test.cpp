@@ -1,0 +1,188 @@
+#include "selftest/combat_test.h"
+
+#include <algorithm>
+#include <array>
+#include <glm/geometric.hpp>
+
+#include "core/config.h"
+#include "core/power.h"
+#include "engine/base/log.h"
+#include "engine/base/numbers.h"
+#include "engine/base/text.h"
+#include "engine/engine.h"
+#include "engine/scene/camera.h"
+#include "kit/shot.h"
+#include "net/net.h"
+#include "net/world_messages.h"
+#include "selftest/world_test.h"
+#include "world/entities.h"
+#include "world/targeting.h"
+#include "world/world.h"
+
+namespace kv {
+namespace {
+
+// --- a target ---
+
+constexpr float HARD_TO_SEE = 1;  // when somebody stands that close
+
+float distance_to(const Actor& actor, const Entities& entities) {
+    return glm::distance(actor.at(), entities.own.at());
+}
+
+// The nearest one alive, of those kinds that the hook names. Whoever stands closer than `too_near`
+// comes last.
+Actor* find_foe(const Entities& entities, float too_near = 0) {
+    const auto kinds =
+        text::split(entities.service<Config>().hook("TYV_COMBAT_NPC"), ",", text::Empty::drop);
+    Actor* nearest = nullptr;
+    float least = INFINITY;
+    for (const auto& [obj, actor] : entities.objects()) {
+        const auto kind = std::to_string(actor->info.npc_id);
+        if (!actor->npc || !actor->info.attackable || actor->dead ||
+            (!kinds.empty() && std::ranges::count(kinds, kind) == 0))
+            continue;
+        float distance = distance_to(*actor, entities);
+        if (distance < too_near) distance += 50;
+        if (distance >= least) continue;
+        least = distance;
+        nearest = actor.get();
+    }
+    return nearest;
+}
+
+Flow choose_foe(Node& root, std::string) {
+    co_await seconds(3);
+    const Entities& entities = root.service<World>().entities;
+    const Actor* foe = find_foe(entities, HARD_TO_SEE);
+    if (!foe) {
+        log::print("target test: рядом нет мобов");
+        co_return;
+    }
+    log::print("target test: Action {} dist {:.1f}", foe->obj, distance_to(*foe, entities));
+    entities.targeting.action(foe->obj);
+}
+
+// --- one fight ---
+
+void touch(const World& world, const Actor& actor) {
+    Targeting& targeting = world.entities.targeting;
+    const Vec2 at = world.camera().to_screen(actor.centre()).value_or(Vec2(0));
+    log::print("test: касание {}", targeting.pick_object(at));
+    if (!targeting.pick(at)) targeting.action(actor.obj);
+}
+
+Flow end_late(Node& root, std::string prefix) {
+    co_await seconds(150);
+    co_await finished(shot(root, prefix + "timeout.png"));
+    root.service<Engine>().quit();
+}
+
+void log_fights(Node& root) {
+    static constexpr std::array<std::uint8_t, 7> OPS{0x05, 0x06, 0x07, 0x60, 0x2B, 0x2C, 0x48};
+    root.service<Net>().packet.connect(root, [](ByteView body) {
+        if (!body.empty() && std::ranges::count(OPS, body[0]) > 0)
+            log::print("combat op 0x{:02X} obj {}", body[0], read<DeleteObject>(body).obj_id);
+    });
+}
+
+Flow fight_once(Node& root, std::string prefix) {
+    log_fights(root);
+    end_late(root, prefix);
+    co_await seconds(5);
+    const World& world = root.service<World>();
+    Entities& entities = world.entities;
+    for (const auto& [obj, actor] : entities.objects())
+        log::print("test: object {} npc {} {} attackable={} dist={:.1f}", obj, actor->info.npc_id,
+                   actor->info.name, actor->info.attackable, distance_to(*actor, entities));
+    Actor* nearest = find_foe(entities, HARD_TO_SEE);
+    if (!nearest) {
+        log::print("test: нет атакуемых мобов рядом");
+        co_await finished(shot(root, prefix + "nomob.png"));
+        root.service<Engine>().quit();
+        co_return;
+    }
+    const Ref foe(*nearest);
+    log::print("test: цель {} {}", foe->obj, foe->info.name);
+    look_at(world, foe->at(), 0.6f, 2.2f);
+    co_await seconds(1);
+    if (foe) touch(world, *foe);
+    while (foe && entities.targeting.target_id() != foe->obj) co_await frames(1);
+    co_await seconds(0.6);
+    co_await finished(shot(root, prefix + "select.png"));
+    if (foe) touch(world, *foe);
+    while (foe && !entities.own.combat) co_await frames(1);
+    if (foe) look_at(world, foe->at(), 0.6f, 2.2f);
+    co_await seconds(0.75);
+    co_await finished(shot(root, prefix + "attack.png"));
+    while (foe && !foe->dead) co_await frames(1);
+    co_await seconds(2);
+    co_await finished(shot(root, prefix + "kill.png"));
+    co_await seconds(0.3);
+    root.service<Engine>().quit();
+}
+
+// --- one fight after the other ---
+
+Actor* choose_next(const Entities& entities) {
+    constexpr float FARTHEST = 70;
+    Actor* foe = find_foe(entities);
+    if (!foe || distance_to(*foe, entities) >= FARTHEST) {
+        log::print("[fight] нет мобов рядом");
+        return nullptr;
+    }
+    log::print("[fight] цель {} ({}) в {:.1f}", foe->info.name, foe->obj,
+               distance_to(*foe, entities));
+    entities.targeting.action(foe->obj);
+    return foe;
+}
+
+void strike(const World& world, const Actor& foe, std::int32_t skill) {
+    const Entities& entities = world.entities;
+    look_at(world, foe.at(), 0.45f, 2.6f + 0.3f * distance_to(foe, entities), 0.9f);
+    const bool idle = !entities.own.moving && entities.own.until == 0;
+    if (skill > 0)
+        world.service<Net>().send(write(SkillRequest{skill}));
+    else if (idle && entities.targeting.target_id() == foe.obj)
+        entities.targeting.action(foe.obj);
+}
+
+Flow fight_on(Node& root, std::string) {
+    constexpr double USUAL_S = 90;
+    const auto& config = root.service<Config>();
+    const auto skill = saturated<std::int32_t>(leading_int(config.hook("TYV_FIGHT_SKILL")));
+    const double length = strict_real(config.hook("TYV_FIGHT_SEC")).value_or(USUAL_S);
+    const Clock& clock = root.tree().clock();
+    const std::int64_t end = clock.ms() + saturated<std::int64_t>(length * 1000);
+    co_await seconds(3);
+    const Power& power = root.service<Power>();
+    while (power.world.covered) co_await seconds(0.3);
+
+    const World& world = root.service<World>();
+    const Entities& entities = world.entities;
+    Ref<Actor> foe;
+    while (clock.ms() < end) {
+        co_await seconds(1.2);
+        if (!world.avatar()) continue;
+        if (entities.own.dead) {
+            log::print("[fight] погиб - в город");
+            root.service<Net>().send(write(RestartPointRequest{}));
+            co_await seconds(4);
+        } else if (!foe || foe->dead) {
+            foe = choose_next(entities);
+        } else {
+            strike(world, *foe, skill);
+        }
+    }
+    log::print("[fight] конец, эффектов {}", entities.fight.fx);
+    root.service<Engine>().quit();
+}
+
+constexpr WorldTest TESTS[]{
+    {"TYV_TARGET", choose_foe}, {"TYV_COMBAT_TEST", fight_once}, {"TYV_FIGHT_TEST", fight_on}};
+
+}  // namespace
+
+void combat_tests(Node& root) { run_world_tests(root, TESTS); }
+
+}  // namespace kv
