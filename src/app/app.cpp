@@ -5,7 +5,6 @@
 
 #include <string>
 
-#include "app/gallery.h"
 #include "app/scenes.h"
 #include "engine/base/flow.h"
 #include "engine/base/log.h"
@@ -14,6 +13,7 @@
 #include "engine/render/gles_gpu.h"
 #include "engine/ui/default_theme.h"
 #include "faces/scene_names.h"
+#include "gallery/gallery.h"
 #include "hud/disconnect_dialog.h"
 #include "net/net.h"
 #include "net/session_report.h"

@@ -57,6 +57,7 @@ public:
 
     // Milliseconds to wait before a host is asked again, where servers turn the hasty away.
     std::function<int(const std::string& host)> cooldown_ms = [](const std::string&) { return 0; };
+    int cooldown_seconds(const std::string& host) const { return (cooldown_ms(host) + 999) / 1000; }
 
     // Files of accounts name a realm by its place in a list, too; version 1 had another order.
     static std::string from_index(std::int64_t index, std::int64_t version);

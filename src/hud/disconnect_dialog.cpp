@@ -136,9 +136,8 @@ Flow DisconnectDialog::reconnect() {
     static constexpr double WATCHDOG = 75;  // seconds
     if (busy_) co_return;
     set_busy(true);
-    const int pause_ms =
-        net_->last_login ? service<LoginServers>().cooldown_ms(net_->last_login->host) : 0;
-    for (int left = (pause_ms + 999) / 1000; left > 0; --left) {
+    const std::string host = net_->last_login ? net_->last_login->host : "";
+    for (int left = service<LoginServers>().cooldown_seconds(host); left > 0; --left) {
         view_->status.set_text(service<I18n>().t("Защита сервера: подключение через %d с", left));
         co_await seconds(1);
     }

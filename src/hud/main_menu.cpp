@@ -84,15 +84,11 @@ void MainMenu::ready() {
 
 void MainMenu::make_keyboard_room() {
     constexpr float MOST = 0.6f;  // of the screen
-    const auto fake = static_cast<float>(leading_real(service<Config>().hook("TYV_FAKE_KB")));
-    if (fake <= 0 && !service<Process>().keyboard().present) return;
-    make<KeyboardRoom>(
-        [this](const Control& field) {
-            auto* window = field.ancestor<Module>();
-            const bool lifts_itself = window && window->name() == "20_chat";
-            return KeyboardRoom::Lifted{lifts_itself ? nullptr : window, MOST * ui().size().y};
-        },
-        fake);
+    make<KeyboardRoom>([this](const Control& field) {
+        auto* window = field.ancestor<Module>();
+        const bool lifts_itself = window && window->name() == "20_chat";
+        return KeyboardRoom::Lifted{lifts_itself ? nullptr : window, MOST * ui().size().y};
+    });
 }
 
 // --- the buttons in the corner ---

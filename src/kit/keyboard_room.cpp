@@ -3,11 +3,18 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/config.h"
+#include "engine/base/numbers.h"
 #include "engine/platform/process.h"
 #include "engine/ui/text_entry.h"
 #include "engine/ui/ui.h"
 
 namespace kv {
+
+void KeyboardRoom::enter() {
+    fake_height_ = static_cast<float>(leading_real(service<Config>().hook("TYV_FAKE_KB")));
+    set_updating(true);
+}
 
 float KeyboardRoom::keyboard_height() const {
     if (fake_height_ > 0) return fake_height_;

@@ -6,25 +6,27 @@
 
 namespace kv {
 
-// Pushes up what is written in as long as the system's keyboard would cover the line.
+// Pushes up what is written in as long as the system's keyboard would cover the line. Machines
+// without such a keyboard can pretend to have one: TYV_FAKE_KB is its height in interface units.
 class KeyboardRoom : public Node {
 public:
     struct Lifted {
         Control* control;  // null: nothing moves for this field
         float most;        // interface units
     };
-    // A made-up height, in interface units, is for machines without such a keyboard.
-    KeyboardRoom(std::function<Lifted(const Control& field)> choose, float fake_height)
-        : choose_(std::move(choose)), fake_height_(fake_height) {}
+    explicit KeyboardRoom(std::function<Lifted(const Control& field)> choose)
+        : choose_(std::move(choose)) {}
 
-    void enter() override { set_updating(true); }
+    float fake_height() const { return fake_height_; }  // 0: none
+
+    void enter() override;
     void update(double dt) override;
 
 private:
     float keyboard_height() const;  // interface units
 
     const std::function<Lifted(const Control& field)> choose_;
-    const float fake_height_;
+    float fake_height_ = 0;
     Ref<Control> lifted_;
 };
 

@@ -12,6 +12,7 @@
 #include "faces/scene_names.h"
 #include "faces/sound.h"
 #include "kit/forms.h"
+#include "kit/keyboard_room.h"
 #include "kit/loading_cover.h"
 #include "kit/lobby_ui.h"
 #include "kit/modal.h"
@@ -59,6 +60,10 @@ void LobbyScreen::ready() {
     select_view_ = &build_select_view(safe);
     form_ = &safe.make<CreationForm>(*stage_);
     build_status(safe);
+    make<KeyboardRoom>([&safe](const Control&) {
+        constexpr float MOST = 520;
+        return KeyboardRoom::Lifted{&safe, MOST};
+    });
     entry_ = &make<WorldEntry>();
     connect_parts();
     listen_to_game();

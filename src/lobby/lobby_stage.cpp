@@ -46,8 +46,6 @@ Vec3 direction(float degrees) {
     return {std::cos(angle), 0, std::sin(angle)};
 }
 
-Vec3 turned_aside(Vec3 way, float angle) { return turned(angle) * way; }
-
 }  // namespace
 
 std::optional<StageBackground> StageBackground::of(const std::string& text) {
@@ -187,8 +185,8 @@ void LobbyStage::place(Vec3 spot, Vec3 to_camera, Move move) {
     figure_->set_position(spot);
     figure_->set_yaw(figure_->base_yaw + figure_->turn);
 
-    const Vec3 key = spot + turned_aside(to_camera, 0.9f) * 0.9f + Vec3(0, 0.7f, 0);
-    const Vec3 fill = spot + turned_aside(to_camera, -1.2f) * 0.8f + Vec3(0, 0.3f, 0);
+    const Vec3 key = spot + turned(0.9f) * to_camera * 0.9f + Vec3(0, 0.7f, 0);
+    const Vec3 fill = spot + turned(-1.2f) * to_camera * 0.8f + Vec3(0, 0.3f, 0);
     surroundings().lamps = {{key, {0.6f, 0.52f, 0.4f}, 3}, {fill, {0.2f, 0.24f, 0.36f}, 3}};
 
     const Vec3 eye = spot + to_camera * framing.distance + EYE;

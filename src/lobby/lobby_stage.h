@@ -48,7 +48,6 @@ private:
     void light();
     void load_map();
     void load_background();
-    void add_square(const std::string& key, bool at_once);
     float ground(Vec3 point);
     void place(Vec3 spot, Vec3 to_camera, Move move);
     void fly(const Transform3& target);

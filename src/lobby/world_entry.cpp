@@ -6,6 +6,7 @@
 
 #include "core/device.h"
 #include "core/i18n.h"
+#include "core/login_servers.h"
 #include "engine/base/regex.h"
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
@@ -44,7 +45,7 @@ void WorldEntry::begin(int slot, const std::string& name) {
 }
 
 void WorldEntry::select() {
-    retry_.stop();
+    next_step_.stop();
     state_ = State::entering;
     elapsed_ = 0;
     retried_ = false;
@@ -87,9 +88,8 @@ void WorldEntry::refused() {
     retried_ = true;
     elapsed_ = 0;
     note(fmt::format("ActionFail, повтор через {:.1f} с", RETRY_AFTER));
-    retry_ = after(RETRY_AFTER, [this] {
-        auto* game = service<Net>().game();
-        if (state_ == State::entering && game) game->select_character(slot_);
+    next_step_ = after(RETRY_AFTER, [this] {
+        if (auto* game = service<Net>().game()) game->select_character(slot_);
     });
 }
 
@@ -115,8 +115,18 @@ void WorldEntry::reconnect(const std::string& reason) {
     state_ = State::reconnecting;
     note(reason + " - переподключение");
     status.emit(service<I18n>().t("Сервер не ответил. Переподключение..."));
-    if (!service<Net>().reconnect())
-        fail(service<I18n>().t(NO_ANSWER), "нет данных для переподключения");  // untranslated
+    const auto& last = service<Net>().last_login;
+    reconnect_after(last ? service<LoginServers>().cooldown_seconds(last->host) : 0);
+}
+
+void WorldEntry::reconnect_after(int seconds) {
+    const auto& i18n = service<I18n>();
+    if (seconds > 0) {
+        status.emit(i18n.t("Защита сервера: подключение через %d с", seconds));
+        next_step_ = after(1, [this, seconds] { reconnect_after(seconds - 1); });
+    } else if (!service<Net>().reconnect()) {
+        fail(i18n.t(NO_ANSWER), "нет данных для переподключения");  // untranslated
+    }
 }
 
 std::optional<int> WorldEntry::resume(const std::vector<CharacterSummary>& list) {
@@ -138,8 +148,13 @@ void WorldEntry::connection_failed(const std::string& text) {
     fail(text, fmt::format("{}: {}", what, text));
 }
 
-void WorldEntry::fail(const std::string& shown, const std::string& reason) {
+void WorldEntry::stop() {
     state_ = State::idle;
+    next_step_.stop();
+}
+
+void WorldEntry::fail(const std::string& shown, const std::string& reason) {
+    stop();
     note("отказ: " + reason);
     failed.emit(shown);
 }

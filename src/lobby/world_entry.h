@@ -16,7 +16,7 @@ struct CharacterSummary;
 class WorldEntry : public Node {
 public:
     void begin(int slot, const std::string& name);
-    void stop() { state_ = State::idle; }
+    void stop();
 
     bool under_way() const { return state_ != State::idle; }
     bool reconnecting() const { return state_ == State::reconnecting; }
@@ -40,6 +40,7 @@ private:
     void select();
     void refused();
     void reconnect(const std::string& reason);
+    void reconnect_after(int seconds);
     void fail(const std::string& shown, const std::string& reason);
     void note(const std::string& text);
 
@@ -47,7 +48,7 @@ private:
     int slot_ = 0;
     std::string name_;
     double elapsed_ = 0;  // seconds since the server was asked last
-    Timer retry_;
+    Timer next_step_;
     bool retried_ = false;      // after a refusal without a word; once for each connection
     bool reconnected_ = false;  // once for each press of the player
     bool inspecting_ = false;   // the server may still explain a refusal

@@ -149,8 +149,9 @@ void LoginForm::add_links(Column& column) {
 void LoginForm::fill_from_account(const AccountRecord& account) {
     login_field().set_text(account.login);
     password_field().set_text(account.password);
-    road_.set_status(account.password.empty() ? "Введите пароль" : "");
-    if (account.password.empty()) next_frame([this] { password_field().grab_focus(); });
+    const bool incomplete = !account.login.empty() && account.password.empty();
+    road_.set_status(incomplete ? "Введите пароль" : "");
+    if (incomplete) next_frame([this] { password_field().grab_focus(); });
 }
 
 void LoginForm::submit() {

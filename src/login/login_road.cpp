@@ -108,9 +108,8 @@ void LoginRoad::begin() {
 }
 
 void LoginRoad::connect_next_address() {
-    const int wait_ms = service<LoginServers>().cooldown_ms(addresses_[address_].host);
-    const int seconds = (wait_ms + 999) / 1000;
-    if (seconds <= 0) return connect();
+    const int seconds = service<LoginServers>().cooldown_seconds(addresses_[address_].host);
+    if (seconds == 0) return connect();
     service<Device>().note(fmt::format("вход: пауза защиты {} с", seconds));
     pace_wait(seconds);
 }

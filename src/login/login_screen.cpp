@@ -105,15 +105,12 @@ void LoginScreen::build() {
     settings_ = &make<SettingsWindow>(std::vector{SettingsWindow::GRAPHICS, SettingsWindow::SOUND});
     settings_->set_theme(service<UiStyle>().theme());
 
-    const auto fake = static_cast<float>(leading_real(service<Config>().hook("TYV_FAKE_KB")));
     constexpr float MOST_LIFT = 520;
-    make<KeyboardRoom>(
-        [this](const Control&) {
-            return KeyboardRoom::Lifted{root_, MOST_LIFT};
-        },
-        fake);
-    if (fake <= 0) return;
-    make<FakeKeyboard>(fake);
+    const auto& keyboard = make<KeyboardRoom>([this](const Control&) {
+        return KeyboardRoom::Lifted{root_, MOST_LIFT};
+    });
+    if (keyboard.fake_height() <= 0) return;
+    make<FakeKeyboard>(keyboard.fake_height());
     next_frame([this] { form_->login_field().grab_focus(); });
 }
 

@@ -161,6 +161,18 @@ TEST_F(LobbyInRealm, a_silent_server_is_given_up_and_can_be_tried_again) {
     EXPECT_TRUE(reaches_world());
 }
 
+TEST_F(LobbyInRealm, a_new_connection_waits_where_the_server_asks_for_it) {
+    core.login_servers.cooldown_ms = [](const std::string&) { return 1500; };
+    arrive();
+    net.game()->connection().close("test");
+    press("Играть");
+    EXPECT_TRUE(says("Защита сервера: подключение через 2 с"));
+    advance(1100);
+    EXPECT_TRUE(says("Защита сервера: подключение через 1 с"));
+    EXPECT_FALSE(net.login());
+    EXPECT_TRUE(reaches_world());
+}
+
 TEST_F(LobbyInRealm, a_lost_line_is_replaced_when_the_player_goes_on) {
     arrive();
     realm.disturb({.kind = Fault::DROP, .where = "/game"});
@@ -289,6 +301,16 @@ TEST_F(LobbyWithServer, the_demo_needs_none) {
     open();
     EXPECT_TRUE(says("4 / 7"));
     EXPECT_TRUE(says("SP 120 000     PvP 3  /  PK 0"));
+}
+
+TEST_F(LobbyWithServer, a_name_is_written_above_the_keyboard) {
+    arrive({});
+    press("+  Создать");
+    process.answers.keyboard = {.present = true, .height = 300};
+    auto& field = *screen().template find_below<TextField>();
+    field.grab_focus();
+    advance(1500);
+    EXPECT_LT(field.screen_rect().end().y, 720 - 300);
 }
 
 TEST_F(LobbyWithServer, the_back_key_closes_the_question_first) {

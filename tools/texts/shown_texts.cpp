@@ -15,7 +15,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr std::array NOT_FOR_PLAYERS{"app/gallery", "selftest/"};
+constexpr std::array NOT_FOR_PLAYERS{"gallery/", "selftest/"};
 constexpr std::array LOG_CALLS{"fmt::format", "log::print", "log::warn", "log::error",
                                "mark_event",  "note",       "note_cost"};
 

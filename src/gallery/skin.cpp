@@ -1,6 +1,5 @@
-#include "app/gallery_skin.h"
+#include "gallery/pages.h"
 
-#include "app/gallery_parts.h"
 #include "engine/base/tree.h"
 #include "engine/scene/camera.h"
 #include "engine/ui/check_box.h"
@@ -10,6 +9,7 @@
 #include "engine/ui/slider.h"
 #include "engine/ui/text_field.h"
 #include "engine/ui/world_picture.h"
+#include "gallery/parts.h"
 #include "kit/game_window.h"
 #include "kit/lobby_ui.h"
 #include "kit/menu_icons.h"

@@ -4,8 +4,6 @@
 
 namespace kv {
 
-class ColourRect;
-
 // Every control, style box, text feature and drawing call, on a few pages.
 class Gallery : public Control {
 public:

@@ -1,9 +1,9 @@
-#include "app/gallery.h"
+#include "gallery/gallery.h"
 
-#include "app/gallery_windows.h"
 #include "engine/ui/default_theme.h"
 #include "engine/ui/slider.h"
 #include "engine/ui/text_field.h"
+#include "gallery/windows.h"
 #include "support/test_client.h"
 
 namespace kv {

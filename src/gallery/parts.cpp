@@ -1,4 +1,4 @@
-#include "app/gallery_parts.h"
+#include "gallery/parts.h"
 
 #include "engine/base/fill.h"
 #include "engine/files/image_codec.h"

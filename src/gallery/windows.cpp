@@ -1,9 +1,9 @@
-#include "app/gallery_windows.h"
+#include "gallery/windows.h"
 
-#include "app/gallery_parts.h"
 #include "engine/base/fill.h"
 #include "engine/base/numbers.h"
 #include "engine/ui/slider.h"
+#include "gallery/parts.h"
 #include "kit/forms.h"
 #include "kit/number_field.h"
 #include "kit/widgets.h"

@@ -1,6 +1,5 @@
-#include "app/gallery_figures.h"
+#include "gallery/pages.h"
 
-#include "app/gallery_parts.h"
 #include "engine/base/tree.h"
 #include "engine/scene/animation_player.h"
 #include "engine/scene/camera.h"
@@ -9,6 +8,7 @@
 #include "faces/figure.h"
 #include "figures/appearance.h"
 #include "figures/visual_states.h"
+#include "gallery/parts.h"
 
 namespace kv {
 namespace {

@@ -1,4 +1,4 @@
-#include "app/gallery_world.h"
+#include "gallery/pages.h"
 
 #include "engine/base/tree.h"
 #include "engine/files/files.h"

@@ -1,6 +1,5 @@
-#include "app/gallery_writing.h"
+#include "gallery/pages.h"
 
-#include "app/gallery_parts.h"
 #include "engine/files/image_codec.h"
 #include "engine/render/texture.h"
 #include "engine/ui/file_chooser.h"
@@ -11,6 +10,7 @@
 #include "engine/ui/scroll_area.h"
 #include "engine/ui/text_area.h"
 #include "engine/ui/text_field.h"
+#include "gallery/parts.h"
 
 namespace kv {
 namespace {

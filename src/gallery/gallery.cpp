@@ -1,14 +1,8 @@
-#include "app/gallery.h"
+#include "gallery/gallery.h"
 
 #include <array>
 #include <numbers>
 
-#include "app/gallery_figures.h"
-#include "app/gallery_parts.h"
-#include "app/gallery_skin.h"
-#include "app/gallery_windows.h"
-#include "app/gallery_world.h"
-#include "app/gallery_writing.h"
 #include "engine/base/fill.h"
 #include "engine/files/image_codec.h"
 #include "engine/render/gradients.h"
@@ -25,6 +19,9 @@
 #include "engine/ui/slider.h"
 #include "engine/ui/tween.h"
 #include "engine/ui/world_picture.h"
+#include "gallery/pages.h"
+#include "gallery/parts.h"
+#include "gallery/windows.h"
 #include "kit/settings_window.h"
 #include "kit/ui_root.h"
 #include "kit/ui_style.h"
