@@ -9,7 +9,7 @@
 #include "engine/base/tree.h"
 #include "engine/render/shapes.h"
 #include "engine/render/textures.h"
-#include "engine/scene/camera.h"
+#include "engine/scene/first_draws.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/world3d.h"
 
@@ -22,7 +22,7 @@ constexpr std::int64_t IDLE_MS = 300'000, IDLE_LOW_MS = 60'000;
 }  // namespace
 
 FxStore::FxStore(const Assets& assets, Textures& textures)
-    : files_(assets, textures), reader_(files_), trim_in_(TRIM_PERIOD) {
+    : files_(assets, textures), reader_(files_), trim_in_(TRIM_PERIOD), draws_(make<FirstDraws>()) {
     join_group(GROUP);
     set_updating(true);
 }
@@ -83,11 +83,6 @@ void FxStore::arrive(const std::string& name, EffectPtr effect) {
 }
 
 void FxStore::update(double dt) {
-    std::erase_if(warming_, [](Warming& warming) {
-        if (--warming.frames > 0) return false;
-        if (warming.node) warming.node->free();
-        return true;
-    });
     start_prefetch();
     drain_prefetch();
     trim_in_ -= dt;
@@ -108,7 +103,8 @@ void FxStore::drain_prefetch() {
     const std::int64_t end = clock.us() + (fast_ ? FAST_US : US);
     if (!base_warmed_ && ancestor<World3D>()->camera()) {
         base_warmed_ = true;
-        for (const MaterialPtr& material : reader_.samples()) warm_pair(shapes::quad(), material);
+        for (const MaterialPtr& material : reader_.samples())
+            draws_.draw(MeshNode(shapes::quad()), material);
     }
     bool in_time = true;
     std::erase_if(arriving_, [&](const std::string& name) {
@@ -126,56 +122,70 @@ void FxStore::drain_prefetch() {
     });
 }
 
-// --- drawing once ---
-
 void FxStore::warm_fx(const EffectData& effect) {
-    for (const EmitterData& emitter : effect.emitters) {
-        const MeshPtr& mesh = emitter.meshes.front();
-        if (emitter.material) {
-            warm_pair(mesh, emitter.material);
-            continue;
-        }
-        for (const auto& surface : mesh->surfaces()) warm_pair(mesh, surface.material);
-    }
-}
-
-void FxStore::warm_pair(const MeshPtr& mesh, const MaterialPtr& material) {
-    constexpr float SCALE = 0.001f, AHEAD = 1, REACH = 1;
-    constexpr int FRAMES = 3;
-    const Camera* camera = ancestor<World3D>()->camera();
-    const int format = mesh->format_key(mesh->surfaces().front());
-    if (!camera || !warmed_.emplace(material->shader(), format).second) return;
-    const Vec3 at = camera->world_position() - camera->world_turn()[2] * AHEAD;
-    auto& node = make<BatchNode>(mesh, material);
-    node.instances = {Instance::at({Mat3(SCALE), at}, CLEAR)};
-    node.set_box({at - REACH, at + REACH});
-    node.set_sight({.shadow = ShadowMode::off});
-    warming_.push_back({node, FRAMES});
+    for (const EmitterData& emitter : effect.emitters)
+        draws_.draw(MeshNode(emitter.meshes.front()), emitter.material);
 }
 
 // --- forgetting ---
 
-int FxStore::trim_cache(std::int64_t idle_ms) {
+int FxStore::trim_cache(std::int64_t idle_ms, const Names* only) {
     const std::int64_t now = tree().clock().ms();
     return static_cast<int>(std::erase_if(entries_, [&](const auto& item) {
         const Entry& entry = item.second;
         return entry.state == Entry::ready && entry.effect && !entry.sticky &&
-               entry.effect.use_count() == 1 && now - entry.used_ms >= idle_ms;
+               entry.effect.use_count() == 1 && now - entry.used_ms >= idle_ms &&
+               (!only || only->contains(item.first));
     }));
 }
+
+// --- for the one-time warm-up ---
+
+std::vector<std::string> FxStore::all_fx_names() const {
+    const auto index = files_.table("world:/effects/index.json");
+    std::vector<std::string> names;
+    Names known;
+    const auto add = [&](const Value& name) {
+        if (name.is_text() && !name.text().empty() && known.insert(name.text()).second)
+            names.push_back(name.text());
+    };
+    for (const auto& [id, skill] : (*index)["skills"].map())
+        for (const char* stage : {"cast", "chan", "shot", "exp"})
+            for (const Value& action : skill[stage].list()) add(action["fx"]);
+    for (const Value& name : (*index)["effects"].list()) add(name);
+    for (const auto& [key, name] : (*index)["special"].map()) add(name);
+    return names;
+}
+
+FxStore::Names FxStore::warm_batch(std::span<const std::string> names) {
+    Names batch;
+    for (const std::string& name : names)
+        if (!entries_.contains(name)) batch.insert(name);
+    prefetch_fx(std::vector(batch.begin(), batch.end()), Keep::while_used);
+    return batch;
+}
+
+int FxStore::warmed() const { return draws_.count(); }
 
 // --- for the loading screen ---
 
 const char* FxStore::what() const { return "эффекты"; }  // untranslated
 
+// Until they have been drawn, too.
 int FxStore::waiting() const {
-    return static_cast<int>(std::ranges::count_if(
-        entries_, [](const auto& item) { return item.second.state != Entry::ready; }));
+    return draws_.waiting() +
+           static_cast<int>(std::ranges::count_if(
+               entries_, [](const auto& item) { return item.second.state != Entry::ready; }));
+}
+
+void FxStore::set_fast(bool on) {
+    fast_ = on;
+    draws_.at_once = on ? FirstDraws::MANY : 1;
 }
 
 float FxStore::progress() const {
     if (entries_.empty()) return 1;
-    return 1 - static_cast<float>(waiting()) / static_cast<float>(entries_.size());
+    return std::max(0.0f, 1 - static_cast<float>(waiting()) / static_cast<float>(entries_.size()));
 }
 
 }  // namespace kv

@@ -11,15 +11,16 @@
 #include "engine/base/workers.h"
 #include "faces/preparation.h"
 #include "figures/model_reader.h"
+#include "world/shader_warm.h"
 
 namespace kv {
 
-class BatchNode;
+class FirstDraws;
 
 // All effects by name. A worker reads them before they are needed, and whatever they are drawn with
 // is drawn once, too small to be seen: the graphics card is ready when a fight begins. Forgets what
 // has not been used for a while. Stands below the world that it prepares.
-class FxStore : public Node, public Preparation {
+class FxStore : public Node, public Preparation, public WarmedEffects {
 public:
     FxStore(const Assets& assets, Textures& textures);
 
@@ -32,14 +33,23 @@ public:
 
     enum class Keep { while_used, always };
     void prefetch_fx(std::span<const std::string> names, Keep keep);
-    int trim_cache(std::int64_t idle_ms);  // answers how many are forgotten
+    // Of all, or only of some. Answers how many are forgotten.
+    int trim_cache(std::int64_t idle_ms, const Names* only = nullptr);
+
+    // --- for the one-time warm-up ---
+
+    std::vector<std::string> all_fx_names() const override;
+    Names warm_batch(std::span<const std::string> names) override;
+    int warm_trim(const Names& batch) override { return trim_cache(0, &batch); }
+    bool warm_idle() const override { return base_warmed_ && waiting() == 0; }
+    int warmed() const override;
 
     // --- for the loading screen ---
 
     const char* what() const override;
     int waiting() const override;
     float progress() const override;
-    void set_fast(bool on) override { fast_ = on; }
+    void set_fast(bool on) override;
 
     void update(double dt) override;
     void exit() override;
@@ -57,7 +67,6 @@ private:
     void arrive(const std::string& name, EffectPtr effect);
     void drain_prefetch();
     void warm_fx(const EffectData& effect);
-    void warm_pair(const MeshPtr& mesh, const MaterialPtr& material);
 
     const ModelReader files_;
     EffectReader reader_;
@@ -67,12 +76,7 @@ private:
     bool fast_ = false;
     double trim_in_;  // seconds
 
-    struct Warming {
-        Ref<BatchNode> node;
-        int frames;  // until it goes
-    };
-    std::vector<Warming> warming_;
-    std::set<std::pair<ShaderPtr, int>> warmed_;  // and the format of the corners
+    FirstDraws& draws_;
     bool base_warmed_ = false;
 };
 

@@ -32,7 +32,9 @@ struct Flesh {
     std::vector<MaterialPtr> materials;
 };
 
-MaterialPtr stone() {
+}  // namespace
+
+MaterialPtr stone_material() {
     auto shader = std::make_shared<const Shader>(
         "void vertex(inout Vertex v) { v.extra = vec4(v.position, 0); }",
         R"(void fragment(Frag f, inout Surface s) {
@@ -45,13 +47,11 @@ MaterialPtr stone() {
     return std::make_shared<Material>(std::move(shader));
 }
 
-}  // namespace
-
 bool cast_spells(Node3D& figure, const VisualState& state) {
     auto* skeleton = figure.find_below<Skeleton>();
     if ((state.abnormal & BIG_HEAD) && skeleton) skeleton->make<BigHead>();
     if (!(state.abnormal & STONE)) return false;
-    const MaterialPtr material = stone();
+    const MaterialPtr material = stone_material();
     each_mesh(figure, [&](MeshNode& mesh) {
         Flesh flesh;
         for (int i = 0; i < std::ssize(mesh.mesh()->surfaces()); ++i) {

@@ -1,7 +1,10 @@
 #pragma once
 
+#include <memory>
+
 namespace kv {
 
+class Material;
 class Node3D;
 struct VisualState;
 
@@ -9,5 +12,7 @@ struct VisualState;
 // whether it can't move any more.
 bool cast_spells(Node3D& figure, const VisualState& state);
 void lift_spells(Node3D& figure);
+
+std::shared_ptr<Material> stone_material();
 
 }  // namespace kv

@@ -68,6 +68,18 @@ std::shared_ptr<const WeaponFx::Compiled> WeaponFx::compile(const Value& graph,
     return look;
 }
 
+std::vector<MaterialPtr> WeaponFx::samples() const {
+    std::vector<MaterialPtr> samples;
+    ShaderBuilder builder;
+    const auto table = data();
+    for (const auto& [model, graphs] : *table)
+        for (const auto& [surface, graph] : graphs.map())
+            for (const bool has_base : {false, true})
+                samples.push_back(
+                    std::make_shared<Material>(builder.build(graph, has_base, false)));
+    return samples;
+}
+
 TexturePtr WeaponFx::picture(const std::string& path) {
     auto& known = pictures_[path];
     if (known) return known;

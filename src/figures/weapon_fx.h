@@ -32,6 +32,9 @@ public:
     // Each surface changes as soon as its pictures are there.
     void apply(Node3D& model, const std::string& key);
 
+    // One for each graph, without pictures.
+    std::vector<MaterialPtr> samples() const;
+
     void clear();
 
 private:

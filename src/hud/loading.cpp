@@ -21,6 +21,7 @@
 #include "net/net.h"
 #include "scenery/gfx.h"
 #include "world/entities.h"
+#include "world/shader_warm.h"
 #include "world/square_stream.h"
 #include "world/world.h"
 
@@ -54,6 +55,7 @@ void Loading::ready() {
     tip_->set_align(Align::centre);
     tip_->set_min_size({0, 64});
     service<Net>().on(*this, &Loading::take_teleport);
+    warm_needed_ = ShaderWarm::needed(*this);
     every(POLL, [this] { poll(); });
     show("вход");  // untranslated
 }
@@ -74,6 +76,7 @@ void Loading::take_teleport(const TeleportNotice& notice) {
 }
 
 void Loading::show(const char* reason) {
+    constexpr double MOST = 25;
     last_place_.reset();
     if (state_ == State::shown) return;
     state_ = State::shown;
@@ -81,6 +84,7 @@ void Loading::show(const char* reason) {
     shown_ms_ = tree().clock().ms();
     world_at_.reset();
     next_note_ = 0;
+    deadline_ = MOST;
     world_->restart();
     world_->set_fast(true);
     service<Power>().world.covered = true;
@@ -123,21 +127,48 @@ void Loading::watch() {
 // --- waiting ---
 
 void Loading::wait() {
-    constexpr double LEAST = 0.5, MOST = 25, FIGHTS_GRACE = 6, NOTE_EVERY = 10;
+    constexpr double LEAST = 0.5, FIGHTS_GRACE = 6, NOTE_EVERY = 10;
+    if (is_warming()) return;
     const auto world = world_->look(POLL);
     cover_->set_progress(world.progress);
     if (world.world && !world_at_) {
         world_at_ = seconds();
         log::print("[loading] мир готов за {:.2f} с: {}", seconds(), world.waits_for);
     }
+    if (world.all() && std::exchange(warm_needed_, false)) return warm_up();
+    const bool enough = world.all() || (world.world && seconds() - *world_at_ >= FIGHTS_GRACE);
+    if (enough ? seconds() >= LEAST : seconds() >= deadline_ && !towns_->pending())
+        return finish(world);
     offer_towns();
     if (seconds() >= next_note_ + NOTE_EVERY) {
         next_note_ += NOTE_EVERY;
         service<Device>().note(
             fmt::format("загрузка: идёт {:.0f} с, ждём: {}", seconds(), world.waits_for));
     }
-    const bool enough = world.all() || (world.world && seconds() - *world_at_ >= FIGHTS_GRACE);
-    if (enough ? seconds() >= LEAST : seconds() >= MOST && !towns_->pending()) finish(world);
+}
+
+// Once, when the graphics card and its driver are new to this version of the game.
+void Loading::warm_up() {
+    tip_->set_text(
+        "Первый запуск после обновления: игра один раз готовит графику, чтобы в бою не было "
+        "рывков.");
+    towns_->withdraw();
+    cover_->restart();
+    cover_->work = "Подготовка графики… %d%%";
+    warm_ = make<ShaderWarm>();
+    warm_->set_name("shader_warm");
+    warm_->start(service<World>());
+}
+
+bool Loading::is_warming() {
+    constexpr double GRACE = 5;
+    if (!warm_) return false;
+    cover_->set_progress(warm_->progress());
+    if (!warm_->finished) return true;
+    warm_->free_now();
+    cover_->work.clear();
+    deadline_ = seconds() + GRACE;
+    return false;
 }
 
 void Loading::offer_towns() {

@@ -11,6 +11,7 @@ namespace kv {
 class LoadingCover;
 class Paragraph;
 class RescueTowns;
+class ShaderWarm;
 struct TeleportNotice;
 
 // Module "05_loading": covers the screen until the world around the player's character can be seen
@@ -28,6 +29,8 @@ private:
     void poll();
     void watch();  // while it is hidden
     void wait();   // while it is shown
+    void warm_up();
+    bool is_warming();
     void offer_towns();
     void finish(const WorldReadiness::State& world);
     void hide();
@@ -44,7 +47,10 @@ private:
     std::int64_t muted_until_ms_ = 0;  // for squares that do not get ready
     std::optional<double> world_at_;   // seconds until the world stood
     double next_note_ = 0;             // seconds
-    std::optional<Vec3> last_place_;   // of the character, while it is hidden
+    double deadline_ = 0;              // likewise: then it goes, ready or not
+    bool warm_needed_ = false;
+    Ref<ShaderWarm> warm_;            // while it runs
+    std::optional<Vec3> last_place_;  // of the character, while it is hidden
     Tween fading_;
 };
 

@@ -46,6 +46,7 @@ Column& LoadingCover::lay_out(const Node& from) {
 }
 
 void LoadingCover::restart() {
+    work.clear();
     share_ = 0;
     bar_.set_share(0);
 }
@@ -59,7 +60,9 @@ void LoadingCover::update(double dt) {
     if ((dots_in_ -= dt) > 0) return;
     dots_in_ = DOTS_EVERY;
     dots_ = dots_ % MOST_DOTS + 1;
-    headline_.set_text(service<I18n>().t("Идёт загрузка") + std::string(dots_, '.'));
+    const auto& i18n = service<I18n>();
+    headline_.set_text(work.empty() ? i18n.t("Идёт загрузка") + std::string(dots_, '.')
+                                    : i18n.t(work, static_cast<int>(share_ * 100)));
 }
 
 Flow change_scene_covered(Node& from, std::string scene) {

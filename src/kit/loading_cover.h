@@ -20,6 +20,9 @@ public:
     Control& screen;
     Column& column;  // in the lower half; what a maker adds follows the bar
 
+    // Named by the headline, with a place for the per cent; while empty, it just loads.
+    std::string work;
+
     void restart();                  // from an empty bar
     void set_progress(float share);  // the bar glides there, and never back
 

@@ -7,8 +7,9 @@
 #include "core/hang_watch.h"
 #include "engine/audio/output.h"
 #include "engine/base/tree.h"
-#include "engine/render/graphics.h"
+#include "engine/render/shapes.h"
 #include "engine/scene/camera.h"
+#include "engine/scene/first_draws.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/world3d.h"
 #include "faces/sound.h"
@@ -51,6 +52,8 @@ Weather::Weather(World3D& world, const SquareLoader& squares, DayNight& day_nigh
     drops_.instances.emplace_back();
     drops_.set_box({Vec3(-EVERYWHERE), Vec3(EVERYWHERE)});
     drops_.set_visible(false);
+    auto& draws = make<FirstDraws>();
+    for (const MaterialPtr& drops : {rain_, snow_}) draws.draw(MeshNode(shapes::quad()), drops);
     set_updating(true);
 }
 
@@ -58,9 +61,6 @@ void Weather::enter() {
     const std::string hook = service<Config>().hook("TYV_WEATHER");
     if (hook == "rain") forced_ = Fall::rain;
     if (hook == "snow") forced_ = Fall::snow;
-    // Built now, not when the first drops fall.
-    for (const MaterialPtr& material : {rain_, snow_})
-        service<Graphics>().programs.warm(*material->shader(), 0);
 }
 
 void Weather::apply_quality() {

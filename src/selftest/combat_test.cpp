@@ -89,6 +89,7 @@ void log_fights(Node& root) {
 Flow fight_once(Node& root, std::string prefix) {
     log_fights(root);
     end_late(root, prefix);
+    while (root.service<Power>().world.covered) co_await frames(1);
     co_await seconds(5);
     const World& world = root.service<World>();
     Entities& entities = world.entities;
@@ -103,6 +104,8 @@ Flow fight_once(Node& root, std::string prefix) {
         co_return;
     }
     const Ref foe(*nearest);
+    const Gpu& gpu = *root.service<Engine>().gpu;
+    const int programs = gpu.programs();
     log::print("test: цель {} {}", foe->obj, foe->info.name);
     look_at(world, foe->at(), 0.6f, 2.2f);
     co_await seconds(1);
@@ -118,6 +121,8 @@ Flow fight_once(Node& root, std::string prefix) {
     while (foe && !foe->dead) co_await frames(1);
     co_await seconds(2);
     co_await finished(shot(root, prefix + "kill.png"));
+    log::print("test: программ за бой {}, всего {}, из текста {}", gpu.programs() - programs,
+               gpu.programs(), gpu.programs_from_text());
     co_await seconds(0.3);
     root.service<Engine>().quit();
 }

@@ -189,6 +189,23 @@ TEST(FxStore, a_fight_builds_no_programs) {
     EXPECT_EQ(play.graphics.statistics().programs, programs);
 }
 
+TEST(FxStore, warms_all_effects_in_batches_that_it_forgets_again) {
+    EffectsWorld play;
+    FxStore& store = play.effects.store;
+    const Names all = store.all_fx_names();
+    EXPECT_EQ(all, (Names{"glow", "bolt", "blast", "hit", "spark"}));
+    const FxStore::Names unknown{"glow", "bolt", "blast"};
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_EQ(store.warm_batch(all), unknown) << "the others are always kept";
+        EXPECT_FALSE(store.warm_idle());
+        play.read_all();
+        EXPECT_TRUE(store.warm_idle());
+        EXPECT_EQ(store.warm_trim(unknown), 3);
+    }
+    EXPECT_EQ(store.warm_trim({}), 0);
+    EXPECT_TRUE(store.fx_data("spark"));
+}
+
 TEST(FxStore, forgets_what_was_only_read_for_a_while) {
     EffectsWorld play;
     FxStore& store = play.effects.store;

@@ -1,12 +1,17 @@
 #include <gmock/gmock.h>
 
+#include "engine/render/counting_gpu.h"
+#include "engine/scene/gltf.h"
 #include "engine/scene/mesh_node.h"
 #include "faces/preparation.h"
 #include "hud/loading.h"
 #include "kit/loading_cover.h"
 #include "kit/ui_root.h"
 #include "net/world_messages.h"
+#include "support/sample_model.h"
 #include "support/test_world.h"
+#include "support/world_files.h"
+#include "world/shader_warm.h"
 
 namespace kv {
 namespace {
@@ -101,6 +106,67 @@ TEST_F(LoadingTest, offers_another_town_once_at_a_time) {
     test.run(9.5);
     EXPECT_TRUE(covered());  // from the start again
     EXPECT_FALSE(town.shown());
+}
+
+// The first start with a graphics card.
+class FirstStart : public TestWorld {
+public:
+    FirstStart() : TestWorld({{"05_loading", make_module<Prepared>}}) { me.body->make<MeshNode>(); }
+    static CountingGpu& card(const Node& from) {
+        return static_cast<CountingGpu&>(*from.service<Engine>().gpu);
+    }
+    bool warms() const { return world.find_below<ShaderWarm>(); }
+    const LoadingCover& cover = *world.ui.find_below<LoadingCover>();
+
+private:
+    struct Prepared : Loading {
+        void ready() override {
+            card(*this).facts_.adapter = "A card";
+            WorldFiles(service<Files>()).write("characters/items/weapons/weapon_fx.json", "{}");
+            Loading::ready();
+        }
+    };
+};
+
+TEST(ShaderWarm, what_is_hidden_builds_no_programs_when_it_appears) {
+    FirstStart test;
+    auto& hidden =
+        static_cast<Node3D&>(test.world.scene.add(copy_of(**import_gltf(sample_model()))));
+    hidden.set_visible(false);
+    FirstStart::card(test.world).builds = false;
+    test.run(3);
+    EXPECT_TRUE(test.warms());
+    FirstStart::card(test.world).builds = true;
+    test.run(3);
+    EXPECT_FALSE(test.warms());
+    EXPECT_FALSE(test.cover.visible());
+    const int programs = test.graphics.statistics().programs;
+    hidden.set_visible(true);
+    hidden.set_position(test.me.at());
+    test.run(0.1);
+    EXPECT_EQ(test.graphics.statistics().programs, programs);
+
+    EXPECT_FALSE(ShaderWarm::needed(test.world));
+    FirstStart::card(test.world).facts_.adapter = "Another card";
+    EXPECT_TRUE(ShaderWarm::needed(test.world));
+}
+
+TEST(ShaderWarm, gives_up_and_is_not_tried_again) {
+    struct Endless : Node, WarmedEffects {
+        std::vector<std::string> all_fx_names() const override { return {"slow"}; }
+        Names warm_batch(std::span<const std::string>) override { return {}; }
+        bool warm_idle() const override { return false; }
+        int warm_trim(const Names&) override { return 0; }
+        int warmed() const override { return 0; }
+    };
+    FirstStart test;
+    test.world.make<Endless>();
+    test.run(85);
+    EXPECT_TRUE(test.warms());
+    EXPECT_TRUE(test.cover.visible());
+    test.run(10);
+    EXPECT_FALSE(test.cover.visible());
+    EXPECT_FALSE(ShaderWarm::needed(test.world));
 }
 
 }  // namespace

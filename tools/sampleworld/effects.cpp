@@ -305,6 +305,8 @@ Value::Map spell(const std::string& school, const char* shot, const char* blast,
 // By the place of an art in the table of skills; all others show their first kin.
 Value::Map index() {
     constexpr int ARTS = 25;
+    Value::List names;
+    for (const auto& [name, effect] : effects()) names.emplace_back(name);
     const std::map<int, Value::Map> shown{
         {3, spell("flame", "_shot", "_blast")},  {4, spell("frost", "_shot", "_blast")},
         {5, spell("storm", "", "_blast", true)}, {6, spell("mend", "", "_light", true)},
@@ -319,6 +321,7 @@ Value::Map index() {
                        id == first ? Value(found->second) : Value::Map{{"as", first}});
     }
     return {{"skills", std::move(skills)},
+            {"effects", std::move(names)},
             {"shots", Value::Map{{"2039", "charge"}, {"2047", "charge_blue"}}},
             {"special", Value::Map{{"hit", "hit"},
                                    {"levelup", "e_u004_a"},

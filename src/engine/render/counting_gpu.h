@@ -15,8 +15,13 @@ public:
     };
     std::vector<Call> calls;
 
+    // --- for a test that plays another card ---
+
+    using Gpu::facts_;
+    bool builds = true;  // false: still in the background
+
     void fill_mipmaps(const GpuTexture&) override {}
-    bool is_built(const GpuProgram&) override { return true; }
+    bool is_built(const GpuProgram&) override { return builds; }
     std::string finish(const GpuProgram&, const ProgramText&) override { return {}; }
     Bytes stored_form(const GpuProgram&) override { return {1}; }
     void begin_pass(const GpuTarget&, const std::optional<Colour>&) override {}

@@ -1,5 +1,6 @@
 #include "engine/render/programs.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "engine/base/crypto.h"
@@ -53,7 +54,7 @@ GpuProgram Programs::build(const ProgramText& text) {
     return finish(program, text) ? std::move(program) : GpuProgram{};
 }
 
-void Programs::warm(const Shader& shader, int variant) {
+void Programs::begin(const Shader& shader, int variant) {
     auto& program = shader.programs_[variant];
     if (program) return;
     const ProgramText text = surface_shader::program(shader, variant);
@@ -66,7 +67,7 @@ void Programs::warm(const Shader& shader, int variant) {
 
 const GpuProgram* Programs::find(const Shader& shader, int variant) {
     using State = SurfaceProgram::State;
-    warm(shader, variant);
+    begin(shader, variant);
     auto& [state, program] = *shader.programs_[variant];
     if (state == State::building) {
         if (!gpu_.is_built(program)) return nullptr;
@@ -74,6 +75,12 @@ const GpuProgram* Programs::find(const Shader& shader, int variant) {
                                                                           : State::broken;
     }
     return state == State::ready ? &program : nullptr;
+}
+
+bool Programs::is_building(const Shader& shader) {
+    return std::ranges::any_of(shader.programs_, [](const auto& program) {
+        return program && program->state == SurfaceProgram::State::building;
+    });
 }
 
 }  // namespace kv

@@ -21,10 +21,11 @@ public:
     // The program of a surface, see surface_shader.h; null when its text is wrong, and while the
     // driver builds it in the background.
     const GpuProgram* find(const Shader& shader, int variant);
-    // Begins to build it.
-    void warm(const Shader& shader, int variant);
+    // One that was asked for is still on its way.
+    static bool is_building(const Shader& shader);
 
 private:
+    void begin(const Shader& shader, int variant);
     GpuProgram start(const std::string& file, const ProgramText& text);
     bool finish(const GpuProgram& program, const ProgramText& text);
     std::string file_of(const ProgramText& text) const;

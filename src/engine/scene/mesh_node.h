@@ -43,6 +43,7 @@ public:
 
     const MeshPtr& mesh() const { return mesh_; }
     void set_mesh(MeshPtr mesh);
+    const MaterialPtr& material() const { return material_; }
     void set_material(MaterialPtr material);
 
     // Relative to the node. Only these go to the graphics card; changes show in the next frame.

@@ -1,0 +1,145 @@
+#include "world/shader_warm.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "core/config.h"
+#include "core/hang_watch.h"
+#include "engine/base/log.h"
+#include "engine/base/numbers.h"
+#include "engine/engine.h"
+#include "engine/files/config_file.h"
+#include "engine/render/material.h"
+#include "engine/render/shapes.h"
+#include "engine/scene/first_draws.h"
+#include "engine/scene/mesh_node.h"
+#include "figures/figure_spells.h"
+#include "figures/meshes.h"
+#include "figures/state_signs.h"
+#include "figures/weapon_fx.h"
+#include "figures/weapon_glow.h"
+#include "scenery/surfaces.h"
+#include "world/world.h"
+
+namespace kv {
+namespace {
+
+// Beside the stored programs: whoever clears those has them built again.
+constexpr const char *FOLDER = "user:/shader_cache", *PATH = "user:/shader_cache/shader_warm.cfg",
+                     *TRIED = "tried";
+
+std::string key_of(const Node& from) {
+    const GpuFacts& gpu = from.service<Engine>().gpu->facts();
+    const auto& config = from.service<Config>();
+    return fmt::format("{}, {}, {}, {}", gpu.adapter, gpu.version, config.gfx_quality(),
+                       config.build.version);
+}
+
+// --- what there is to draw ---
+
+// Whatever is in the world already, hidden or behind the player's back.
+void draw_all_below(const Node& top, FirstDraws& draws) {
+    for (const auto& child : top.children()) {
+        if (const auto* mesh = dynamic_cast<const MeshNode*>(child.get())) draws.draw(*mesh);
+        if (const auto* batch = dynamic_cast<const BatchNode*>(child.get()))
+            draws.draw(MeshNode(batch->mesh()), batch->material());
+        draw_all_below(*child, draws);
+    }
+}
+
+// What those who come later may look like.
+std::vector<MaterialPtr> figure_looks() {
+    const TexturePtr picture = Texture::make(Image(1, 1, WHITE));
+    std::vector<MaterialPtr> looks{stone_material()};
+    const auto add = [&](const StandardLook& look) {
+        looks.push_back(std::make_shared<Material>(look));
+    };
+    for (const TexturePtr& albedo : {TexturePtr(), picture}) {
+        add({.textures = {albedo}});
+        add({.textures = {albedo}, .roughness = 0.5f});
+        add({.textures = {albedo}, .rules = {.cut_out = true}});
+        add({.textures = {albedo}, .rules = {.blend = Blend::mix, .depth_write = false}});
+    }
+    return looks;
+}
+
+void draw_newcomers(const World& world, FirstDraws& draws) {
+    const auto looks = figure_looks();
+    if (world.avatar())
+        each_mesh(*world.avatar(), [&](const MeshNode& worn) {
+            for (const MaterialPtr& look : looks) draws.draw(worn, look);
+        });
+    auto others = world.service<WeaponFx>().samples();
+    others.insert(others.end(), {WeaponGlow{}.material(), surfaces::water({})});
+    for (const SignKind& sign : all_signs())
+        if (sign.way == SignKind::lies) others.push_back(SignLook(sign).ring);
+    for (const MaterialPtr& other : others) draws.draw(MeshNode(shapes::box()), other);
+}
+
+}  // namespace
+
+bool ShaderWarm::needed(const Node& from) {
+    const std::string hook = from.service<Config>().hook("TYV_SHADER_WARM");
+    if (!hook.empty()) return hook != "0";
+    auto& engine = from.service<Engine>();
+    if (engine.gpu->facts().adapter.empty()) return false;  // nothing is drawn
+    ConfigFile known;
+    known.load(engine.files, PATH);
+    return !known.has(TRIED, key_of(from));
+}
+
+void ShaderWarm::start(World& world) {
+    constexpr double MOST = 90;  // seconds
+    Files& files = service<Engine>().files;
+    ConfigFile known;
+    known.load(files, PATH);
+    known.set(TRIED, key_of(*this), true);
+    files.make_folders(FOLDER);
+    known.save(files, PATH);
+
+    const std::string hook = service<Config>().hook("TYV_SHADER_WARM_S");
+    after(hook.empty() ? MOST : leading_real(hook), [this] {
+        log::print("[shader warm] ПРЕДЕЛ ВРЕМЕНИ: {} из {}", done_, steps_);  // untranslated
+        finished = true;
+    });
+    warm_up(world);
+}
+
+Flow ShaderWarm::warm_up(World& world) {
+    constexpr std::size_t SLICE = 16;
+    service<HangWatch>().at(HangWatch::PHASE_SHADER_WARM);
+    const std::int64_t began_ms = tree().clock().ms();
+    auto& draws = make<FirstDraws>();
+    draws.at_once = FirstDraws::MANY;
+    draw_all_below(world.scene, draws);
+    draw_newcomers(world, draws);
+    auto* effects = world.find_below<WarmedEffects>();
+    const auto names = effects ? effects->all_fx_names() : std::vector<std::string>();
+    const int before = effects ? effects->warmed() : 0;
+
+    const int surfaces = draws.waiting();
+    steps_ = surfaces + static_cast<int>(names.size());
+    for (; draws.waiting() > 0; done_ = surfaces - draws.waiting()) co_await frames(1);
+    for (std::span left(names); !left.empty();) {
+        const auto slice = left.first(std::min(SLICE, left.size()));
+        const auto batch = effects->warm_batch(slice);
+        while (!effects->warm_idle()) co_await frames(1);
+        effects->warm_trim(batch);
+        done_ += static_cast<int>(slice.size());
+        left = left.subspan(slice.size());
+    }
+    const int grown = effects ? effects->warmed() - before : 0;
+    log::print("[shader warm] готово за {:.1f} с: видов поверхностей {}, эффектов {} с {} новыми",
+               static_cast<double>(tree().clock().ms() - began_ms) / 1000, draws.count(),
+               names.size(), grown);
+    finished = true;
+}
+
+float ShaderWarm::progress() const {
+    if (finished) return 1;
+    return steps_ == 0 ? 0
+                       : std::min(static_cast<float>(done_) / static_cast<float>(steps_), 0.99f);
+}
+
+}  // namespace kv
