@@ -91,11 +91,13 @@ Traits traits(int id) {
     };
     const Kind* kind = &KINDS[next(KINDS.size())];
     std::size_t name = next(kind->names.size());
-    const std::size_t origin = next(ORIGINS.size());
+    std::size_t origin = next(ORIGINS.size());
     std::size_t make = next(MAKES.size());
     if (const auto fixed = FIXED_KINDS.find(id); fixed != FIXED_KINDS.end()) {
         kind = &kind_of(fixed->second);
-        name = static_cast<std::size_t>((id > LAST_ITEM ? id / 2 : id) % 8);
+        const auto rank = static_cast<std::size_t>(std::distance(FIXED_KINDS.begin(), fixed));
+        name = rank % kind->names.size();
+        origin = rank / kind->names.size();
         make = MAKES.size() - 1;
     }
     const bool worn = std::string_view(kind->type) != "etc";
