@@ -54,7 +54,7 @@ void tell_skills(World& world, std::string lead) {
 float speed_of(const Actor& actor) { return actor.player ? actor.player->speed : 0; }
 
 Flow shoot(World& world, std::string path) {
-    if (auto* dialog = module<Module>(world, "50_npc_dialog")) dialog->close();
+    close_dialog(world);
     co_await finished(shot(world, path));
 }
 

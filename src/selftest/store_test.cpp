@@ -150,6 +150,7 @@ Flow store_demo(Node& root, std::string prefix) {
     World& world = root.service<World>();
     while (!world.avatar()) co_await seconds(1);
     co_await seconds(8);
+    close_dialog(root);
     const std::string wanted = root.service<Config>().hook("TYV_STORE_N");
     const int n = wanted.empty() ? 120 : saturated<int>(leading_int(wanted));
     const DemoRows rows(world, 15);

@@ -1,6 +1,7 @@
 #include "selftest/world_test.h"
 
 #include "core/config.h"
+#include "kit/module.h"
 #include "kit/ui_root.h"
 #include "net/net.h"
 #include "world/entities.h"
@@ -21,6 +22,10 @@ void run_world_tests(Node& root, std::span<const WorldTest> tests) {
     for (const WorldTest& test : tests)
         if (auto value = root.service<Config>().hook(test.hook); !value.empty())
             run_in_world(root, test, std::move(value));
+}
+
+void close_dialog(const Node& node) {
+    if (auto* dialog = module<Module>(node, "50_npc_dialog")) dialog->close();
 }
 
 void feed(const Node& node, const Packet& packet) { node.service<Net>().packet.emit(packet.data); }

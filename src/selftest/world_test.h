@@ -22,6 +22,7 @@ struct WorldTest {
 void run_world_tests(Node& root, std::span<const WorldTest> tests);
 
 void feed(const Node& node, const Packet& packet);  // as if the server had said it
+void close_dialog(const Node& node);                // with an NPC: it would cover the picture
 
 // The camera, past the player's character; `aside`: how far around him, in radians.
 void look_at(const World& world, Vec3 place, float pitch, float distance, float aside = 0);
