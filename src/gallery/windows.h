@@ -1,7 +1,5 @@
 #pragma once
 
-#include <vector>
-
 #include "kit/window_module.h"
 
 namespace kv {

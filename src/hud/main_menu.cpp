@@ -3,12 +3,9 @@
 #include <algorithm>
 #include <set>
 
-#include "core/config.h"
 #include "core/platform.h"
 #include "core/support.h"
-#include "engine/base/numbers.h"
 #include "engine/base/tree.h"
-#include "engine/platform/process.h"
 #include "engine/ui/label.h"
 #include "engine/ui/picture.h"
 #include "engine/ui/ui.h"

@@ -219,6 +219,7 @@ void LobbyStage::update(double) {
     loading_ = false;
     gfx_->set_fast_loading(false);
     if (!solid_) obstacles_->map_changed();
+    complete.emit();
 }
 
 }  // namespace kv

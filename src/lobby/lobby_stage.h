@@ -44,6 +44,8 @@ public:
 
     StageFigure& figure() { return *figure_; }
 
+    Signal<> complete;  // the map
+
 private:
     void light();
     void load_map();

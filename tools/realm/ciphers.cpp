@@ -6,7 +6,6 @@
 #include <openssl/evp.h>
 #include <openssl/rsa.h>
 
-#include <algorithm>
 #include <array>
 #include <utility>
 
