@@ -21,17 +21,16 @@ void ask(const Net& net, std::string_view command, std::string_view language) {
 }  // namespace
 
 void tell_language(Net& net) {
-    const I18n& i18n = net.service<I18n>();
+    I18n& i18n = net.service<I18n>();
     net.entered.connect(net, [&](const Me&) { ask(net, "set_Language", i18n.lang()); });
-    net.service<I18n>().changed.connect(net,
-                                        [&, before = i18n.current(), base = i18n.lang()]() mutable {
-                                            if (std::exchange(base, i18n.lang()) != base)
-                                                ask(net, "set_Language", base);
-                                            const bool was_extra = before != "ru" && before != "en";
-                                            before = i18n.current();
-                                            if (was_extra || before != base)
-                                                ask(net, "_tr lang", before);
-                                        });
+    auto follow = [&, before = i18n.current(), base_before = i18n.lang()]() mutable {
+        const auto now = i18n.current(), base = i18n.lang();
+        if (std::exchange(base_before, base) != base) ask(net, "set_Language", base);
+        const auto previous = std::exchange(before, now);
+        const bool was_extra = previous != "ru" && previous != "en";
+        if (was_extra || now != base) ask(net, "_tr lang", now);
+    };
+    i18n.changed.connect(net, std::move(follow));
 }
 
 }  // namespace kv

@@ -16,7 +16,10 @@ std::array<float, 3> Fight::fps_thresholds(int frame_cap) {
 bool Fight::tick(float seconds, int frame_cap) {
     constexpr float WARM_UP_S = 10, MAX_FRAME_S = 0.5f, SMOOTH_S = 1;
     constexpr int LOAD_PLAYERS = 8, LOAD_FX = 6;
-    if (forced_) return std::exchange(level_, std::clamp(*forced_, 0, MAX_LEVEL)) != level_;
+    if (forced_) {
+        const int level = std::clamp(*forced_, 0, MAX_LEVEL);
+        return std::exchange(level_, level) != level;
+    }
 
     elapsed_ += seconds;
     if (since_fall_) *since_fall_ += seconds;

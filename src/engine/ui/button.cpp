@@ -101,7 +101,8 @@ void Button::on_pointer(PointerEvent& event) {
     if (event.pointer != holder_) return;
     if (event.kind == Kind::up) return event.cancelled ? lose() : let_go(contains(event.local));
     if (event.kind != Kind::move) return;
-    if (std::exchange(held_inside_, contains(event.local)) != held_inside_) redraw();
+    const bool inside = contains(event.local);
+    if (std::exchange(held_inside_, inside) != inside) redraw();
     dragged.emit(event);
 }
 
