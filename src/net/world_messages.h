@@ -8,24 +8,21 @@
 // What happens in the world, and what the player asks of it. "net/actor_info.h" tells who is there.
 namespace kv {
 
-struct ClientSetTime {
-    static constexpr Op op{0xEC};
-    std::int32_t minutes{};  // of the game's day
-    std::int32_t rate{};     // game minutes in a real one
-    void fields(auto& io) { io(minutes, rate); }
-};
-
-struct DeleteObject {
-    static constexpr Op op{0x12};
-    std::int32_t obj_id{};
-    void fields(auto& io) { io(obj_id); }
-};
+// --- who is where ---
 
 struct MoveToLocation {
     static constexpr Op op{0x01};
     std::int32_t obj_id{};
     Vec3i target{}, pos{};
     void fields(auto& io) { io(obj_id, target, pos); }
+};
+
+struct MoveToPawn {
+    static constexpr Op op{0x60};
+    std::int32_t obj_id{}, target{};
+    std::int32_t distance{};  // at which it stops
+    Vec3i pos{};
+    void fields(auto& io) { io(obj_id, target, distance, pos); }
 };
 
 struct StopMove {
@@ -50,6 +47,27 @@ struct FlyToLocation {
     void fields(auto& io) { io(obj_id, pos, rest); }
 };
 
+struct MoveTypeChange {
+    static constexpr Op op{0x2E};
+    std::int32_t obj_id{};
+    bool running{};
+    void fields(auto& io) { io(obj_id).flag(running, Width::d); }
+};
+
+struct WaitTypeChange {
+    static constexpr Op op{0x2F};
+    enum Kind : std::int32_t { SIT, STAND, FEIGN_DEATH, STOP_FEIGNING };
+    std::int32_t obj_id{}, kind{};
+    std::optional<Vec3i> pos;  // as it is
+    void fields(auto& io) { io(obj_id, kind, pos); }
+};
+
+struct HeadingUpdate {
+    static constexpr Op op{0x63};
+    std::int32_t obj_id{}, heading{};
+    void fields(auto& io) { io(obj_id, heading); }
+};
+
 struct MountChange {
     static constexpr Op op{0x86};
     std::int32_t obj_id{};
@@ -59,18 +77,39 @@ struct MountChange {
     void fields(auto& io) { io(obj_id).flag(mounted, Width::d)(type, mount_id); }
 };
 
+struct DeleteObject {
+    static constexpr Op op{0x12};
+    std::int32_t obj_id{};
+    void fields(auto& io) { io(obj_id); }
+};
 struct SummonRemoved {
     static constexpr Op op{0xB6};
     std::int32_t obj_id{};
     void fields(auto& io) { io(obj_id); }
 };
 
-struct MoveToPawn {
-    static constexpr Op op{0x60};
-    std::int32_t obj_id{}, target{};
-    std::int32_t distance{};  // at which it stops
-    Vec3i pos{};
-    void fields(auto& io) { io(obj_id, target, distance, pos); }
+// --- what they do ---
+
+struct SocialAction {
+    static constexpr Op op{0x2D};
+    std::int32_t obj_id{}, action{};
+    void fields(auto& io) { io(obj_id, action); }
+};
+
+struct TitleChange {
+    static constexpr Op op{0xCC};
+    std::int32_t obj_id{};
+    std::string title;
+    void fields(auto& io) { io(obj_id, title); }
+};
+
+struct CombatStanceOn {
+    static constexpr Op op{0x2B};
+    std::int32_t obj_id{};
+    void fields(auto& io) { io(obj_id); }
+};
+struct CombatStanceOff : CombatStanceOn {
+    static constexpr Op op{0x2C};
 };
 
 struct AttackHits {
@@ -85,6 +124,25 @@ struct AttackHits {
     Hit first;
     std::vector<Hit> others;
     void fields(auto& io) { io(attacker, first).skip(3 * 4).list(others, Width::h); }
+};
+
+struct MagicSkillUse {
+    static constexpr Op op{0x48};
+    std::int32_t caster{}, target{}, skill{}, level{};
+    std::int32_t hit_ms{}, reuse_ms{};  // from now
+    Vec3i pos{};                        // of the caster, as it is
+    void fields(auto& io) { io(caster, target, skill, level, hit_ms, reuse_ms, pos); }
+};
+struct MagicSkillLaunched {
+    static constexpr Op op{0x76};
+    std::int32_t caster{}, skill{}, level{};
+    std::vector<std::int32_t> targets;
+    void fields(auto& io) { io(caster, skill, level).list(targets, Width::d); }
+};
+struct SkillCastCancelled {
+    static constexpr Op op{0x49};
+    std::int32_t obj_id{};
+    void fields(auto& io) { io(obj_id); }
 };
 
 struct StatusUpdate {
@@ -122,61 +180,83 @@ struct Revived {
     void fields(auto& io) { io(obj_id); }
 };
 
-struct MagicSkillUse {
-    static constexpr Op op{0x48};
-    std::int32_t caster{}, target{}, skill{}, level{};
-    std::int32_t hit_ms{}, reuse_ms{};  // from now
-    Vec3i pos{};                        // of the caster, as it is
-    void fields(auto& io) { io(caster, target, skill, level, hit_ms, reuse_ms, pos); }
-};
-struct MagicSkillLaunched {
-    static constexpr Op op{0x76};
-    std::int32_t caster{}, skill{}, level{};
-    std::vector<std::int32_t> targets;
-    void fields(auto& io) { io(caster, skill, level).list(targets, Width::d); }
-};
-struct SkillCastCancelled {
-    static constexpr Op op{0x49};
+struct TargetSelected {
+    static constexpr Op op{0xA6};
     std::int32_t obj_id{};
+    std::int16_t code{};
+    void fields(auto& io) { io(obj_id, code); }
+};
+// The same of somebody else.
+struct ActorTargetSelected {
+    static constexpr Op op{0x29};
+    std::int32_t obj_id{}, target{};
+    void fields(auto& io) { io(obj_id, target); }
+};
+struct TargetCleared {
+    static constexpr Op op{0x2A};
+    std::int32_t obj_id{};  // whose target
     void fields(auto& io) { io(obj_id); }
 };
 
-struct MoveTypeChange {
-    static constexpr Op op{0x2E};
+// What the player can do.
+struct SkillList {
+    static constexpr Op op{0x58};
+    struct Skill {
+        bool passive{};
+        std::int32_t level{}, id{};
+        bool disabled{};
+        void fields(auto& io) { io.flag(passive, Width::d)(level, id, disabled); }
+    };
+    std::vector<Skill> skills;
+    void fields(auto& io) { io.list(skills, Width::d); }
+};
+
+struct ActionRefused {
+    static constexpr Op op{0x25};
+    void fields(auto&) {}
+};
+
+// --- what is said ---
+
+struct CreatureSay {
+    static constexpr Op op{0x4A};
+    std::int32_t obj_id{}, type{};
+    std::string name, text;
+    void fields(auto& io) { io(obj_id, type, name, text); }
+};
+
+// The start of a message that the data tables know by its number.
+struct MessageNumber {
+    static constexpr Op op{0x64};
+    std::int32_t id{};
+    void fields(auto& io) { io(id); }
+};
+
+// Something to read in large letters.
+struct ScreenMessage {
+    static constexpr Op op{0xFE, 0x38};
+    std::int32_t type{};     // 0: the text may be one that the client has
+    std::int32_t message{};  // its number
+    std::int32_t place{}, small{}, ms{};
+    std::string text;
+    void fields(auto& io) { io(type, message, place).skip(4)(small).skip(3 * 4)(ms).skip(4)(text); }
+};
+
+struct NpcPage {
+    static constexpr Op op{0x0F};
     std::int32_t obj_id{};
-    bool running{};
-    void fields(auto& io) { io(obj_id).flag(running, Width::d); }
+    std::string html;
+    std::int32_t item_id{};
+    void fields(auto& io) { io(obj_id).text(html, 262'144)(item_id); }
 };
-struct WaitTypeChange {
-    static constexpr Op op{0x2F};
-    enum Kind : std::int32_t { SIT, STAND, FEIGN_DEATH, STOP_FEIGNING };
-    std::int32_t obj_id{}, kind{};
-    std::optional<Vec3i> pos;  // as it is
-    void fields(auto& io) { io(obj_id, kind, pos); }
-};
-struct SocialAction {
-    static constexpr Op op{0x2D};
-    std::int32_t obj_id{}, action{};
-    void fields(auto& io) { io(obj_id, action); }
-};
-struct CombatStanceOn {
-    static constexpr Op op{0x2B};
-    std::int32_t obj_id{};
-    void fields(auto& io) { io(obj_id); }
-};
-struct CombatStanceOff : CombatStanceOn {
-    static constexpr Op op{0x2C};
-};
-struct HeadingUpdate {
-    static constexpr Op op{0x63};
-    std::int32_t obj_id{}, heading{};
-    void fields(auto& io) { io(obj_id, heading); }
-};
-struct TitleChange {
-    static constexpr Op op{0xCC};
-    std::int32_t obj_id{};
-    std::string title;
-    void fields(auto& io) { io(obj_id, title); }
+
+// --- the world around them ---
+
+struct ClientSetTime {
+    static constexpr Op op{0xEC};
+    std::int32_t minutes{};  // of the game's day
+    std::int32_t rate{};     // game minutes in a real one
+    void fields(auto& io) { io(minutes, rate); }
 };
 
 struct DoorSpawn {
@@ -226,6 +306,7 @@ struct DropItem {
     std::int32_t count{};
     void fields(auto& io) { io(dropper, obj_id, item_id, pos).flag(stackable, Width::d)(count); }
 };
+
 // Only with exactly these 24 bytes: FlyToLocation has the same opcode.
 struct Dice {
     static constexpr Op op{0xD4};
@@ -268,51 +349,7 @@ struct RadarControl {
     void fields(auto& io) { io(show, type, pos); }
 };
 
-// What the player can do.
-struct SkillList {
-    static constexpr Op op{0x58};
-    struct Skill {
-        bool passive{};
-        std::int32_t level{}, id{};
-        bool disabled{};
-        void fields(auto& io) { io.flag(passive, Width::d)(level, id, disabled); }
-    };
-    std::vector<Skill> skills;
-    void fields(auto& io) { io.list(skills, Width::d); }
-};
-
-struct CreatureSay {
-    static constexpr Op op{0x4A};
-    std::int32_t obj_id{}, type{};
-    std::string name, text;
-    void fields(auto& io) { io(obj_id, type, name, text); }
-};
-
-// The start of a message that the data tables know by its number.
-struct MessageNumber {
-    static constexpr Op op{0x64};
-    std::int32_t id{};
-    void fields(auto& io) { io(id); }
-};
-// Something to read in large letters.
-struct ScreenMessage {
-    static constexpr Op op{0xFE, 0x38};
-    std::int32_t type{};     // 0: the text may be one that the client has
-    std::int32_t message{};  // its number
-    std::int32_t place{}, small{}, ms{};
-    std::string text;
-    void fields(auto& io) { io(type, message, place).skip(4)(small).skip(3 * 4)(ms).skip(4)(text); }
-};
-
-struct NpcPage {
-    static constexpr Op op{0x0F};
-    std::int32_t obj_id{};
-    std::string html;
-    std::int32_t item_id{};
-    void fields(auto& io) { io(obj_id).text(html, 262'144)(item_id); }
-};
-
-// --- what the player does with them ---
+// --- from the client ---
 
 // Where the player's character is on his way, now and then.
 struct PositionReport {
@@ -332,6 +369,7 @@ struct ActionRequest {
 struct AttackRequest : ActionRequest {
     static constexpr Op op{0x0A};
 };
+
 // One of the actions that the client lists, such as sitting down, which is 0.
 struct ActionUse {
     static constexpr Op op{0x45};
@@ -339,38 +377,18 @@ struct ActionUse {
     bool ctrl{}, shift{};
     void fields(auto& io) { io(action).flag(ctrl, Width::d)(shift); }
 };
+
 struct SkillRequest {
     static constexpr Op op{0x2F};
     std::int32_t skill{};
     bool ctrl{}, shift{};
     void fields(auto& io) { io(skill).flag(ctrl, Width::d)(shift); }
 };
-struct ActionRefused {
-    static constexpr Op op{0x25};
-    void fields(auto&) {}
-};
 
-struct TargetSelected {
-    static constexpr Op op{0xA6};
-    std::int32_t obj_id{};
-    std::int16_t code{};
-    void fields(auto& io) { io(obj_id, code); }
-};
-// The same of somebody else.
-struct ActorTargetSelected {
-    static constexpr Op op{0x29};
-    std::int32_t obj_id{}, target{};
-    void fields(auto& io) { io(obj_id, target); }
-};
 struct TargetCancelRequest {
     static constexpr Op op{0x37};
     std::int16_t dead{};  // 1: it has died
     void fields(auto& io) { io(dead); }
-};
-struct TargetCleared {
-    static constexpr Op op{0x2A};
-    std::int32_t obj_id{};  // whose target
-    void fields(auto& io) { io(obj_id); }
 };
 
 struct Say2 {
