@@ -66,7 +66,7 @@ Vec3 free_direction(const World& world, Vec3 point) {
 }
 
 PlayerInfo demo_char_info(std::int32_t obj, std::string name, Vec3 feet, const Folk& folk) {
-    constexpr std::array HEIGHTS{23, 24, 24, 27, 19};  // by race; half of the whole
+    constexpr std::array HEIGHTS{26, 28, 27, 30, 21};  // by race; half of the whole
     PlayerInfo player;
     player.pos = scene_to_server(feet) + Vec3i(0, 0, Z_OFFSET);
     player.obj_id = obj;

@@ -21,7 +21,7 @@ struct Person {
     std::vector<std::string> says = {};  // one after the other
     std::string page = {};               // shown to who talks to this one
     std::string foe = {};                // whom this one attacks
-    double height = 23;                  // half of the whole, with a mount
+    double height = 26;                  // half of the whole, with a mount
 };
 
 // All that there is to see and do in the world. A feature that needs more of it adds its people,

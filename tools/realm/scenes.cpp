@@ -104,7 +104,7 @@ Scene village() {
          .title = "Watchman",
          .walk = {{-180, 140, 0}, {-180, -260, 0}, {240, -260, 0}},
          .says = {"All is quiet."}},
-        {.who = {.name = "Marsh Toad", .pos = {150, 1250, 0}, .max_hp = 160},
+        {.who = {.name = "Bogling", .pos = {150, 1250, 0}, .max_hp = 160},
          .npc_id = 20003,
          .attackable = true,
          .walk = {{150, 1250, 0}, {-120, 1350, 0}, {60, 1050, 0}}},
