@@ -29,8 +29,10 @@ Vec3 Motion::ground(Actor& actor, Vec3 point, Terrain::By by) {
     if (top) return {point.x, *top - 0.62f * actor.height, point.z};
 
     float y = terrain.floor_at(point, by);
-    const bool in_the_air = by == Terrain::By::server && y == point.y;
-    if (in_the_air && actor.npc && actor.hover == 0)
+    const bool has_none = y == point.y;
+    if (has_none && by == Terrain::By::client)  // a steep way has led into the ground
+        y = terrain.floor_at(point, Terrain::By::server);
+    else if (has_none && actor.npc && actor.hover == 0)
         y = terrain.floor_at(point, Terrain::By::client, 5);
     return {point.x, y + actor.hover, point.z};
 }

@@ -84,6 +84,22 @@ TEST(Entities, others_walk_to_where_the_server_sends_them) {
     EXPECT_NEAR(actor.at().x, 2.4f, 0.02f);
 }
 
+TEST(Entities, who_climbs_a_steep_bank_in_few_frames_does_not_sink_into_it) {
+    TestWorld play;
+    play.add_wall({0, 2.95f, 0}, {2, 0.1f, 4});
+    play.world.scene.make<Solid>().add(
+        Triangles::make({{1, 3, -2}, {1, 3, 2}, {3, 7, -2}, {3, 7, 2}}, {0, 1, 2, 1, 3, 2}),
+        "bank");
+    play.say_player(7, {0, 0, 300});
+    play.say(write(MoveToLocation{7, {280, 0, 660 + Z_OFFSET}, {0, 0, 300 + Z_OFFSET}}));
+    const Actor& actor = *play.world.entities.actor(7);
+    for (int i = 0; i < 15; ++i) {
+        play.frame(200);
+        EXPECT_NEAR(actor.at().y, 3 + std::max(0.0f, 2 * (actor.at().x - 1)), 0.01f);
+    }
+    EXPECT_FALSE(actor.moving);
+}
+
 TEST(Entities, a_follower_goes_on_while_the_other_one_moves) {
     TestWorld play;
     play.say_player(7, {0, 0, 0});
