@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <glm/geometric.hpp>
-#include <numbers>
 
 #include "core/hang_watch.h"
 #include "core/platform.h"
@@ -106,8 +105,7 @@ void Controls::follow_camera(World& world, double dt) {
     if (rate == 0 || dt <= 0 || tree().clock().ms() - dragged_at_ < AFTER_DRAG_MS) return;
     const float speed = glm::length(Vec2(way.x, way.z)) / static_cast<float>(dt);
     if (speed < SLOWEST || speed > FASTEST) return;
-    const float turn =
-        std::remainder(PlayCamera::yaw_along(way) - view.yaw, 2 * std::numbers::pi_v<float>);
+    const float turn = turn_between(view.yaw, PlayCamera::yaw_along(way));
     const auto* joystick = module<Joystick>(*this, "15_joystick");
     if (std::abs(turn) > TOWARDS || (joystick && std::abs(joystick->stick().value().x) > SIDEWAYS))
         return;

@@ -1,7 +1,5 @@
 #include "lobby/stage_figure.h"
 
-#include <cmath>
-
 #include "engine/base/chance.h"
 #include "engine/base/tree.h"
 #include "engine/scene/animation_player.h"
@@ -80,7 +78,7 @@ void StageFigure::rest(double dt) {
 void StageFigure::update(double dt) {
     files_.collect();
     if (wanted_) build_wanted();
-    const float way = std::remainder(base_yaw + turn - yaw(), 2 * std::numbers::pi_v<float>);
+    const float way = turn_between(yaw(), base_yaw + turn);
     set_yaw(yaw() + way * std::min(static_cast<float>(dt) * 12, 1.0f));
     rest(dt);
 }

@@ -162,8 +162,7 @@ Flow walk_to(World& world, Vec3 target, std::string prefix, int number) {
         co_await seconds(EVERY);
         const Vec3 way = level(target - me.at());
         if (glm::length(way) > CLOSE)
-            view.yaw += 0.3f * std::remainder(PlayCamera::yaw_along(way) - view.yaw,
-                                              2 * std::numbers::pi_v<float>);
+            view.yaw += 0.3f * turn_between(view.yaw, PlayCamera::yaw_along(way));
         if (time == SHOT_AT + EVERY)
             co_await finished(route_shot(world, prefix, fmt::format("{:02}_run", number)));
         still = glm::distance(me.at(), before) < MOVED ? still + EVERY : 0;

@@ -194,10 +194,10 @@ void Motion::resnap() {
 }
 
 void turn_towards(Node3D& body, Vec3 way, double dt) {
-    constexpr double TURN = 5 * std::numbers::pi;  // radians a second
-    const double wanted = std::atan2(-way.z, way.x);
-    const double turn = std::remainder(wanted - body.yaw(), 2 * std::numbers::pi);
-    body.set_yaw(static_cast<float>(body.yaw() + std::clamp(turn, -TURN * dt, TURN * dt)));
+    constexpr double SPEED = 5 * std::numbers::pi;  // radians a second
+    const auto most = static_cast<float>(SPEED * dt);
+    const float turn = turn_between(body.yaw(), std::atan2(-way.z, way.x));
+    body.set_yaw(body.yaw() + std::clamp(turn, -most, most));
 }
 
 }  // namespace kv

@@ -25,6 +25,7 @@ void AudioOutput::update(double real_seconds) {
         if (player->playback_ && player->playback_->over)
             schedule_.defer(*player, [player] { player->end(); });
     }
+    if (device_ && !streams_.started()) streams_.fill();  // the system refused a thread
     constexpr double LONGEST_CATCH_UP = 10;
     if (paused_)
         mixer_.mix({});  // lets go of what was stopped meanwhile

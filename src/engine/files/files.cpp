@@ -227,13 +227,4 @@ std::optional<std::uint64_t> Files::free_space() const {
     return space.available;
 }
 
-bool is_safe_name(std::string_view name) {
-    constexpr std::string_view FORBIDDEN = ":/\\?*\"|%<>";
-    const auto forbidden = [&](char c) {
-        return static_cast<unsigned char>(c) < ' ' || FORBIDDEN.find(c) != FORBIDDEN.npos;
-    };
-    return !name.empty() && name != "." && name != ".." && name.front() != ' ' &&
-           name.back() != ' ' && std::ranges::none_of(name, forbidden);
-}
-
 }  // namespace kv

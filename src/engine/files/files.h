@@ -87,7 +87,4 @@ private:
     std::atomic<int> temporary_files_ = 0;
 };
 
-// Whether a name that came from outside may become a part of a path.
-bool is_safe_name(std::string_view name);
-
 }  // namespace kv

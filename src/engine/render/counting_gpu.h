@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "engine/render/gpu.h"
 
 namespace kv {
@@ -23,7 +25,7 @@ public:
     void fill_mipmaps(const GpuTexture&) override {}
     bool is_built(const GpuProgram&) override { return builds; }
     std::string finish(const GpuProgram&, const ProgramText&) override { return {}; }
-    Bytes stored_form(const GpuProgram&) override { return {1}; }
+    Bytes stored_form(const GpuProgram&) override { return STORED; }
     void begin_pass(const GpuTarget&, const std::optional<Colour>&) override {}
     void copy(const GpuTarget&, const GpuTarget&) override {}
     Bytes read(const GpuTarget& target) override {
@@ -35,7 +37,9 @@ private:
     std::uint32_t create_buffer(std::size_t) override { return ++names_; }
     std::uint32_t create_target(const GpuTexture*, const GpuTexture*) override { return ++names_; }
     std::uint32_t create_program(const ProgramText&) override { return ++names_; }
-    std::uint32_t create_program(ByteView) override { return ++names_; }
+    std::uint32_t create_program(ByteView stored) override {
+        return std::ranges::equal(stored, STORED) ? ++names_ : 0;
+    }
     void destroy(GpuObject::Kind, std::uint32_t) override {}
     void upload(const GpuTexture&, int, glm::ivec2, glm::ivec2, ByteView) override {}
     void upload(const GpuBuffer&, std::size_t, ByteView, bool) override {}
@@ -46,6 +50,7 @@ private:
     }
     void turn(int, int) override { calls.clear(); }
 
+    const Bytes STORED{1};  // any program
     std::uint32_t names_ = 0;
 };
 

@@ -317,8 +317,8 @@ void GlesGpu::upload(const GpuBuffer& buffer, std::size_t offset, ByteView data,
 // --- drawing ---
 
 void GlesGpu::turn(int handed_over, int next) {
+    if (timers_[0]) glEndQuery(TIME_ELAPSED);  // before the fence: its result is there with that
     fences_[handed_over] = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
-    if (timers_[0]) glEndQuery(TIME_ELAPSED);
     if (GLsync& fence = fences_[next]) {
         constexpr GLuint64 MOST_WAIT = 1'000'000'000;  // ns; a lost device must not hang the client
         glClientWaitSync(fence, GL_SYNC_FLUSH_COMMANDS_BIT, MOST_WAIT);

@@ -22,7 +22,6 @@ Graphics::Graphics(Gpu& gpu, Glyphs& glyphs, const Clock& clock, Workers& worker
 }
 
 void Graphics::begin_frame(Vec2 pixels) {
-    frame_start_us_ = clock_.us();
     gpu_.begin_frame();
     textures.serve_queue();
     const glm::ivec2 size = glm::max(pixels, Vec2(1));
@@ -52,7 +51,6 @@ void Graphics::end_frame() {
                    .triangles = counts.triangles,
                    .programs = gpu_.programs(),
                    .memory = gpu_.memory(),
-                   .cpu_ms = static_cast<double>(clock_.us() - frame_start_us_) / 1000,
                    .gpu_ms = gpu_.last_frame_ms()};
 }
 

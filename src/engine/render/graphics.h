@@ -39,7 +39,6 @@ public:
         std::int64_t triangles = 0;
         int programs = 0;        // built since the start
         std::size_t memory = 0;  // of the graphics card, in bytes
-        double cpu_ms = 0;       // to hand it to the card
         double gpu_ms = 0;       // 0 when the driver doesn't tell
     };
     const Statistics& statistics() const { return statistics_; }
@@ -60,7 +59,6 @@ private:
     GpuTexture picture_;
     GpuTarget screen_;
     double seconds_ = 0;  // game time
-    std::int64_t frame_start_us_ = 0;
     Statistics statistics_;
 };
 

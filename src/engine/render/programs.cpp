@@ -13,10 +13,6 @@ namespace {
 constexpr const char* FOLDER = "user:/shader_cache";
 constexpr std::size_t MOST_BYTES = 16 << 20;  // of a stored program
 
-ByteView bytes_of(const std::string& text) {
-    return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
-}
-
 }  // namespace
 
 // Another driver, or another version of it, needs programs of its own.
@@ -29,8 +25,10 @@ std::string Programs::file_of(const ProgramText& text) const {
 }
 
 GpuProgram Programs::start(const std::string& file, const ProgramText& text) {
-    if (const auto stored = files_.read(file, MOST_BYTES))
+    if (const auto stored = files_.read(file, MOST_BYTES)) {
         if (GpuProgram program = gpu_.load_program(*stored)) return program;
+        files_.remove(file);  // damaged, or of another build of the driver: `finish` stores it anew
+    }
     return gpu_.start_program(text);
 }
 

@@ -34,9 +34,11 @@ struct SurfaceProgram {
 // materials, built when it is first drawn. Two functions in GLSL ES 3.00, either of which may be
 // missing, with whatever they need before them:
 //
-//     void vertex(inout Vertex v)             // position, normal, uv, colour, custom, extra
-//     void fragment(Frag f, inout Surface s)  // colour, alpha, emission, normal, roughness,
-//     metallic
+//     void vertex(inout Vertex v)
+//     void fragment(Frag f, inout Surface s)
+//
+// A vertex has position, normal, uv, colour, custom and extra; a surface has colour, alpha,
+// emission, normal, roughness and metallic.
 //
 // They read the parameters by name, `seconds` (game time, starts again at 3600) and `eye`, the
 // place of the camera. `colour` is the corner's times the instance's; `custom` are four numbers of

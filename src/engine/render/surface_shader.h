@@ -27,8 +27,8 @@ enum Location : std::uint8_t {
 enum Variant { SKINNED = 1, SHADOW = 2, SKY = 4, VARIANTS };  // a sky is neither of the others
 
 inline constexpr int LIGHTS = 2, LAMPS = 4;
-inline constexpr int MOST_TEXTURES =
-    15;  // of a material: every card has 16 for surfaces, one is the sun's
+// Of a material: every card has 16 for surfaces, one is the sun's.
+inline constexpr int MOST_TEXTURES = 15;
 
 // What a whole view shares, as the programs read it.
 struct ViewBlock {

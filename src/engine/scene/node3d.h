@@ -44,7 +44,6 @@ public:
     void look_at(Vec3 point);  // with -z, its top upwards; keeps the scale
 
     // Ignores the parent's place: its own is in the world.
-    bool own_space() const { return own_space_; }
     void set_own_space(bool on);
 
     // --- looks, for everything below too ---

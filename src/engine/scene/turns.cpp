@@ -23,8 +23,8 @@ Mat3 unscaled(const Mat3& basis) {
     return {x, y, glm::dot(z, basis[2]) < 0 ? -z : z};
 }
 
-float mixed_angle(float from, float to, float share) {
-    return from + std::remainder(to - from, 2 * std::numbers::pi_v<float>) * share;
+float turn_between(float from, float to) {
+    return std::remainder(to - from, 2 * std::numbers::pi_v<float>);
 }
 
 Turn mixed(const Turn& from, const Turn& to, float share) {

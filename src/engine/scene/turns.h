@@ -16,7 +16,7 @@ Mat3 looking_along(Vec3 way);
 Mat3 unscaled(const Mat3& basis);
 
 // The shorter way round.
-float mixed_angle(float from, float to, float share);
+float turn_between(float from, float to);  // positive: to the left
 Turn mixed(const Turn& from, const Turn& to, float share);
 Mat3 mixed_turn(const Mat3& from, const Mat3& to, float share);
 

@@ -179,13 +179,5 @@ TEST_F(FilesTest, pipes_and_folders_are_no_files) {
     EXPECT_FALSE(files.exists("user:/"));
 }
 
-TEST(Names, from_outside_are_safe_or_not) {
-    for (const char* good : {"L2_Map.png", "a..b", "Имя с пробелом", "-"})
-        EXPECT_TRUE(is_safe_name(good)) << good;
-    for (const char* bad :
-         {"", ".", "..", "a/b", "a\\b", "c:x", " a", "a ", "%41", "a\nb", "what?"})
-        EXPECT_FALSE(is_safe_name(bad)) << bad;
-}
-
 }  // namespace
 }  // namespace kv

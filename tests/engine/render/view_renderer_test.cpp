@@ -196,6 +196,19 @@ TEST_F(ViewCounts, programs_are_taken_from_the_disk_at_the_next_start) {
     EXPECT_TRUE(next_start.find(again, 0));
     EXPECT_EQ(gpu.programs(), programs + 1);
     EXPECT_EQ(gpu.programs_from_text(), built);
+
+    // What the driver refuses is replaced.
+    const auto stored = theatre.files.list("user:/shader_cache");
+    const auto path = [](const Files::Entry& file) { return "user:/shader_cache/" + file.name; };
+    for (const auto& file : stored) theatre.files.write_whole(path(file), Bytes{7});
+    Programs after_an_update(gpu, theatre.files, theatre.workers);
+    const Shader last(shader.vertex, shader.fragment, shader.parameters, shader.rules);
+    EXPECT_TRUE(after_an_update.find(last, 0));
+    EXPECT_EQ(gpu.programs_from_text(), built + 1);
+    const auto is_good = [&](const Files::Entry& file) {
+        return theatre.files.read(path(file), 9) == Bytes{1};
+    };
+    while (std::ranges::none_of(stored, is_good)) std::this_thread::yield();
 }
 
 TEST_F(ViewCounts, equal_shaders_are_built_once_and_not_kept) {

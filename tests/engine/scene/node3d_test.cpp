@@ -46,7 +46,7 @@ TEST(Node3D, turns_by_yaw_then_pitch_then_roll) {
     expect_near(turned(QUARTER, 0.55f) * Vec3(1, 0, 0), {0, 0, -1});
     expect_near(turned(QUARTER, 0.55f) * Vec3(0, 0, -1), {-std::cos(0.55f), std::sin(0.55f), 0});
     EXPECT_EQ(unscaled(Mat3(0)), Mat3(1));  // of what has shrunk to nothing
-    EXPECT_NEAR(mixed_angle(3, -3, 0.5f), QUARTER * 2, 1e-4f);
+    EXPECT_NEAR(turn_between(3, -3), 4 * QUARTER - 6, 1e-4f);
 
     Node3D parent({turned(0.7f) * 2.0f, {1, 2, 3}});
     auto& child = parent.make<Node3D>();
