@@ -71,10 +71,6 @@ Node3D* cursed_weapon_of(const Actor& actor) {
     return actor.node ? find_cursed_weapon(*actor.node) : nullptr;
 }
 
-bool all_live(const std::vector<HeldFx>& all) {
-    return !all.empty() && std::ranges::all_of(all, [](const HeldFx& fx) { return bool(fx); });
-}
-
 }  // namespace
 
 ActorFx::ActorFx(Effects& effects) : effects_(effects) { set_updating(true); }
@@ -137,21 +133,21 @@ int ActorFx::sync_cubics(const Bearer& bearer, int budget) {
     for (const int id : bearer.state->cubics)
         if (id >= 1 && id <= std::ssize(CUBICS) && wanted.size() < ORBS_OF_ONE)
             wanted.push_back(id);
-    Orbit& orbit = orbits_[bearer.actor->obj];
     const int count = static_cast<int>(wanted.size());
     // All of them, or none.
     if (!bearer.near || count == 0 || budget < count) {
-        orbit.orbs.clear();
+        orbits_.erase(bearer.actor->obj);
         return budget;
     }
-    if (orbit.actor == bearer.actor && orbit.ids == wanted && all_live(orbit.orbs))
-        return budget - count;
-    orbit.orbs.clear();
-    orbit = {bearer.actor, wanted, {}, static_cast<float>(service<Chance>().real(0, TURN))};
-    for (const int id : wanted)
-        if (Fx* fx = effects_.play_state_fx(
-                {.act = {.fx = CUBICS[id - 1].orb}, .owner = bearer.actor, .scale = CUBIC_SCALE}))
-            orbit.orbs.emplace_back(fx);
+    Orbit& orbit = orbits_[bearer.actor->obj];
+    if (orbit.actor != bearer.actor || orbit.ids != wanted)
+        orbit = {bearer.actor, wanted, std::vector<HeldFx>(wanted.size()),
+                 static_cast<float>(service<Chance>().real(0, TURN))};
+    for (std::size_t i = 0; i < wanted.size(); ++i)
+        if (!orbit.orbs[i])
+            orbit.orbs[i] = effects_.play_state_fx({.act = {.fx = CUBICS[wanted[i] - 1].orb},
+                                                    .owner = bearer.actor,
+                                                    .scale = CUBIC_SCALE});
     return budget - count;
 }
 
@@ -203,17 +199,21 @@ void ActorFx::play_cubic_skill(Actor& caster, Actor* target, std::int32_t skill,
 void ActorFx::sync_cursed_weapon(const Bearer& bearer) {
     const int stage = bearer.near ? stage_of(bearer.state->cw) : 0;
     Node3D* weapon = stage > 0 ? cursed_weapon_of(*bearer.actor) : nullptr;
-    Glow& glow = glows_[bearer.actor->obj];
-    if (weapon && glow.weapon == weapon && glow.stage == stage && all_live(glow.lights)) return;
-    glow.lights.clear();
-    glow = {stage, weapon, {}};
-    if (!weapon) return;
+    if (!weapon) {
+        glows_.erase(bearer.actor->obj);
+        return;
+    }
     const Transform3 along_blade{turned(std::numbers::pi_v<float> / 2), Vec3(0)};
-    for (const auto& name : CURSED_WEAPON_FX.at(item_of(*weapon))[stage - 1])
-        if (Fx* fx = effects_.play_state_fx({.act = {.fx = name}, .owner = bearer.actor})) {
-            effects_.attach_fx_to_node(*fx, *weapon, along_blade);
-            glow.lights.emplace_back(fx);
-        }
+    const auto& names = CURSED_WEAPON_FX.at(item_of(*weapon))[stage - 1];
+    Glow& glow = glows_[bearer.actor->obj];
+    if (glow.weapon != weapon || glow.stage != stage)
+        glow = {stage, weapon, std::vector<HeldFx>(names.size())};
+    for (std::size_t i = 0; i < names.size(); ++i) {
+        if (glow.lights[i]) continue;
+        Fx* fx = effects_.play_state_fx({.act = {.fx = names[i]}, .owner = bearer.actor});
+        if (fx) effects_.attach_fx_to_node(*fx, *weapon, along_blade);
+        glow.lights[i] = fx;
+    }
 }
 
 void ActorFx::take_social(const SocialAction& social) {

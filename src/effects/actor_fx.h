@@ -38,7 +38,7 @@ private:
         float phase = 0;
     };
     struct Glow {
-        int stage = 0;  // 0: none
+        int stage = 0;
         Ref<Node3D> weapon;
         std::vector<HeldFx> lights;
     };

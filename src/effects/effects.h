@@ -33,8 +33,7 @@ public:
     World& world;
     FxStore& store;
 
-    // --- playing; null when there is no room, when it begins later and when nobody would see it
-    // ---
+    // --- playing; null without room, when it begins later, and when nobody would see it ---
 
     Fx* play_act(const FxPlay& play);
     Fx* play_named(Actor& actor, std::string name, float scale = 1);

@@ -424,10 +424,10 @@ void Appearance::paint(const std::vector<MeshNode*>& meshes, const std::string& 
     if (!picture || !picture->texture) return;
     const auto painted = [&](const MaterialPtr& plain) {
         for (const auto& [before, after] : picture->painted)
-            if (before == plain || after == plain) return after;
+            if (before.lock() == plain || after == plain) return after;
         StandardLook look = *plain->look();
         look.textures[StandardLook::ALBEDO] = picture->texture;
-        return picture->painted.emplace_back(plain, std::make_shared<Material>(look)).second;
+        return picture->painted.emplace_back(plain, std::make_shared<Material>(look)).painted;
     };
     for (MeshNode* mesh : meshes)
         for (int i = 0; mesh && i < std::ssize(mesh->mesh()->surfaces()); ++i) {
@@ -452,12 +452,12 @@ int Appearance::trim(std::int64_t idle_ms, std::int64_t budget_us, std::int64_t 
             ++known;
         }
     }
-    if (freed > 0) forget_empty_folders();
+    if (freed > 0) forget_leftovers();
     trimmed_total += freed;
     return freed;
 }
 
-void Appearance::forget_empty_folders() {
+void Appearance::forget_leftovers() {
     std::set<std::string_view> folders;
     for (const auto& [path, model] : models_) folders.insert(folder_of(path));
     const auto is_empty = [&](const auto& file) {
@@ -465,6 +465,9 @@ void Appearance::forget_empty_folders() {
     };
     std::erase_if(manifests_, is_empty);
     std::erase_if(pictures_, is_empty);
+    for (auto& [path, picture] : pictures_)
+        std::erase_if(picture.painted, [](const Painted& p) { return p.plain.expired(); });
+    weapon_fx_.forget_unused();
 }
 
 void Appearance::clear() {

@@ -101,9 +101,13 @@ private:
         std::vector<TexturePtr> awaited;  // those that were not on the card when it came
         std::int64_t loaded_ms, used_ms;
     };
+    struct Painted {
+        std::weak_ptr<Material> plain;  // goes with its model
+        MaterialPtr painted;
+    };
     struct Picture {
         TexturePtr texture;
-        std::vector<std::pair<MaterialPtr, MaterialPtr>> painted;  // materials without and with it
+        std::vector<Painted> painted;
     };
 
     std::string body_model(const std::string& wanted) const;
@@ -119,7 +123,7 @@ private:
     const Node3D* model(const std::string& path, Missing missing);
     const Value& manifest(const std::string& model, Missing missing);
     void hold(Node3D& figure, const Outfit& outfit, Missing missing);
-    void forget_empty_folders();
+    void forget_leftovers();  // of forgotten models
 
     const Config& config_;
     const ModelReader& reader_;

@@ -104,6 +104,13 @@ void WeaponFx::show_ready() {
     });
 }
 
+void WeaponFx::forget_unused() {
+    std::erase_if(compiled_, [](const auto& entry) {
+        return entry.second.use_count() == 1 && entry.second->material.use_count() == 1;
+    });
+    std::erase_if(pictures_, [](const auto& entry) { return entry.second.use_count() == 1; });
+}
+
 void WeaponFx::clear() {
     waiting_.clear();
     compiled_.clear();

@@ -35,6 +35,7 @@ public:
     // One for each graph, without pictures.
     std::vector<MaterialPtr> samples() const;
 
+    void forget_unused();
     void clear();
 
 private:

@@ -43,10 +43,9 @@ struct Actor : Object, ActorRecord {
     bool self = false;  // the player
     ActorInfo info;
 
-    // --- the body: stands where the feet are, and holds the figure, the name and what is picked
-    // ---
+    // --- the body ---
 
-    Ref<Node3D> body;
+    Ref<Node3D> body;  // stands where the feet are, and holds the figure, the name and `area`
     Ref<PickArea> area;
     Ref<AnimationPlayer> player, rider;  // of the figure, and of who sits on it
     ClipRoles clips;

@@ -258,7 +258,7 @@ bool Crowd::is_dear(const Actor& actor) {
 void Crowd::undress(Actor& actor) {
     actor.node->free();
     actor.node = {};
-    entities_.figures.dress_player(actor, actor.look, entities_.mounts[actor.obj]);
+    entities_.figures.dress_player(actor, actor.look, entities_.ride_of(actor.obj));
     entities_.figures.hold(actor, true);
 }
 

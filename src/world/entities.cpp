@@ -75,6 +75,11 @@ void Entities::set_own_repute(std::int32_t karma, std::int32_t pvp_flag) {
     info.pvp_flag = pvp_flag;
 }
 
+Ride Entities::ride_of(std::int32_t obj) const {
+    const auto found = mounts.find(obj);
+    return found == mounts.end() ? Ride{} : found->second;
+}
+
 // --- the server's words ---
 
 void Entities::take_move(const MoveToLocation& move) {
@@ -126,7 +131,6 @@ Actor& Entities::meet(std::int32_t obj, ActorInfo info, Vec3i server_pos, int he
     motion.place(actor, at);
     actor.body->set_yaw(heading_to_yaw(heading));
     play_idle(actor);
-    if (targeting.target_id() == obj) targeting.refresh();
     appeared.emit(actor);
     return actor;
 }
@@ -238,6 +242,7 @@ void Entities::remove_object(std::int32_t obj) {
     if (targeting.target_id() == obj) targeting.set_target(0);
     own_pets.erase(obj);
     mounts.erase(obj);
+    figures.forget(obj);
     auto actor = std::move(*known);
     objects_.erase(obj);
     park(std::move(actor));
@@ -282,6 +287,7 @@ int Entities::clear_for_teleport() {
     objects_.clear();
     parked_.clear();
     mounts.clear();
+    own_pets.clear();
     crowd.reset();
     const int files = figures.forget_requests();
     log::print("[entities] свой телепорт: забыто объектов {}, снято с загрузки файлов моделей {}",
@@ -337,6 +343,8 @@ void Entities::trim_models() {
     const bool low = service<Device>().is_memory_low();
     service<Appearance>().trim(low ? 10'000 : 60'000, 3000,
                                low ? Appearance::YOUNG_MS_LOW_MEM : Appearance::YOUNG_MS);
+    std::erase_if(roles_,
+                  [](const auto& entry) { return !Object::find(std::get<0>(entry.first)); });
 }
 
 }  // namespace kv

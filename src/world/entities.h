@@ -52,8 +52,9 @@ public:
     void set_own_repute(std::int32_t karma, std::int32_t pvp_flag) override;
 
     std::set<std::int32_t> own_pets;
-    std::map<std::int32_t, Ride> mounts;  // whom players ride on
-    std::set<std::int32_t> party;         // refreshed every second by whom the party window names
+    std::map<std::int32_t, Ride> mounts;  // of players who ride
+    Ride ride_of(std::int32_t obj) const;
+    std::set<std::int32_t> party;  // refreshed every second by whom the party window names
     std::function<std::vector<std::int32_t>()> party_members;
     // Whether somebody runs a workshop, which opens when his owner is chosen already.
     std::function<bool(std::int32_t obj)> opens_on_second_action;

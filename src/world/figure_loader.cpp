@@ -13,6 +13,15 @@
 #include "world/world.h"
 
 namespace kv {
+namespace {
+
+constexpr std::int64_t BUDGET_US = 4000, FAST_BUDGET_US = 40'000, MOST_REST_US = 150'000;
+
+std::string key_of(const PlayerLook& look, const Ride& mount) {
+    return look.key() + (mount.npc ? fmt::format("|mount:{}", mount.npc) : "");
+}
+
+}  // namespace
 
 FigureLoader::FigureLoader(World& world, Entities& entities)
     : world_(world),
@@ -24,10 +33,6 @@ FigureLoader::FigureLoader(World& world, Entities& entities)
 }
 
 // --- who needs a figure ---
-
-std::string FigureLoader::key_of(const PlayerLook& look, const Ride& mount) {
-    return look.key() + (mount.npc ? fmt::format("|mount:{}", mount.npc) : "");
-}
 
 void FigureLoader::dress_player(Actor& actor, const PlayerLook& look, const Ride& mount) {
     const std::string key = key_of(look, mount);
@@ -60,17 +65,13 @@ void FigureLoader::hold(Actor& actor, bool held) {
     due_ = true;
 }
 
-std::vector<std::string> FigureLoader::files_of(const PlayerLook& look, const Ride& mount) const {
-    auto files = look_.player_files(look);
-    if (mount.npc == 0) return files;
-    for (auto& file : look_.npc_files(mount.npc)) files.push_back(std::move(file));
+std::vector<std::string> FigureLoader::files_of(const Wait& wait) const {
+    if (wait.look.model.empty()) return look_.npc_files(wait.npc_id, wait.rhand, wait.lhand);
+    auto files = look_.player_files(wait.look);
+    if (wait.mount.npc == 0) return files;
+    for (auto& file : look_.npc_files(wait.mount.npc)) files.push_back(std::move(file));
     files.push_back(Appearance::ROOT + std::string("mounts.json"));
     return files;
-}
-
-std::vector<std::string> FigureLoader::files_of(const Wait& wait) const {
-    return wait.look.model.empty() ? look_.npc_files(wait.npc_id, wait.rhand, wait.lhand)
-                                   : files_of(wait.look, wait.mount);
 }
 
 // --- files ---
@@ -94,16 +95,20 @@ bool FigureLoader::is_ready(Wait& wait) {
 int FigureLoader::forget_requests() {
     const int count = files_.waiting();
     files_.forget();
-    waits_.clear();
+    std::erase_if(waits_, [](const auto& entry) {
+        const Actor* actor = entry.second.actor.get();
+        return !actor || !actor->self;
+    });
+    due_ = true;
     return count;
 }
 
 // --- figures ---
 
-std::unique_ptr<Node3D> FigureLoader::build(const PlayerLook& look, const Ride& mount) {
-    auto figure = look_.build_player_model(look);
-    return mount.npc ? look_.mount_rider(std::move(figure), mount.npc, mount.type)
-                     : std::move(figure);
+std::unique_ptr<Node3D> FigureLoader::build_player(const Wait& wait) {
+    auto figure = look_.build_player_model(wait.look);
+    const auto& [npc, type] = wait.mount;
+    return npc ? look_.mount_rider(std::move(figure), npc, type) : std::move(figure);
 }
 
 void FigureLoader::dress(const Wait& wait) {
@@ -112,16 +117,27 @@ void FigureLoader::dress(const Wait& wait) {
     const FrameProf::Section timing(service<FrameProf>(), npc ? "npc build" : "pc build");
     entities_.dress(*wait.actor, npc ? look_.build_npc_model(look_.npc_model(wait.npc_id),
                                                              wait.npc_id, wait.rhand, wait.lhand)
-                                     : build(wait.look, wait.mount));
+                                     : build_player(wait));
+}
+
+bool FigureLoader::has_time() const {
+    if (fast_) return spent_us_ < FAST_BUDGET_US;
+    return spent_us_ < BUDGET_US && tree().clock().us() >= rest_until_us_;
+}
+
+bool FigureLoader::build_in_time(const Task& build) {
+    if (!has_time()) return false;
+    const auto& clock = tree().clock();
+    const std::int64_t begun = clock.us();
+    build();
+    const std::int64_t now = clock.us(), spent = now - begun;
+    spent_us_ += spent;
+    if (spent > BUDGET_US) rest_until_us_ = now + std::min(2 * spent, MOST_REST_US);
+    return true;
 }
 
 void FigureLoader::build_some() {
-    constexpr std::int64_t BUDGET_US = 4000, FAST_BUDGET_US = 40'000, MOST_REST_US = 150'000;
-    const auto& clock = tree().clock();
-    const std::int64_t start = clock.us();
-    if (!fast_ && start < rest_until_us_) return;
     due_ = false;
-
     std::vector<std::pair<float, std::int32_t>> order;
     const Vec3 centre = world_.avatar() ? entities_.own.at() : world_.camera().position();
     for (auto entry = waits_.begin(); entry != waits_.end();) {
@@ -136,24 +152,19 @@ void FigureLoader::build_some() {
     }
     std::ranges::sort(order);
     for (const auto& [distance, obj] : order) {
-        if (!is_ready(waits_[obj])) continue;
-        const Wait wait = std::move(waits_.extract(obj).mapped());
-        const std::int64_t begun = clock.us();
-        dress(wait);
-        const std::int64_t now = clock.us(), spent = now - begun;
-        if (spent > BUDGET_US) rest_until_us_ = now + std::min(2 * spent, MOST_REST_US);
-        const bool spent_all = now - start >= (fast_ ? FAST_BUDGET_US : BUDGET_US);
-        if (spent_all || (!fast_ && now < rest_until_us_)) {
+        if (!has_time()) {
             due_ = true;
             return;
         }
+        if (is_ready(waits_[obj])) build_in_time([&] { dress(waits_.extract(obj).mapped()); });
     }
 }
 
 void FigureLoader::update(double) {
     service<HangWatch>().at(HangWatch::PHASE_MODEL_FILES);
+    spent_us_ = 0;
     due_ |= files_.collect();
-    if (due_) build_some();
+    if (due_ && has_time()) build_some();
 }
 
 // --- progress ---

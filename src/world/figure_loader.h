@@ -25,17 +25,17 @@ public:
     void hold(Actor& actor, bool held);  // he is not to be seen: his files can wait
     void forget(std::int32_t obj) { waits_.erase(obj); }
 
-    // --- for whoever builds a figure himself ---
+    // --- for whoever builds figures besides ---
 
     // Whether everything is there; asks for what is missing.
     bool prepare(const std::vector<std::string>& files);
-    static std::string key_of(const PlayerLook& look, const Ride& mount);
-    std::vector<std::string> files_of(const PlayerLook& look, const Ride& mount) const;
-    std::unique_ptr<Node3D> build(const PlayerLook& look, const Ride& mount);
+    // Runs it, unless figures have taken enough time of late. Answers whether it has.
+    bool build_in_time(const Task& build);
 
     // --- progress ---
 
-    int forget_requests();  // everybody is gone. Answers how many files were asked for
+    // Everybody but the player is gone. Answers how many files were asked for.
+    int forget_requests();
     const char* what() const override { return "модели"; }  // untranslated
     int waiting() const override;                           // figures and files
     float progress() const override { return files_.progress(); }
@@ -56,9 +56,11 @@ private:
 
     void await(Wait wait);
     bool is_ready(Wait& wait);
+    bool has_time() const;
     void build_some();
     std::vector<std::string> files_of(const Wait& wait) const;
     void dress(const Wait& wait);
+    std::unique_ptr<Node3D> build_player(const Wait& wait);
 
     World& world_;
     Entities& entities_;
@@ -67,7 +69,8 @@ private:
     FigureFiles files_;
     bool due_ = false;  // somebody may be dressed now
     bool fast_ = false;
-    std::int64_t rest_until_us_ = 0;  // after a figure that took long
+    std::int64_t spent_us_ = 0;       // on figures, in this frame
+    std::int64_t rest_until_us_ = 0;  // after one that took long
 };
 
 }  // namespace kv

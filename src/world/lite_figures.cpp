@@ -77,11 +77,10 @@ MeshPtr LiteFigures::mesh_of(const Actor& actor) {
     const std::string key = actor.look.key();
     const auto known = looks_.find(key);
     if (known != looks_.end() && known->second) return known->second;
-    const bool asked = known != looks_.end() || std::ranges::any_of(jobs_, [&](const Job& job) {
-                           return job.look.key() == key;
-                       });
-    if (!asked && !service<Device>().is_memory_low() && looks_.size() + jobs_.size() < most_)
-        jobs_.push_back({actor.look, entities_.figures.files_of(actor.look, {})});
+    if (known == looks_.end() && looks_.size() < most_ && !service<Device>().is_memory_low()) {
+        looks_[key] = nullptr;
+        wanted_.push_back(actor.look);
+    }
     return plain(actor.look.model);
 }
 
@@ -93,14 +92,15 @@ MeshPtr LiteFigures::chest() {
 }
 
 void LiteFigures::update(double) {
-    if (jobs_.empty()) return;
+    if (wanted_.empty()) return;
     service<HangWatch>().at(HangWatch::PHASE_SIMPLE_FIGURES);
-    Job job = std::move(jobs_.front());
-    jobs_.pop_front();
-    if (entities_.figures.prepare(job.files))
-        looks_[job.look.key()] = bake(service<Appearance>().build_player_model(job.look));
-    else
-        jobs_.push_back(std::move(job));
+    auto& appearance = service<Appearance>();
+    const PlayerLook look = std::move(wanted_.front());
+    wanted_.pop_front();
+    const bool baked = entities_.figures.prepare(appearance.player_files(look)) &&
+                       entities_.figures.build_in_time(
+                           [&] { looks_[look.key()] = bake(appearance.build_player_model(look)); });
+    if (!baked) wanted_.push_back(look);
 }
 
 }  // namespace kv

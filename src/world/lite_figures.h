@@ -25,16 +25,13 @@ public:
     void update(double dt) override;
 
 private:
-    struct Job {
-        PlayerLook look;
-        std::vector<std::string> files;
-    };
     MeshPtr bake(std::unique_ptr<Node3D> figure);
     MeshPtr plain(const std::string& model);
 
     Entities& entities_;
-    std::map<std::string, MeshPtr> looks_, models_;  // null: there is nothing to be seen
-    std::deque<Job> jobs_;
+    // Null: there is nothing to be seen, or not yet.
+    std::map<std::string, MeshPtr> looks_, models_;
+    std::deque<PlayerLook> wanted_;  // of `looks_`, to be baked
     std::size_t most_ = 0;
 };
 

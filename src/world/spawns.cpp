@@ -20,6 +20,8 @@
 namespace kv {
 namespace {
 
+constexpr int LATE_MS = 3000;  // words about a summon that has left
+
 // What cannot be a measure counts as none.
 float sound(double value, float otherwise = 0) {
     return std::isfinite(value) ? static_cast<float>(value) : otherwise;
@@ -101,11 +103,8 @@ void Spawns::wear_badge(Actor& actor) {
 }
 
 void Spawns::take_summon(const SummonInfo& summon) {
-    constexpr int LATE_MS = 3000;
     const auto gone = gone_ms_.find(summon.obj_id);
     if (gone != gone_ms_.end() && tree().clock().ms() - gone->second < LATE_MS) return;
-    gone_ms_.erase(summon.obj_id);
-
     entities_.own_pets.insert(summon.obj_id);
     auto& data = service<GameData>();
     const ActorInfo info = npc_info(summon, data);
@@ -116,7 +115,9 @@ void Spawns::take_summon(const SummonInfo& summon) {
 }
 
 void Spawns::take_summon_removed(const SummonRemoved& gone) {
-    gone_ms_[gone.obj_id] = tree().clock().ms();
+    const std::int64_t now = tree().clock().ms();
+    std::erase_if(gone_ms_, [&](const auto& entry) { return now - entry.second >= LATE_MS; });
+    gone_ms_[gone.obj_id] = now;
     entities_.remove_object(gone.obj_id);
 }
 
@@ -128,17 +129,20 @@ void Spawns::take_player(const PlayerInfo& player) {
     actor.store = player.private_store;
     actor.look = {service<Appearance>().player_model(player.race, player.sex, player.base_class),
                   player.paperdoll, player.hair_style, player.hair_color, player.face};
-    entities_.figures.dress_player(actor, actor.look, entities_.mounts[player.obj_id]);
+    entities_.figures.dress_player(actor, actor.look, entities_.ride_of(player.obj_id));
     set_state(actor, player.combat, player.dead, !player.standing);
 }
 
 void Spawns::take_mount(const MountChange& mount) {
     if (mount.obj_id == entities_.my_obj_id()) return;
     const std::int32_t npc = mount.mounted ? std::max(mount.mount_id - NPC_ID_BASE, 0) : 0;
-    entities_.mounts[mount.obj_id] = {npc, mount.type};
+    if (npc == 0)
+        entities_.mounts.erase(mount.obj_id);
+    else
+        entities_.mounts[mount.obj_id] = {npc, mount.type};
     Actor* actor = entities_.actor(mount.obj_id);
     if (actor && !actor->npc)
-        entities_.figures.dress_player(*actor, actor->look, entities_.mounts[mount.obj_id]);
+        entities_.figures.dress_player(*actor, actor->look, entities_.ride_of(mount.obj_id));
 }
 
 // Only death is news here; who rises again is told by another packet.

@@ -85,15 +85,13 @@ Vec3 Walker::ground(Vec3 point, Terrain::By by) {
             point.z};
 }
 
-void Walker::snap(Vec3 feet) {
+void Walker::place(Vec3 feet) {
     error_ = Vec3(0);
     above_ = 0;
     me_.body->set_position(ground(feet, Terrain::By::server));
     last_ = me_.at();
     world_.view.recentre();
 }
-
-void Walker::place(Vec3 feet) { snap(feet); }
 
 void Walker::resnap() {
     if (!me_.body || me_.moving) return;

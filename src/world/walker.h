@@ -90,7 +90,6 @@ private:
     void resume_follow(Vec3 base);
     void absorb_outside_move();
     void report_position();
-    void snap(Vec3 feet);
 
     // --- with the server ---
     void take_info(const UserInfo& info);

@@ -91,7 +91,7 @@ void Walker::correct(Vec3 feet, const char* reason) {
                    size > SNAP ? " - перенос" : "");
     if (size > SNAP) {
         ++statistics_.snaps;
-        snap(feet);
+        place(feet);
         return;
     }
     if (size > NEGLIGIBLE) {
@@ -233,7 +233,7 @@ void Walker::take_teleport(const TeleportNotice& notice) {
     const Vec3 from = me_.at();
     world_.entities.clear_for_teleport();
     const Vec3 to = standing(notice.pos);
-    snap(to);
+    place(to);
     halt();
     world_.marker.dismiss();
     finish_teleport(to, level_distance(from, me_.at()));
@@ -246,7 +246,7 @@ Flow Walker::finish_teleport(Vec3 to, float distance) {
     if (number != teleports_) co_return;
     world_.squares.end_teleport(square_under(to), distance);
     // Only now there may be a floor under him.
-    if (!me_.moving && level_distance(me_.at(), arrived) < 0.01f) snap(to);
+    if (!me_.moving && level_distance(me_.at(), arrived) < 0.01f) place(to);
 }
 
 // --- for the log ---

@@ -84,6 +84,16 @@ TEST(ActorFx, the_nearest_keep_their_cubics_when_there_are_too_many) {
     EXPECT_EQ(orbs_near(play, 9), 4);
 }
 
+TEST(ActorFx, a_cubic_casts_from_its_own_place) {
+    EffectsWorld play;
+    give_cubics(play, TestWorld::ME, {4, 1});  // nobody can see the first: its file is missing
+    play.run(0.3);
+    play.say(write(MagicSkillUse{TestWorld::ME, TestWorld::ME, 4049}));
+    const Fx *cubic = play.find("s_u013_a"), *flash = play.find("s_u013_x");
+    ASSERT_TRUE(cubic && flash);
+    EXPECT_LT(glm::distance(cubic->position(), flash->position()), 0.05f);
+}
+
 TEST(WaterFx, a_float_shines_at_night_until_the_fishing_ends) {
     EffectsWorld play;
     const Names glow{"etc_noctilucence_bait"};

@@ -2,10 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "engine/base/json.h"
 #include "engine/scene/animation_player.h"
 #include "engine/scene/mesh_node.h"
 #include "faces/figure.h"
+#include "figures/meshes.h"
 #include "figures/outfit.h"
 #include "support/figure_client.h"
 
@@ -204,6 +207,29 @@ TEST(Appearance, forgets_models_that_nobody_uses) {
     EXPECT_EQ(look.trim(5000), 2);
     EXPECT_EQ(look.trimmed_total, 3);
     EXPECT_FALSE(look.is_cached(std::string(Appearance::ROOT) + MALE + "/" + MALE + ".json"));
+}
+
+TEST(Appearance, painted_surfaces_go_with_their_model) {
+    FigureClient client;
+    const auto materials_of = [](const Node3D& figure) {
+        std::set<MaterialPtr> materials;
+        each_mesh(figure, [&](const MeshNode& mesh) {
+            for (int i = 0; i < std::ssize(mesh.mesh()->surfaces()); ++i)
+                materials.insert(mesh.material(i));
+        });
+        return materials;
+    };
+    const auto who_stays = client.look.build_player_model({.model = MALE});
+    auto who_goes =
+        client.look.build_player_model({.model = MALE, .hair_style = 2, .hair_color = 1});
+    std::vector<std::weak_ptr<Material>> hair;
+    for (const auto& material : materials_of(*who_goes))
+        if (!materials_of(*who_stays).contains(material)) hair.push_back(material);
+    ASSERT_FALSE(hair.empty());
+    who_goes.reset();
+    client.clock.advance(1);
+    EXPECT_EQ(client.look.trim(0), 1);
+    for (const auto& material : hair) EXPECT_TRUE(material.expired());
 }
 
 TEST(Appearance, forgets_them_when_a_phone_runs_short_of_memory) {

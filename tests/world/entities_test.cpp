@@ -47,6 +47,29 @@ TEST(Entities, a_player_who_comes_back_soon_has_kept_his_figure) {
     EXPECT_FALSE(figure) << "nobody waits for ever";
 }
 
+TEST(Entities, whoever_leaves_before_he_is_dressed_can_come_back) {
+    TestWorld play;
+    play.say_player(7, {300, 0, 0});
+    play.say(write(DeleteObject{7}));
+    play.say_player(7, {300, 0, 0});
+    EXPECT_TRUE(eventually([&] {
+        play.frame();
+        return play.world.entities.actor(7)->node.get() != nullptr;
+    }));
+}
+
+TEST(Entities, a_teleport_does_not_cost_the_player_his_own_figure) {
+    TestWorld play;
+    UserInfo info;
+    info.obj_id = TestWorld::ME;
+    play.say(write(info));
+    play.say(write(TeleportNotice{TestWorld::ME, {5000, 0, Z_OFFSET}}));
+    EXPECT_TRUE(eventually([&] {
+        play.frame();
+        return play.me.node.get() != nullptr;
+    }));
+}
+
 TEST(Entities, whoever_is_too_far_gives_his_figure_back_when_memory_is_short) {
     TestWorld play;
     play.world.service<SettingsUi>().set_value("char_view", "near");
