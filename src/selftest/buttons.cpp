@@ -2,13 +2,21 @@
 
 #include "engine/base/text.h"
 #include "engine/ui/button.h"
+#include "engine/ui/label.h"
 
 namespace kv {
 namespace {
 
+// Its own, or what is written on it.
+std::string caption_of(Button& button) {
+    if (!button.shown_text().empty()) return button.shown_text();
+    auto* label = button.find_below<Label>();
+    return label ? label->shown_text() : "";
+}
+
 bool is_meant(Button& button, const std::string& word) {
     if (!button.shown() || button.disabled()) return false;
-    const std::string text = text::lower(button.shown_text());
+    const std::string text = text::lower(caption_of(button));
     return word.starts_with('=') ? text == word.substr(1) : text.find(word) != std::string::npos;
 }
 
