@@ -10,7 +10,7 @@
 
 namespace kv {
 
-DataPrefetch::~DataPrefetch() { job_.drop(); }
+DataPrefetch::~DataPrefetch() { job_.stop(); }
 
 void DataPrefetch::ready() {
     service<I18n>().changed.connect(*this, [this, now = run()]() mutable {

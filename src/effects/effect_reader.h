@@ -6,10 +6,9 @@
 
 #include "effects/effect_data.h"
 #include "engine/render/shader.h"
+#include "figures/model_reader.h"
 
 namespace kv {
-
-class ModelReader;
 
 // Reads effects with everything that they are drawn with, on one thread at a time. What several
 // effects use is there once, for as long as one of them lives.
@@ -42,7 +41,7 @@ private:
     using Shaders = std::array<std::array<ShaderPtr, 2>, 6>;
     static Shaders all_sprite_shaders();
 
-    const ModelReader& files_;
+    const ModelReader files_;
     const Shaders shaders_ = all_sprite_shaders();
     const std::shared_ptr<const Value> lights_;  // path of a mesh -> graph of its material
     std::vector<MaterialPtr> samples_;

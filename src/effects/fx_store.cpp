@@ -22,14 +22,11 @@ constexpr std::int64_t IDLE_MS = 300'000, IDLE_LOW_MS = 60'000;
 }  // namespace
 
 FxStore::FxStore(const Assets& assets, Textures& textures)
-    : files_(assets, textures), reader_(files_), trim_in_(TRIM_PERIOD), draws_(make<FirstDraws>()) {
+    : reader_(std::make_shared<EffectReader>(ModelReader(assets, textures))),
+      trim_in_(TRIM_PERIOD),
+      draws_(make<FirstDraws>()) {
     join_group(GROUP);
     set_updating(true);
-}
-
-void FxStore::exit() {
-    job_.stop();
-    join_serving(job_, [this] { service<Textures>().serve_queue(); });
 }
 
 // --- asking ---
@@ -66,11 +63,12 @@ void FxStore::start_prefetch() {
     if (queue_.empty() || !job_.done()) return;
     job_ = service<Workers>().run(
         "tyv fx prefetch", Priority::normal,
-        [this, names = std::exchange(queue_, {}), &schedule = tree().schedule()](StopFlag stop) {
+        [this, self = id(), reader = reader_, names = std::exchange(queue_, {}),
+         &schedule = tree().schedule()](StopFlag stop) {
             for (const std::string& name : names) {
                 if (stop.stopped()) return;
-                schedule.defer(*this,
-                               [this, name, effect = reader_.read(name)] { arrive(name, effect); });
+                schedule.defer(self,
+                               [this, name, effect = reader->read(name)] { arrive(name, effect); });
             }
         });
 }
@@ -103,7 +101,7 @@ void FxStore::drain_prefetch() {
     const std::int64_t end = clock.us() + (fast_ ? FAST_US : US);
     if (!base_warmed_ && ancestor<World3D>()->camera()) {
         base_warmed_ = true;
-        for (const MaterialPtr& material : reader_.samples())
+        for (const MaterialPtr& material : reader_->samples())
             draws_.draw(MeshNode(shapes::quad()), material);
     }
     bool in_time = true;

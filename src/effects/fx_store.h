@@ -10,7 +10,6 @@
 #include "engine/base/node.h"
 #include "engine/base/workers.h"
 #include "faces/preparation.h"
-#include "figures/model_reader.h"
 #include "world/shader_warm.h"
 
 namespace kv {
@@ -52,7 +51,7 @@ public:
     void set_fast(bool on) override;
 
     void update(double dt) override;
-    void exit() override;
+    void exit() override { job_.stop(); }
 
 private:
     struct Entry {
@@ -68,8 +67,7 @@ private:
     void drain_prefetch();
     void warm_fx(const EffectData& effect);
 
-    const ModelReader files_;
-    EffectReader reader_;
+    const std::shared_ptr<EffectReader> reader_;  // the work's, too
     std::map<std::string, Entry> entries_;
     std::vector<std::string> queue_, arriving_;
     Job job_;

@@ -38,6 +38,7 @@ void Engine::leave() {
     tree.leaving.emit();
     scenes.leave();
     tree.clear();
+    workers.finish([this] { graphics.textures.serve_queue(); });
 }
 
 Engine::~Engine() { leave(); }

@@ -65,7 +65,9 @@ public:
 
     void quit() { quitting_ = true; }               // after this frame
     void restart_on_exit() { restarting_ = true; }  // whenever that is
-    void leave();    // all nodes do, if they have not; whoever owns their services calls it first
+    // All nodes leave and all work ends, if they have not; whoever owns their services calls it
+    // first.
+    void leave();
     void end_now();  // the process ends within this call; settings are saved, no more
 
     // What a frame consists of, in this order.

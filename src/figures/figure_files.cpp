@@ -3,20 +3,15 @@
 #include <algorithm>
 
 #include "engine/base/tree.h"
-#include "engine/render/textures.h"
 
 namespace kv {
 
 FigureFiles::FigureFiles(const Node& from, std::string task)
     : look_(from.service<Appearance>()),
       workers_(from.service<Workers>()),
-      textures_(from.service<Textures>()),
       task_name_(std::move(task)) {}
 
-FigureFiles::~FigureFiles() {
-    // The worker may wait for the main thread to take what it has made.
-    join_serving(task_, [this] { textures_.serve_queue(); });
-}
+FigureFiles::~FigureFiles() { task_.stop(); }
 
 bool FigureFiles::fetch(const std::vector<std::string>& files) {
     bool all = true;
@@ -38,21 +33,22 @@ bool FigureFiles::uploaded(const std::vector<std::string>& files) const {
 void FigureFiles::start_task() {
     if (!task_.done() || queue_.empty()) return;
     task_ = workers_.run(task_name_, Priority::normal,
-                         [this, files = std::exchange(queue_, {})](const StopFlag& stop) {
+                         [&look = look_, arrivals = arrivals_,
+                          files = std::exchange(queue_, {})](const StopFlag& stop) {
                              for (const std::string& file : files) {
                                  if (stop.stopped()) return;
-                                 auto loaded = look_.load(file);
-                                 std::lock_guard lock(mutex_);
-                                 loaded_.emplace_back(file, std::move(loaded));
+                                 auto loaded = look.load(file);
+                                 std::lock_guard lock(arrivals->mutex);
+                                 arrivals->files.emplace_back(file, std::move(loaded));
                              }
                          });
 }
 
 bool FigureFiles::collect() {
-    std::vector<std::pair<std::string, Appearance::File>> loaded;
+    Loaded loaded;
     {
-        std::lock_guard lock(mutex_);
-        loaded.swap(loaded_);
+        std::lock_guard lock(arrivals_->mutex);
+        loaded.swap(arrivals_->files);
     }
     // What nobody asks for any more is kept all the same: it is here already.
     for (auto& [file, content] : loaded) {

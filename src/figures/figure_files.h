@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <mutex>
 #include <set>
 #include <string>
@@ -11,7 +12,6 @@
 namespace kv {
 
 class Node;
-class Textures;
 
 // Reads the files of figures off the main thread, one batch after the other, and stores them where
 // figures are built. Main thread.
@@ -30,16 +30,20 @@ public:
     void forget();  // nobody needs them any more
 
 private:
+    using Loaded = std::vector<std::pair<std::string, Appearance::File>>;
+
     void start_task();
 
     Appearance& look_;
     Workers& workers_;
-    Textures& textures_;
     const std::string task_name_;
     std::set<std::string> requested_;
     std::vector<std::string> queue_;  // not handed to the task yet
-    std::mutex mutex_;
-    std::vector<std::pair<std::string, Appearance::File>> loaded_;  // guarded
+    struct Arrivals {
+        std::mutex mutex;
+        Loaded files;
+    };
+    const std::shared_ptr<Arrivals> arrivals_ = std::make_shared<Arrivals>();  // the task's, too
     Job task_;
     int total_ = 0;
 };

@@ -20,11 +20,6 @@ WeaponFx::WeaponFx(const ModelReader& reader, Tables& tables, Engine& engine)
     engine.tree.frame_start.connect(*this, &WeaponFx::show_ready);
 }
 
-WeaponFx::~WeaponFx() {
-    for (Job& job : readers_)
-        join_serving(job, [this] { engine_.graphics.textures.serve_queue(); });
-}
-
 std::shared_ptr<const Value::Map> WeaponFx::data() const {
     return tables_.whole(ROOT + "items/weapons/weapon_fx.json");
 }
@@ -84,10 +79,9 @@ TexturePtr WeaponFx::picture(const std::string& path) {
     auto& known = pictures_[path];
     if (known) return known;
     auto awaited = Texture::awaited(Sampling::mipmaps);
-    std::erase_if(readers_, [](const Job& job) { return job.done(); });
-    readers_.push_back(engine_.workers.run(
+    engine_.workers.run(
         "weapon picture", Priority::normal,
-        [this, awaited, path](StopFlag) { reader_.fill(awaited, ROOT + path); }));
+        [&reader = reader_, awaited, path](StopFlag) { reader.fill(awaited, ROOT + path); });
     return known = awaited;
 }
 

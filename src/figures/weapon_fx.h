@@ -8,7 +8,6 @@
 
 #include "engine/base/object.h"
 #include "engine/base/value.h"
-#include "engine/base/workers.h"
 #include "engine/render/mesh.h"
 #include "engine/render/texture.h"
 
@@ -24,7 +23,6 @@ class Tables;
 class WeaponFx : public Object {
 public:
     WeaponFx(const ModelReader& reader, Tables& tables, Engine& engine);
-    ~WeaponFx() override;
 
     // Path of the weapon's model below the figures' folder -> name of a material -> its graph.
     std::shared_ptr<const Value::Map> data() const;
@@ -60,7 +58,6 @@ private:
     std::map<std::string, std::shared_ptr<const Compiled>> compiled_;  // by key and material
     std::map<std::string, TexturePtr> pictures_;
     std::vector<Waiting> waiting_;
-    std::vector<Job> readers_;
 };
 
 }  // namespace kv

@@ -27,9 +27,11 @@ Gfx::Gfx(World3D& world, Stage stage)
       world_(world),
       stage_(stage),
       textures_(world.service<Textures>()),
-      reader_(world.service<Assets>(), textures_, world.tree().clock()),
-      squares_(reader_, world.service<Workers>(), textures_, world.tree().clock()),
-      day_night_(make<DayNight>(world.surroundings(), surfaces::sky(reader_.noise), reader_.water)),
+      reader_(
+          std::make_shared<MapReader>(world.service<Assets>(), textures_, world.tree().clock())),
+      squares_(reader_, world.service<Workers>(), world.tree().clock()),
+      day_night_(
+          make<DayNight>(world.surroundings(), surfaces::sky(reader_->noise), reader_->water)),
       weather_(make<Weather>(world, squares_, day_night_)) {
     set_name("Gfx");
     set_updating(true);
@@ -95,7 +97,7 @@ void Gfx::flush_unloaded() {
     const int count = squares_.unload_rest();
     const auto freed = clock.ms();
     if (squares_.loading() > 0) return;
-    const auto swept = reader_.sweep(0);
+    const auto swept = reader_->sweep(0);
     service<Device>().note(fmt::format(
         "телепорт: выгружено квадратов {} за {} мс, кэши ({} моделей, {} картинок) за {} мс", count,
         freed - start, swept.models, swept.pictures, clock.ms() - freed));
@@ -147,7 +149,7 @@ void Gfx::update(double) {
 
 void Gfx::sweep() {
     const bool little = service<Device>().lean() || service<Device>().low_memory_device();
-    reader_.sweep(little || sweep_at_ == 0 ? 0 : IDLE_MS);
+    reader_->sweep(little || sweep_at_ == 0 ? 0 : IDLE_MS);
     sweep_at_ = tree().clock().ms() + SWEEP_MS;
 }
 

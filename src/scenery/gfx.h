@@ -79,7 +79,7 @@ private:
     World3D& world_;
     const Stage stage_;
     Textures& textures_;
-    MapReader reader_;
+    const std::shared_ptr<MapReader> reader_;
     SquareLoader squares_;
     int settings_seen_ = -1;  // their revision
     float view_ = 0;          // how far the player sees, in scene units

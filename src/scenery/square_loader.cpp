@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/base/log.h"
-#include "engine/render/textures.h"
 #include "faces/coordinates.h"
 
 namespace kv {
@@ -15,14 +14,11 @@ bool is_there(const TexturePtr& picture) { return picture->size() != Vec2(0); }
 
 }  // namespace
 
-SquareLoader::SquareLoader(MapReader& reader, Workers& workers, Textures& textures,
-                           const Clock& clock)
-    : reader_(reader), workers_(workers), textures_(textures), clock_(clock) {}
+SquareLoader::SquareLoader(std::shared_ptr<MapReader> reader, Workers& workers, const Clock& clock)
+    : reader_(std::move(reader)), workers_(workers), clock_(clock) {}
 
 SquareLoader::~SquareLoader() {
-    for (const LoadPtr& load : loads_) ending_.push_back(load->job);
-    for (const Job& job : ending_) job.stop();
-    for (Job& job : ending_) join_serving(job, [this] { textures_.serve_queue(); });
+    for (const LoadPtr& load : loads_) load->job.stop();
 }
 
 // --- what is wanted ---
@@ -31,7 +27,7 @@ void SquareLoader::load(MapReader::Request square, Node& root, Base base) {
     const auto load = std::make_shared<Load>(std::move(square), root);
     if (base == Base::at_once) {
         const auto start = clock_.ms();
-        make_base(*load);
+        make_base(*reader_, *load);
         for (MapPart& part : load->parts) part.pictures.clear();
         while (add_part(*load)) {
         }
@@ -45,18 +41,12 @@ void SquareLoader::load(MapReader::Request square, Node& root, Base base) {
 void SquareLoader::unload(Node& root) {
     std::erase_if(loads_, [&](const LoadPtr& load) {
         if (load->root.id() != root.id()) return false;
-        finish(load);
+        load->job.stop();
         return true;
     });
     std::erase_if(loaded_, [&](const Loaded& loaded) { return loaded.root.id() == root.id(); });
     waters.remove(root.id());
     leaving_.emplace_back(root);
-}
-
-// The job may still run for a while.
-void SquareLoader::finish(const LoadPtr& load) {
-    load->job.stop();
-    ending_.push_back(load->job);
 }
 
 int SquareLoader::unload_rest() {
@@ -107,16 +97,17 @@ void SquareLoader::start_jobs() {
         if (running >= JOBS) return;
         if (load->started) continue;
         load->started = true;
-        load->job = workers_.run("map square " + load->square.key, Priority::normal,
-                                 [this, load](const StopFlag& stop) { make(*load, stop); });
+        load->job = workers_.run(
+            "map square " + load->square.key, Priority::normal,
+            [reader = reader_, load](const StopFlag& stop) { make(*reader, *load, stop); });
         ++running;
     }
 }
 
-void SquareLoader::make(Load& load, const StopFlag& stop) {
-    if (!load.has_base && !stop.stopped()) make_base(load);
-    reader_.pictures.read_awaited();
-    reader_.rest(
+void SquareLoader::make(MapReader& reader, Load& load, const StopFlag& stop) {
+    if (!load.has_base && !stop.stopped()) make_base(reader, load);
+    reader.pictures.read_awaited();
+    reader.rest(
         load.square,
         [&](int parts) {
             std::lock_guard lock(load.mutex);
@@ -131,8 +122,8 @@ void SquareLoader::make(Load& load, const StopFlag& stop) {
     load.complete = true;
 }
 
-void SquareLoader::make_base(Load& load) {
-    auto [base, parts] = reader_.base(load.square);
+void SquareLoader::make_base(MapReader& reader, Load& load) {
+    auto [base, parts] = reader.base(load.square);
     std::lock_guard lock(load.mutex);
     load.has_base = true;
     load.base_parts = static_cast<int>(parts.size());
@@ -198,11 +189,10 @@ void SquareLoader::run(double milliseconds) {
     std::erase_if(loads_, [this](const LoadPtr& load) {
         std::lock_guard lock(load->mutex);
         const bool over = !load->root || (load->complete && load->parts.empty());
-        if (over) finish(load);
+        if (over) load->job.stop();
         return over;
     });
     forget_freed();
-    std::erase_if(ending_, [](const Job& job) { return job.done(); });
     start_jobs();
     while (clock_.us() < end && free_part()) {
     }

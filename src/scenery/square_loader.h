@@ -13,7 +13,8 @@ namespace kv {
 // few in each frame. Main thread.
 class SquareLoader {
 public:
-    SquareLoader(MapReader& reader, Workers& workers, Textures& textures, const Clock& clock);
+    // Work that is still under way when the loader goes ends by itself, and the reader with it.
+    SquareLoader(std::shared_ptr<MapReader> reader, Workers& workers, const Clock& clock);
     ~SquareLoader();
 
     Signal<const std::string&> collision_added;  // with the key of the square
@@ -61,24 +62,21 @@ private:
     };
 
     void start_jobs();
-    void make(Load& load, const StopFlag& stop);
-    void make_base(Load& load);
+    static void make(MapReader& reader, Load& load, const StopFlag& stop);
+    static void make_base(MapReader& reader, Load& load);
     void settle(Load& load, Node& root);
     bool add_part(Load& load);  // whether one was ready
     bool free_part();
     void sort();
-    void finish(const LoadPtr& load);
     void forget_freed();
 
-    MapReader& reader_;
+    const std::shared_ptr<MapReader> reader_;
     Workers& workers_;
-    Textures& textures_;
     const Clock& clock_;
     std::vector<std::string> wanted_;
     std::vector<LoadPtr> loads_;  // what is wanted first stands first
     std::vector<Loaded> loaded_;
     std::deque<Ref<Node>> leaving_;
-    std::vector<Job> ending_;  // of squares that nobody wants any more
 };
 
 }  // namespace kv

@@ -71,11 +71,32 @@ Workers::~Workers() {
     {
         std::lock_guard lock(mutex_);
         ending_ = true;
-        for (const auto& work : running_) work->stop.stop();
-        for (const auto& queue : waiting_)
-            for (const auto& work : queue) work->stop.stop();
+        stop_all();
     }
     wake_.notify_all();
+}
+
+void Workers::stop_all() {
+    for (const auto& work : running_) work->stop.stop();
+    for (const auto& queue : waiting_)
+        for (const auto& work : queue) work->stop.stop();
+}
+
+bool Workers::idle() {
+    std::lock_guard lock(mutex_);
+    return running_.empty() &&
+           std::ranges::all_of(waiting_, [](const auto& queue) { return queue.empty(); });
+}
+
+void Workers::finish(const std::function<void()>& serve) {
+    {
+        std::lock_guard lock(mutex_);
+        stop_all();
+    }
+    while (!idle()) {
+        serve();
+        std::this_thread::sleep_for(std::chrono::microseconds(500));
+    }
 }
 
 Job Workers::run(std::string description, Priority priority, std::function<void(StopFlag)> work) {
@@ -138,15 +159,6 @@ void Gate::give_back(std::int64_t amount) {
         out_ -= amount;
     }
     freed_.notify_all();
-}
-
-void join_serving(Job& job, const std::function<void()>& serve) {
-    job.stop();
-    while (!job.done()) {
-        serve();
-        std::this_thread::sleep_for(std::chrono::microseconds(500));
-    }
-    job.join();
 }
 
 }  // namespace kv

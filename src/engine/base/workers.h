@@ -81,7 +81,13 @@ public:
     // The thread bears the description as its name meanwhile.
     Job run(std::string description, Priority priority, std::function<void(StopFlag)> work);
 
+    // Ends all work that is under way or waits, as the program's services need before they go.
+    // Work may still need the main thread: `serve` is called until all is done.
+    void finish(const std::function<void()>& serve);
+
 private:
+    bool idle();
+    void stop_all();  // the mutex is held
     void serve(int thread);
     std::shared_ptr<Job::Work> next(int thread);
 
@@ -108,8 +114,5 @@ private:
     std::condition_variable freed_;
     std::int64_t out_ = 0;
 };
-
-// Ends a job that may wait for the main thread, as at a Gate: calls `serve` until it is done.
-void join_serving(Job& job, const std::function<void()>& serve);
 
 }  // namespace kv

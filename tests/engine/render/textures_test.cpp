@@ -62,7 +62,7 @@ TEST_F(TexturesTest, a_worker_waits_until_the_main_thread_has_taken_enough) {
     });
     while (textures.queued() < 4) std::this_thread::yield();
     EXPECT_FALSE(job.done());
-    join_serving(job, [&] { textures.serve_queue(); });
+    workers.finish([&] { textures.serve_queue(); });
     EXPECT_TRUE(job.done());
 }
 
