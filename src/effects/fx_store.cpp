@@ -22,7 +22,8 @@ constexpr std::int64_t IDLE_MS = 300'000, IDLE_LOW_MS = 60'000;
 }  // namespace
 
 FxStore::FxStore(const Assets& assets, Textures& textures)
-    : reader_(std::make_shared<EffectReader>(ModelReader(assets, textures))),
+    : files_(assets, textures),
+      reader_(std::make_shared<EffectReader>(files_)),
       trim_in_(TRIM_PERIOD),
       draws_(make<FirstDraws>()) {
     join_group(GROUP);

@@ -67,6 +67,7 @@ private:
     void drain_prefetch();
     void warm_fx(const EffectData& effect);
 
+    const ModelReader files_;
     const std::shared_ptr<EffectReader> reader_;  // the work's, too
     std::map<std::string, Entry> entries_;
     std::vector<std::string> queue_, arriving_;

@@ -13,5 +13,6 @@ Image icon(const std::string& name);
 
 void write_icons(const std::filesystem::path& folder);        // all that the tables name
 void write_class_marks(const std::filesystem::path& folder);  // of players' classes
+void write_ui_pictures(const std::filesystem::path& folder);  // what windows are made of
 
 }  // namespace kv::sample

@@ -26,6 +26,7 @@ int main(int argc, char** argv) {
     start(write_tables, folder);
     start(write_icons, folder);
     start(write_class_marks, folder);
+    start(write_ui_pictures, folder);
     start(write_players, people);
     start(write_wardrobe, people);
     start(write_creatures, people);
