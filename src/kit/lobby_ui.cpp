@@ -149,7 +149,7 @@ const LobbyUi::Packaged& LobbyUi::picture(const std::string& file) {
 }
 
 void LobbyUi::add_background(Control& parent, float dim) {
-    parent.make<ColourRect>(Colour::hex(0x13161f)).fill_parent();
+    parent.make<ColourRect>(BG_COLOR).fill_parent();
     if (const TexturePtr logo = texture(LOGO)) {
         auto& behind = parent.make<Picture>(logo);
         behind.fill_parent();

@@ -77,7 +77,7 @@ void LobbyScreen::ready() {
 void LobbyScreen::build_stage() {
     constexpr float TURN = 0.012f;  // radians for each unit of a drag
     stage_ = &make<LobbyStage>();
-    auto& curtain = make<ColourRect>(Colour::hex(0x13161f));
+    auto& curtain = make<ColourRect>(LobbyUi::BG_COLOR);
     curtain.fill_parent();
     stage_->complete.connect(curtain, [&curtain] {
         Tween(curtain).to(curtain.tint.a, 0, {0.4}).then([&curtain] { curtain.free(); });

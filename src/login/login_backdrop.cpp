@@ -10,7 +10,6 @@
 #include "engine/ui/picture.h"
 #include "engine/ui/ui.h"
 #include "kit/lobby_ui.h"
-#include "login/login_look.h"
 
 namespace kv {
 namespace {
@@ -20,7 +19,7 @@ TexturePtr night() {
     constexpr ColourStop STOPS[]{{0, Colour::hex(0x4a4347)},
                                  {0.12f, Colour::hex(0x38353f)},
                                  {0.3f, Colour::hex(0x222535)},
-                                 {0.7f, LoginLook::BG_COLOR},
+                                 {0.7f, LobbyUi::BG_COLOR},
                                  {1, Colour::hex(0x07080d)}};
     return radial_gradient({0.5f, 0.19f}, 0.95f, STOPS);
 }

@@ -10,7 +10,6 @@
 namespace kv {
 
 struct LoginLook : LobbyLook {
-    static constexpr Colour BG_COLOR = Colour::hex(0x13161f);
     static constexpr Colour GREEN = Colour::hex(0x6fdc8c), RED = Colour::hex(0xe06b5b);  // up, down
 };
 
