@@ -74,7 +74,9 @@ Flow measure(World& world, double seconds, Frames& frames) {
 void count(const World& world, Market& market) {
     for (const auto& [obj, actor] : world.entities.objects()) {
         if (actor->npc) continue;
-        ++(actor->chest ? market.boxes : actor->lite ? market.plain : market.figures);
+        market.boxes += actor->chest;
+        market.plain += actor->lite && !actor->chest;
+        market.figures += actor->node.get() != nullptr;
     }
     market.memory_mb = world.service<Device>().allocated_mb();
     market.video_mb =
@@ -113,10 +115,9 @@ Flow hold_market(World& world, Market& market, const DemoRows& rows, int n, std:
 std::string costs(const Market& m) {
     const Frames& f = m.standing;
     return fmt::format(
-        "{}: кадр {:.1f} мс (95% {:.1f}, худший {:.1f}), вызовов отрисовки {:.0f}, объектов "
-        "{:.0f}, "
-        "примитивов {:.0f} тыс., полных моделей {}, сундуков {}, упрощённых {}, память {} МБ, "
-        "видео {:.0f} МБ",
+        "{}: кадр {:.1f} мс (95% {:.1f}, худший {:.1f}), вызовов отрисовки {:.0f}, "
+        "объектов {:.0f}, примитивов {:.0f} тыс., полных моделей {}, сундуков {}, "
+        "упрощённых {}, память {} МБ, видео {:.0f} МБ",
         m.shown_as, f.average(), f.percentile(0.95), f.longest(), f.mean(f.draws),
         f.mean(f.objects), f.mean(f.triangles) / 1000, m.figures, m.boxes, m.plain, m.memory_mb,
         m.video_mb);
