@@ -127,7 +127,9 @@ void BaseStats::show(const UserInfo* who, const HennaInfo& henna) {
         tiles_[i].bonus->set_text(bonus ? i18n.t("тату %s", fill("%+d", bonus)) : " ");
         tiles_[i].bonus->set_colour(bonus > 0 ? GOOD : BAD);
     }
-    symbols_->set_text(symbols_text(i18n, henna));
+    const std::string symbols = symbols_text(i18n, henna);
+    symbols_->set_text(symbols);
+    symbols_->set_visible(!symbols.empty());
 }
 
 // --- the table ---

@@ -20,10 +20,12 @@ struct Calling {
     Colour colour;
     int rank;  // who is named first where there is no room for all
 };
-constexpr Calling CALLINGS[]{
-    {"Магазин", Colour::hex(0xe8c77a), 1}, {"Телепорт", Colour::hex(0x5ab4ff), 0},
-    {"Склад", Colour::hex(0xc08a4a), 2},   {"Кузнец", Colour::hex(0xb8c0c8), 3},
-    {"Мастер", Colour::hex(0xc58cff), 5},  {"Службы", Colour::hex(0xf2f2f2), 4}};
+constexpr Calling CALLINGS[]{{"Магазин", GOLD, 1},
+                             {"Телепорт", Colour::hex(0x5ab4ff), 0},
+                             {"Склад", Colour::hex(0xc08a4a), 2},
+                             {"Кузнец", Colour::hex(0xb8c0c8), 3},
+                             {"Мастер", Colour::hex(0xc58cff), 5},
+                             {"Службы", Colour::hex(0xf2f2f2), 4}};
 const Calling& calling(const MapPoints::Npc& npc) {
     return CALLINGS[static_cast<std::size_t>(npc.calling)];
 }
@@ -53,6 +55,12 @@ public:
             if (lowest != highest) text += "–" + std::to_string(highest);
             write(square.centre() + Vec2(-side / 2, 6), text, 16, own ? OWN : OTHER, side);
         }
+    }
+
+    // What the quests will tell there takes the place of names.
+    void keep_free_for(const std::vector<QuestMark>& quests) {
+        for (const QuestMark& quest : quests)
+            written_.push_back(box_of(place_.at(quest.pos) + QUEST_TEXT, quest.text, QUEST_SIZE));
     }
 
     void npcs(const std::vector<MapPoints::Npc>& npcs, bool whole_world) {
@@ -97,11 +105,14 @@ public:
             if (!seen_.contains(at)) continue;
             dot(at, {{12, BLACK.with_alpha(0.7f)}, {9, YELLOW}});
             canvas_.text(at + Vec2(-9, 6), "!", {.size = 17, .colour = BROWN}, 18, Align::centre);
-            write(at + Vec2(15, 6), quest.text, 17, YELLOW);
+            write(at + QUEST_TEXT, quest.text, QUEST_SIZE, YELLOW);
         }
     }
 
 private:
+    static constexpr Vec2 QUEST_TEXT{15, 6};  // from the place
+    static constexpr float QUEST_SIZE = 17;
+
     struct Disc {
         float radius;
         Colour colour;
@@ -115,20 +126,24 @@ private:
                      width > 0 ? Align::centre : Align::start);
     }
 
+    // Of a text whose baseline begins there.
+    Rect box_of(Vec2 at, const std::string& text, float size) const {
+        return {at - Vec2(0, size), {canvas_.fonts().width(text, size), size + 2}};
+    }
+
     // Only as many as do not cover each other.
     void names(std::vector<const MapPoints::Npc*> npcs) {
-        constexpr float SIZE = 15, HEIGHT = 17;
+        constexpr float SIZE = 15;
         std::ranges::stable_sort(npcs, {}, [](const auto* npc) { return calling(*npc).rank; });
-        std::vector<Rect> written;
         for (const auto* npc : npcs) {
             const NpcData who = data_.npc(npc->id);
             const std::string text = who.title.empty() ? who.name : who.name + " · " + who.title;
-            const Vec2 at = place_.at(npc->pos) + Vec2(9, 0);
-            const Rect box{at - Vec2(0, 10), {canvas_.fonts().width(text, SIZE), HEIGHT}};
+            const Vec2 at = place_.at(npc->pos) + Vec2(9, 5);
+            const Rect box = box_of(at, text, SIZE);
             const auto covers = [&box](const Rect& other) { return box.overlaps(other); };
-            if (std::ranges::any_of(written, covers)) continue;
-            written.push_back(box);
-            write(at + Vec2(0, 5), text, SIZE, calling(*npc).colour);
+            if (std::ranges::any_of(written_, covers)) continue;
+            written_.push_back(box);
+            write(at, text, SIZE, calling(*npc).colour);
         }
     }
 
@@ -148,6 +163,7 @@ private:
     const Vec2 size_;
     const MapPlace& place_;
     const Rect seen_ = Rect{{0, 0}, size_}.grown(40);
+    std::vector<Rect> written_;  // texts that no name may cover
 };
 
 }  // namespace
@@ -173,6 +189,7 @@ void MapLayers::draw(Canvas& canvas, Vec2 size, const MapPlace& place, const Wha
             times *= 2;
         painter.levels(points, levels(times), times, what.player_level);
     }
+    if (what.shown[MapLayer::quests]) painter.keep_free_for(what.quests);
     if (what.shown[MapLayer::npcs]) painter.npcs(points.npcs, what.whole_world);
     if (what.shown[MapLayer::raids]) painter.raids(points.raids);
     if (what.shown[MapLayer::quests]) painter.quests(what.quests);

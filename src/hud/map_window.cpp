@@ -2,17 +2,13 @@
 
 #include <algorithm>
 
-#include "core/config.h"
 #include "core/game_data.h"
 #include "core/i18n.h"
-#include "engine/base/numbers.h"
-#include "engine/base/text.h"
 #include "engine/ui/style.h"
 #include "hud/map_model.h"
 #include "hud/map_view.h"
 #include "hud/quests_window.h"
 #include "kit/palette.h"
-#include "kit/shot.h"
 #include "kit/ui_style.h"
 #include "kit/widgets.h"
 #include "net/net.h"
@@ -22,13 +18,13 @@ namespace kv {
 namespace {
 
 struct LayerTab {
-    const char *name, *hook;
+    const char* name;
     MapLayer layer;
 };
-constexpr LayerTab LAYERS[]{{"NPC", "npc", MapLayer::npcs},
-                            {"Квесты", "quest", MapLayer::quests},
-                            {"Рейды", "raid", MapLayer::raids},
-                            {"Монстры", "mob", MapLayer::monsters}};
+constexpr LayerTab LAYERS[]{{"NPC", MapLayer::npcs},
+                            {"Квесты", MapLayer::quests},
+                            {"Рейды", MapLayer::raids},
+                            {"Монстры", MapLayer::monsters}};
 
 constexpr auto WORLD_TITLE = "Карта мира";
 
@@ -51,8 +47,6 @@ void MapWindow::ready() {
     every(LOOK_AROUND, [this] {
         if (is_open()) zone_ = maps_->find_zone(maps_->own_position());
     });
-    if (const std::string path = service<Config>().hook("TYV_TEST_MAP"); !path.empty())
-        test_shots(path);
 }
 
 // --- building ---
@@ -82,11 +76,8 @@ void MapWindow::build_head() {
 }
 
 void MapWindow::build_layer_bar() {
-    const auto wanted = text::split(service<Config>().hook("TYV_TEST_MAP_LAYERS"), ",");
     auto& bar = window.body.make<Row>();
     for (const LayerTab& tab : LAYERS) {
-        if (std::ranges::find(wanted, tab.hook) != wanted.end())
-            map_layers_shown(*this)[tab.layer] = true;
         auto& button = bar.make<PushButton>(tab.name, Task(), Vec2(120, 48));
         button.set_toggle(true);
         button.set_on(map_layers_shown(*this)[tab.layer]);
@@ -197,34 +188,6 @@ void MapWindow::take_radar(const RadarControl& radar) {
             break;
         default:
             maps_->clear_marks();
-    }
-}
-
-// --- pictures for developers ---
-
-Flow MapWindow::test_shots(std::string path) {
-    const auto& config = service<Config>();
-    const std::string delay = config.hook("TYV_TEST_MAP_DELAY");
-    co_await seconds(delay.empty() ? 5 : leading_real(delay));
-    open();
-    if (!config.hook("TYV_TEST_MAP_LIST").empty()) {
-        list_button_->set_on(true);
-        list_button_->press();
-    }
-    co_await seconds(1);
-    const std::string stem = path.substr(0, path.rfind('.'));
-    if (zone_) {
-        co_await finished(shot(*this, path));
-        choose_zone(false);
-        co_await seconds(0.5);
-        shot(*this, stem + "_world.png");
-    } else {
-        for (const auto& [zoom, file] : {std::pair{1.6f, path}, {0.3f, stem + "_far.png"}}) {
-            view_->zoom(zoom / view_->place().zoom);
-            view_->centre_on_player();
-            co_await seconds(0.5);
-            co_await finished(shot(*this, file));
-        }
     }
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/base/flow.h"
 #include "faces/map.h"
 #include "kit/window_module.h"
 
@@ -34,7 +33,6 @@ private:
     void choose_zone(bool zone);
     void refresh_view();
     void take_radar(const RadarControl& radar);
-    Flow test_shots(std::string path);
 
     MapModel* maps_ = nullptr;
     MapView* view_ = nullptr;

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 
-#include "core/config.h"
 #include "core/hang_watch.h"
 #include "core/platform.h"
 #include "engine/base/fill.h"
@@ -16,7 +15,6 @@
 #include "kit/hud_element.h"
 #include "kit/palette.h"
 #include "kit/settings_ui.h"
-#include "kit/shot.h"
 #include "kit/widgets.h"
 #include "net/net.h"
 #include "world/own_character.h"
@@ -98,8 +96,6 @@ void Minimap::ready() {
         service<HangWatch>().at(HangWatch::PHASE_MINIMAP);
         if (box_.visible()) view_.redraw();
     });
-    if (const std::string path = service<Config>().hook("TYV_MINIMAP_SHOT"); !path.empty())
-        after(25, [this, path] { shot(*this, path); });
 }
 
 void Minimap::set_zoom(std::int64_t step) {

@@ -28,7 +28,6 @@ private:
     MinimapView& view_;
     Label *zone_, *fights_;
     int zoom_ = 1;  // a step of the list
-    Vec2 corner_{0, 0};
 };
 
 }  // namespace kv

@@ -3,19 +3,16 @@
 #include <algorithm>
 #include <bit>
 
-#include "core/config.h"
 #include "core/game_data.h"
 #include "core/i18n.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
-#include "engine/base/text.h"
 #include "faces/map.h"
 #include "faces/quest_pointer.h"
 #include "hud/quest_book.h"
 #include "kit/items.h"
 #include "kit/palette.h"
 #include "kit/settings_ui.h"
-#include "kit/shot.h"
 #include "net/net.h"
 
 namespace kv {
@@ -80,8 +77,6 @@ void QuestsWindow::ready() {
     });
     service<I18n>().changed.connect(*this, [this] { renew_whole(); });
     show_pointer();
-    if (const std::string path = service<Config>().hook("TYV_TEST_QUESTS"); !path.empty())
-        test_shot(path);
 }
 
 void QuestsWindow::open() {
@@ -279,29 +274,6 @@ void QuestsWindow::show_pointer() {
     pointer_->set_style(Tone::text, on ? GOLD : DIM);
     const auto* pointer = module<QuestPointer>(*this, "04_effects");
     clear_pointer_->set_disabled(!pointer || !pointer->has_quest_arrow());
-}
-
-// --- a picture for developers ---
-
-Flow QuestsWindow::test_shot(std::string path) {
-    co_await seconds(5);
-    open();
-    co_await seconds(1.5);
-    const std::string made_up = service<Config>().hook("TYV_TEST_QUESTS_FAKE");
-    if (!made_up.empty() && quests_.empty()) {
-        QuestList list;
-        for (const std::string& pair : text::split(made_up, ",")) {
-            const auto parts = text::split(pair, ":");
-            if (parts.size() == 2)
-                list.quests.push_back({saturated<std::int32_t>(leading_int(parts[0])),
-                                       saturated<std::int32_t>(leading_int(parts[1]))});
-        }
-        take_list(list);
-    }
-    co_await seconds(0.3);
-    if (!quests_.empty()) select(quests_[0].id);
-    co_await seconds(0.5);
-    shot(*this, path);
 }
 
 }  // namespace kv

@@ -3,7 +3,6 @@
 #include <map>
 #include <set>
 
-#include "engine/base/flow.h"
 #include "hud/map_model.h"
 #include "kit/window_module.h"
 #include "net/quest_messages.h"
@@ -44,7 +43,6 @@ private:
     void show_on_map();
     void abort();
     void show_pointer();
-    Flow test_shot(std::string path);
 
     std::vector<QuestList::Quest> quests_;
     int done_ = 0;

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "core/config.h"
 #include "core/game_data.h"
 #include "core/power.h"
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
 #include "engine/ui/label.h"
+#include "engine/ui/ui.h"
 #include "kit/palette.h"
 #include "net/net.h"
 #include "net/world_messages.h"
@@ -21,8 +21,6 @@ void ScreenMessages::ready() {
         show_message(message.text, TOP, MS, true);
         message.shown = true;
     });
-    if (const auto text = service<Config>().hook("TYV_SCREEN_MSG"); !text.empty())
-        after(5, [this, text] { show_message(text, MIDDLE, 6000, false); });
 }
 
 void ScreenMessages::take(const ScreenMessage& message) {
@@ -36,7 +34,7 @@ void ScreenMessages::take(const ScreenMessage& message) {
 }
 
 void ScreenMessages::show_message(const std::string& text, std::int32_t place, int ms, bool small) {
-    constexpr float WIDTH = 760;
+    constexpr float WIDTH = 760, MARGIN = 12;
     struct Spot {
         float x;  // from the middle of the screen
         Align align;
@@ -66,7 +64,9 @@ void ScreenMessages::show_message(const std::string& text, std::int32_t place, i
     label.set_style(Measure::outline, 6);
     label.set_align(spot.align, Align::start);
     label.set_anchors({0.5f, spot.anchor, 0.5f, spot.anchor});
-    label.set_offsets({spot.x, spot.y, spot.x + WIDTH, spot.y});
+    const float room = ui().size().x / 2 - MARGIN;  // to both sides; little in a large interface
+    const float left = std::clamp(spot.x, -room, room - WIDTH);
+    label.set_offsets({left, spot.y, left + WIDTH, spot.y});
     shown_[at] = label;
 
     constexpr double LEAST = 1, MOST = 20, FADE = 0.6;  // seconds

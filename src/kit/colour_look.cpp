@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
+#include "kit/palette.h"
+
 namespace kv {
 namespace {
 
 constexpr ColourScheme SCHEMES[]{
-    {"obsidian", Colour::hex(0xe8c77a), Colour::hex(0x121216), Colour::hex(0x1f1f26), 6, 1},
+    {"obsidian", GOLD, Colour::hex(0x121216), Colour::hex(0x1f1f26), 6, 1},
     {"azure", Colour::hex(0x72c8ff), Colour::hex(0x0a1322), Colour::hex(0x13243d), 10, 1, 6},
     {"crimson", Colour::hex(0xff6b5c), Colour::hex(0x140808), Colour::hex(0x2a1011), 2, 2, 0,
      0.15f},
@@ -123,10 +125,10 @@ StyleBoxPtr ColourLook::make(const ScrollBox& box) const {
 Colour ColourLook::adapted_text(Colour text) const {
     if (!is_golden(text)) return text;
     const Hsv c = text.hsv(), accent = scheme_.accent.hsv();
-    static const Hsv GOLD = Colour::hex(0xe8c77a).hsv();
+    static const Hsv gold = GOLD.hsv();
     return Colour::of(
-        {accent.hue, std::min(c.saturation / GOLD.saturation * accent.saturation, 1.0f),
-         std::min(c.value / GOLD.value * accent.value, 1.0f)},
+        {accent.hue, std::min(c.saturation / gold.saturation * accent.saturation, 1.0f),
+         std::min(c.value / gold.value * accent.value, 1.0f)},
         text.a);
 }
 

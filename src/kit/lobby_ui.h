@@ -5,6 +5,7 @@
 #include "engine/base/object.h"
 #include "engine/base/ordered_map.h"
 #include "engine/ui/style.h"
+#include "kit/palette.h"
 
 namespace kv {
 
@@ -18,9 +19,8 @@ class LobbyUi : public Object {
 public:
     LobbyUi(UiStyle& style, Engine& engine);
 
-    static constexpr Colour GOLD = Colour::hex(0xe8c77a);
+    static constexpr Colour GOLD = kv::GOLD, TEXT = kv::TEXT;
     static constexpr Colour GOLD_DIM = Colour::hex(0xa68c5a);
-    static constexpr Colour TEXT = Colour::hex(0xe0e0e0);
     static constexpr Colour BG_COLOR = Colour::hex(0x13161f);
     static constexpr Colour PANEL{0.035f, 0.043f, 0.07f, 0.9f};
 

@@ -89,13 +89,12 @@ const std::array<StartClass, 9> START_CLASSES{{
      "Lamplighter: врага жжёт издалека, своих греет вблизи. Дальше - Flamekeeper или Almsgiver."},
     {18,
      {23, 36, 36, 26, 35, 14},
-     "Greenwatch: бьёт часто, ступает легко и не стоит там, куда целятся. Дальше - Alder Guard или "
-     "Trailkeeper."},
+     "Greenwatch: бьёт часто, ступает легко и не стоит там, куда целятся. Дальше - Alder Guard "
+     "или Trailkeeper."},
     {25,
      {37, 21, 25, 40, 24, 23},
      "Leafreader: дочитывает заклинание раньше, чем упадёт лист, и бережёт силы на второе. Дальше "
-     "- "
-     "Rainspeaker или Seedkeeper."},
+     "- Rainspeaker или Seedkeeper."},
     {31,
      {25, 41, 32, 26, 34, 12},
      "Nightborn: вкладывает всё в один удар и редко нуждается в следующем. Дальше - Owl Guard или "
@@ -103,13 +102,11 @@ const std::array<StartClass, 9> START_CLASSES{{
     {38,
      {44, 23, 24, 37, 23, 19},
      "Inkreader: знает самые злые чары под холмами и держит их тонкой рукой. Дальше - Moth Mage "
-     "или "
-     "Veilkeeper."},
+     "или Veilkeeper."},
     {44,
      {18, 40, 47, 27, 26, 12},
      "Steppeborn: идёт на врага прямо и выдерживает всё, что летит навстречу. Дальше - Ironhide "
-     "или "
-     "Barefist."},
+     "или Barefist."},
     {49,
      {31, 27, 31, 42, 24, 15},
      "Drumkeeper: ритмом поднимает своих и сбивает шаг чужим. Дальше - Smokereader."},

@@ -7,6 +7,7 @@
 #include "engine/engine.h"
 #include "engine/files/image_codec.h"
 #include "kit/drawn_texture.h"
+#include "kit/palette.h"
 #include "kit/royal_picture.h"
 
 namespace kv {
@@ -55,7 +56,7 @@ BoxShape RoyalLook::adapted(const BoxShape& own) const {
     if (radius >= 1 && radius <= 10) made.radius.fill(4);
     const bool framed = std::max(own.border_width.left, own.border_width.top) > 0;
     if (own.shadow_size == 0 && framed && own.border.a >= 0.6f && is_golden(own.border)) {
-        made.shadow = Colour::hex(0xe8c77a, 0.3f);
+        made.shadow = GOLD.with_alpha(0.3f);
         made.shadow_size = 6;
     }
     return made;

@@ -5,12 +5,14 @@
 #include <algorithm>
 #include <cmath>
 
+#include "kit/palette.h"
+
 namespace kv {
 namespace {
 
-constexpr Colour GOLD = Colour::hex(0xe8c77a), LIGHT_GOLD = Colour::hex(0xf7e3a6),
-                 MID_GOLD = Colour::hex(0xc49a52), DARK_GOLD = Colour::hex(0x6e5427),
-                 INK = Colour::hex(0x050507), OUTLINE = Colour::hex(0x2a1f0c);
+constexpr Colour LIGHT_GOLD = Colour::hex(0xf7e3a6), MID_GOLD = Colour::hex(0xc49a52),
+                 DARK_GOLD = Colour::hex(0x6e5427), INK = Colour::hex(0x050507),
+                 OUTLINE = Colour::hex(0x2a1f0c);
 
 UiDraw sheet(Vec2 size) { return UiDraw(size, ROYAL_DENSITY); }
 

@@ -35,15 +35,12 @@ public:
         return box(WindowBox{alpha, margin});
     }
     StyleBoxPtr button_box(BoxState state = BoxState::normal) { return box(ButtonBox{state}); }
-    StyleBoxPtr tab_box(bool active) { return box(TabBox{active}); }
     StyleBoxPtr slot_box(BoxState state = BoxState::normal, float margin = 3) {
         return box(SlotBox{state, margin});
     }
     // One for all that ask for the same, so nobody edits it.
     StyleBoxPtr slot_box_cached(BoxState state = BoxState::normal, float margin = 3,
                                 Colour tint = WHITE);
-    StyleBoxPtr title_box(float height = 56) { return box(TitleBox{height}); }
-    StyleBoxPtr edit_box(bool focus) { return box(EditBox{focus}); }
     static StyleBoxPtr panel(float alpha = 0.78f, float margin = 8, bool border = true);
 
     // --- pictures of the world's data ---

@@ -10,7 +10,7 @@
 namespace kv {
 namespace {
 
-constexpr Colour GOLD = LobbyUi::GOLD, GOLD_DIM = LobbyUi::GOLD_DIM;
+constexpr Colour GOLD_DIM = LobbyUi::GOLD_DIM;
 constexpr Colour CARD{0.05f, 0.055f, 0.08f, 0.82f}, CARD_HOVER{0.1f, 0.1f, 0.13f, 0.88f};
 constexpr Colour CARD_ON{0.22f, 0.17f, 0.08f, 0.92f};
 

@@ -3,18 +3,24 @@
 #include <ranges>
 
 #include "core/config.h"
+#include "core/i18n.h"
 #include "core/power.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
 #include "engine/engine.h"
+#include "faces/screen_messages.h"
 #include "hud/main_menu.h"
+#include "hud/map_view.h"
+#include "hud/map_window.h"
 #include "hud/menu_tiles.h"
+#include "hud/quests_window.h"
 #include "kit/modal.h"
 #include "kit/settings_ui.h"
 #include "kit/settings_window.h"
 #include "kit/shot.h"
 #include "kit/ui_root.h"
+#include "kit/widgets.h"
 #include "selftest/buttons.h"
 #include "selftest/world_test.h"
 
@@ -154,10 +160,86 @@ Flow travel(Node& root, std::string ways) {
     }
 }
 
-constexpr WorldTest TESTS[]{{"TYV_MENU_OPEN", open_menu},     {"TYV_MENU_SHOTS", shoot_menu},
-                            {"TYV_MENU_TILES", shoot_tiles},  {"TYV_SIT", sit_down},
-                            {"TYV_RESTART", restart},         {"TYV_LOAD_SHOTS", shoot_loading},
-                            {"TYV_LOAD_RESCUE", choose_town}, {"TYV_LOAD_TELE", travel}};
+// --- maps, quests and messages ---
+
+Button* find_named(const Node& below, const char* name) {
+    return find_button(below, "=" + below.service<I18n>().t(name));
+}
+
+void switch_on(const Node& below, const char* name) {
+    Button* button = find_named(below, name);
+    if (!button || button->is_on()) return;
+    button->set_on(true);
+    button->press();
+}
+
+// The zone and the world; where there is no zone, the world from near and far.
+Flow shoot_map(Node& root, std::string path) {
+    constexpr std::pair<std::string_view, const char*> LAYERS[]{
+        {"npc", "NPC"}, {"quest", "Квесты"}, {"raid", "Рейды"}, {"mob", "Монстры"}};
+    const auto& config = root.service<Config>();
+    co_await seconds(strict_real(config.hook("TYV_TEST_MAP_DELAY")).value_or(5));
+    auto& window = *module<MapWindow>(root, "73_map");
+    window.open();
+    const auto wanted = text::split(config.hook("TYV_TEST_MAP_LAYERS"), ",");
+    for (const auto& [layer, name] : LAYERS)
+        if (std::ranges::find(wanted, layer) != wanted.end()) switch_on(window, name);
+    if (!config.hook("TYV_TEST_MAP_LIST").empty()) switch_on(window, "Список");
+    co_await seconds(1);
+
+    const std::string stem = path.substr(0, path.rfind('.'));
+    if (Button* world = find_named(window, "Мир")) {
+        co_await finished(shot(root, path));
+        world->press();
+        co_await seconds(0.5);
+        co_await finished(shot(root, stem + "_world.png"));
+        co_return;
+    }
+    auto& map = *window.find_below<MapView>();
+    for (const auto& [zoom, file] : {std::pair{1.6f, path}, {0.3f, stem + "_far.png"}}) {
+        map.zoom(zoom / map.place().zoom);
+        map.centre_on_player();
+        co_await seconds(0.5);
+        co_await finished(shot(root, file));
+    }
+}
+
+Flow shoot_minimap(Node& root, std::string path) {
+    co_await seconds(25);
+    shot(root, path);
+}
+
+// With made-up quests, as in "1:2,3:1", for a character who has none.
+Flow shoot_quests(Node& root, std::string path) {
+    co_await seconds(5);
+    auto& window = *module<QuestsWindow>(root, "72_quests");
+    window.open();
+    co_await seconds(1.5);
+    const std::string made_up = root.service<Config>().hook("TYV_TEST_QUESTS_FAKE");
+    if (!made_up.empty() && !window.find_below<ListRow>()) {
+        QuestList list;
+        for (const std::string& quest : text::split(made_up, ","))
+            if (const auto parts = text::split(quest, ":"); parts.size() == 2)
+                list.quests.push_back({saturated<std::int32_t>(leading_int(parts[0])),
+                                       saturated<std::int32_t>(leading_int(parts[1]))});
+        feed(root, write(list));
+    }
+    co_await seconds(0.8);
+    shot(root, path);
+}
+
+Flow show_message(Node& root, std::string text) {
+    co_await seconds(5);
+    auto* messages = module<ScreenMessagesFace>(root, "14_screen_msg");
+    messages->show_message(text, ScreenMessagesFace::MIDDLE, 6000, false);
+}
+
+constexpr WorldTest TESTS[]{{"TYV_MENU_OPEN", open_menu},      {"TYV_MENU_SHOTS", shoot_menu},
+                            {"TYV_TEST_MAP", shoot_map},       {"TYV_MINIMAP_SHOT", shoot_minimap},
+                            {"TYV_TEST_QUESTS", shoot_quests}, {"TYV_SCREEN_MSG", show_message},
+                            {"TYV_MENU_TILES", shoot_tiles},   {"TYV_SIT", sit_down},
+                            {"TYV_RESTART", restart},          {"TYV_LOAD_SHOTS", shoot_loading},
+                            {"TYV_LOAD_RESCUE", choose_town},  {"TYV_LOAD_TELE", travel}};
 
 }  // namespace
 

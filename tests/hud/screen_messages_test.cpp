@@ -47,6 +47,18 @@ TEST_F(ScreenMessagesTest, stand_in_their_places_until_others_come) {
     EXPECT_THAT(shown(), ElementsAre());
 }
 
+TEST_F(ScreenMessagesTest, stay_on_the_screen_of_a_large_interface) {
+    test.ui.set_content_scale(1.25f);
+    say(1, 0, 1, 3000, "Слева");
+    say(1, 0, 3, 3000, "Справа");
+    test.frame();
+    const Rect screen{{0, 0}, test.ui.size()};
+    for (const auto& child : messages.children()) {
+        const Rect label = static_cast<Label&>(*child).screen_rect();
+        EXPECT_EQ(label.clamped_into(screen), label);
+    }
+}
+
 TEST_F(ScreenMessagesTest, may_have_a_text_of_the_client) {
     say(0, 7, 2, 0, "");
     EXPECT_THAT(shown(), ElementsAre("Осада началась"));

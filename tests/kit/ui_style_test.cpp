@@ -55,7 +55,7 @@ TEST_F(StyleTest, a_broken_stored_picture_is_replaced) {
     constexpr auto PATH = "user:/ui_royal/v1_title24.png";
     client.files.make_folders("user:/ui_royal");
     client.files.write_whole(PATH, bytes_of("nothing"));
-    const auto box = style.title_box(10);
+    const auto box = style.box(TitleBox{10});
     wait_for((*box)->texture);
     EXPECT_EQ((*box)->texture->size(), Vec2(120, 24));
     EXPECT_TRUE(decode_image(*client.files.read(PATH, 100'000)));
