@@ -31,8 +31,8 @@ float Terrain::floor_at(Vec3 point, By by, float reach) const {
     return gfx_.floor_y(point, by == By::server ? 2.0f : 0.0f, reach);
 }
 
-std::optional<float> Terrain::swim_top(Vec3 point, float height) const {
-    constexpr float ABOVE = 0.3f, FALL = 1, FLOOR_ABOVE = 2;
+std::optional<float> Terrain::swim_top(Vec3 point, float height, float fall) const {
+    constexpr float ABOVE = 0.3f, FLOOR_ABOVE = 2;
     const float deep = 0.6f * height;
     const auto is_open = [&](float from, float to) {
         return !cast({point.x, from, point.z}, {0, to - from, 0});
@@ -43,7 +43,7 @@ std::optional<float> Terrain::swim_top(Vec3 point, float height) const {
     }
     // The straight way from a shore leads through the air, where nobody can stand.
     const auto top = gfx_.water_top_at(point.x, point.z);
-    const bool falls = top && point.y > *top && point.y < *top + FALL &&
+    const bool falls = top && point.y > *top && point.y < *top + fall &&
                        is_open(point.y + FLOOR_ABOVE, *top - deep);
     return falls ? top : std::nullopt;
 }

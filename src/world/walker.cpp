@@ -21,6 +21,7 @@ namespace {
 
 constexpr float ARRIVED = 0.02f, FOLLOW_SLACK = 0.3f;  // scene units
 constexpr int FOLLOW_MS = 2000;
+constexpr float DEEPEST_FALL = 100;  // off a cliff into the sea
 
 }  // namespace
 
@@ -73,7 +74,8 @@ Vec3 Walker::ground(Vec3 point, Terrain::By by) {
         set_swimming(false);
         return point;
     }
-    const auto top = terrain.swim_top(point, me_.height);
+    const float fall = by == Terrain::By::client ? DEEPEST_FALL : Terrain::USUAL_FALL;
+    const auto top = terrain.swim_top(point, me_.height, fall);
     set_swimming(top.has_value());
     if (!top) return {point.x, terrain.floor_at(point, by), point.z};
 
@@ -272,14 +274,25 @@ Vec3 Walker::walk(Vec3 at, double dt, float glided) {
         return at;
     }
     at += dir * step;
+    return settle(at, tread(at), step + glided);
+}
+
+// Where he is after a step on his feet.
+Vec3 Walker::tread(Vec3 at) {
     const Terrain& terrain = world_.terrain;
     Vec3 point{at.x, path_height(at).value_or(at.y), at.z};
-    float floor = terrain.floor_at(point, path_start_ ? Terrain::By::server : Terrain::By::client);
-    if (floor == point.y && !is_free_height())
-        floor = terrain.floor_at(point, Terrain::By::client, 50);
-    point.y = floor;
-    const Vec3 there = keep_on_path(ground(point, Terrain::By::client), at);
-    return settle(at, keep_on_floor(there, at), step + glided);
+    const Vec3 below = at - Vec3(0, 0.01f, 0);  // so that a level floor differs from none
+    const float underfoot = terrain.floor_at(below);
+    const bool falls = underfoot == below.y;
+    if (!falls || !terrain.swim_top(point, me_.height, DEEPEST_FALL)) {
+        float floor =
+            terrain.floor_at(point, path_start_ ? Terrain::By::server : Terrain::By::client);
+        if (floor == point.y && !is_free_height())
+            floor = terrain.floor_at(point, Terrain::By::client, 50);
+        // The straight way may lead through what he walks on, such as a bridge or a quay.
+        point.y = falls || !path_start_ ? floor : std::max(floor, underfoot);
+    }
+    return keep_on_path(ground(point, Terrain::By::client), at);
 }
 
 // The height of the straight way there, when the server has given one.
@@ -302,14 +315,6 @@ Vec3 Walker::keep_on_path(Vec3 there, Vec3 at) const {
     const float floor = world_.terrain.floor_at({at.x, *height, at.z});
     if (floor == *height || floor <= there.y + 0.1f) return there;
     return {at.x, floor, at.z};
-}
-
-// A bridge arches over the straight path, which leads through it: he walks on what is underfoot.
-Vec3 Walker::keep_on_floor(Vec3 there, Vec3 at) const {
-    if (is_free_height() || !path_start_) return there;
-    const Vec3 below = at - Vec3(0, 0.01f, 0);  // so that a level floor differs from none
-    const float floor = world_.terrain.floor_at(below);
-    return floor == below.y ? there : Vec3(there.x, std::max(there.y, floor), there.z);
 }
 
 // He takes the new height; a step that the way does not explain is glided over.

@@ -83,8 +83,8 @@ private:
     Vec3 walk(Vec3 base, double dt, float glided);
     Vec3 settle(Vec3 base, Vec3 there, float moved);
     std::optional<float> path_height(Vec3 at) const;
+    Vec3 tread(Vec3 at);
     Vec3 keep_on_path(Vec3 there, Vec3 at) const;
-    Vec3 keep_on_floor(Vec3 there, Vec3 at) const;
     bool passed_end(Vec3 at) const;
     bool follows_on(Vec3 base);
     void resume_follow(Vec3 base);

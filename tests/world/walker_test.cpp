@@ -185,6 +185,32 @@ TEST(Walker, the_way_from_a_shore_leads_into_the_water_once) {
     EXPECT_NEAR(play.me.at().y, -0.62f * play.me.height, 0.01f);
 }
 
+TEST(Walker, whoever_runs_off_a_quay_falls_into_the_water_and_swims) {
+    for (const float high : {0.8f, 1.4f, 4.0f}) {
+        Walk play;
+        WorldFiles content(play.files);
+        constexpr Square BAY{26, 18};
+        write_sample_square(content, BAY);
+        const Vec3 edge = start_of(BAY) + Vec3(0.3f, 0, 0.1f) * SQUARE_EDGE;
+        play.add_wall(edge + Vec3(-2, high - 0.2f, 0), {4, 0.4f, 4});
+        const Vec3 start = edge + Vec3(-2, high, 0);
+        play.say(write(TeleportNotice{TestWorld::ME, scene_to_server(start) + Vec3i(0, 0, 16)}));
+        play.run(1);
+        ASSERT_NEAR(play.me.at().y, high, 0.01f);
+        play.say_path(start, edge + Vec3(8, -0.3f, 0));
+        int changes = 0;
+        float before = high;
+        for (bool swam = false; play.me.moving; swam = play.me.swimming) {
+            play.run(0.02);
+            changes += play.me.swimming != swam;
+            EXPECT_LE(play.me.at().y, before + 0.01f) << high;
+            before = play.me.at().y;
+        }
+        EXPECT_EQ(changes, 1) << high;
+        EXPECT_NEAR(before, -0.62f * play.me.height, 0.01f) << high;
+    }
+}
+
 TEST(Walker, the_stick_slides_along_walls) {
     Walk play;
     play.add_wall({1.1f, 1, 0}, {0.2f, 3, 40});
