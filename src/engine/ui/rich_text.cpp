@@ -45,11 +45,15 @@ void RichText::draw(Canvas& canvas) {
 void RichText::on_pointer(PointerEvent& event) {
     if (!event.presses()) return;
     const std::string link(text_.link_at(event.local));
-    if (event.kind == PointerEvent::Kind::down) held_link_ = link;
-    event.taken = !held_link_.empty();
+    if (event.kind == PointerEvent::Kind::down && holder_ == PointerEvent::NONE && !link.empty()) {
+        holder_ = event.pointer;
+        held_link_ = link;
+    }
+    if (event.pointer != holder_) return;
+    event.taken = true;
     if (event.kind != PointerEvent::Kind::up) return;
-    const std::string held = std::exchange(held_link_, "");
-    if (!event.cancelled && !held.empty() && held == link) link_pressed.emit(held);
+    holder_ = PointerEvent::NONE;
+    if (!event.cancelled && link == held_link_) link_pressed.emit(link);
 }
 
 }  // namespace kv

@@ -31,6 +31,7 @@ protected:
 private:
     Paragraphs text_;
     std::string held_link_;
+    int holder_ = PointerEvent::NONE;  // the pointer that holds it
 };
 
 }  // namespace kv

@@ -96,6 +96,12 @@ void TextArea::show_caret() {
 
 // --- drawing ---
 
+// The page has no looks of its own, so it changes with the area.
+void TextArea::draw(Canvas& canvas) {
+    TextEntry::draw(canvas);
+    page_.content_changed();
+}
+
 void TextArea::draw_lines(Canvas& canvas, const Rect& seen) {
     wrap(page_.size().x);
     const float height = line_height();

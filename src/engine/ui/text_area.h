@@ -13,6 +13,7 @@ public:
     explicit TextArea(std::string placeholder = {});
 
     Rect caret_line() const override;
+    void draw(Canvas& canvas) override;
     Widget widget() const override { return Widget::text_area; }
     bool places_children() const override { return true; }
     bool fits_children() const override { return false; }

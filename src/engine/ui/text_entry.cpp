@@ -173,7 +173,7 @@ void TextEntry::on_pointer(PointerEvent& event) {
         if (event.cancelled) return;
         if (still && !pressed_long) move(pressed_);
         if (first && selects_on_focus && selected().empty()) select_all();
-        call_keyboard();  // the player may have put it away
+        if (editing()) call_keyboard();  // the player may have put it away
     }
 }
 
@@ -181,6 +181,7 @@ void TextEntry::on_focus(bool focused) {
     just_focused_ = focused && ui().input.is_down(PointerEvent::FIRST);
     composed_.clear();
     if (focused && selects_on_focus) select_all();
+    redraw();
     text_changed();
     call_keyboard();
 }

@@ -78,5 +78,18 @@ TEST(RichText, a_tap_on_a_link_gives_its_target_and_a_drag_does_not) {
     EXPECT_EQ(pressed, std::vector<std::string>{"pl:Орк"});
 }
 
+TEST(RichText, on_a_button_leaves_it_the_press_beside_its_links) {
+    TestUi ui;
+    auto& button = ui.open<Button>();
+    button.make<RichText>().append(TextRun{.text = "ссылка", .size = 20, .link = "x"});
+    button.set_size({300, 40});
+    ui.frame();
+    ui.down({200, 10}, 0);
+    EXPECT_TRUE(button.held());
+    ui.down({10, 10}, 1);
+    ui.up(0);
+    EXPECT_FALSE(button.held());
+}
+
 }  // namespace
 }  // namespace kv

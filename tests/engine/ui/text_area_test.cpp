@@ -54,6 +54,24 @@ TEST(TextArea, scrolls_with_the_caret_and_tells_where_its_line_is) {
     EXPECT_EQ(letter.caret_y(), 0);
 }
 
+TEST(TextArea, shows_at_once_when_its_focus_or_its_looks_change) {
+    constexpr Colour FRAME{1, 0, 0, 1}, INK{0, 1, 0, 1};
+    Letter letter;
+    letter.area.set_style(Box::focus, flat_box({.fill = FRAME}));
+    letter.write("слова");
+    const auto shows = [&](Colour colour) {
+        letter.ui.frame();
+        return std::ranges::count(letter.ui.graphics.canvas.shown(), colour,
+                                  &CanvasRenderer::Shown::colour) > 0;
+    };
+    EXPECT_TRUE(shows(FRAME));
+    letter.area.release_focus();
+    EXPECT_FALSE(shows(FRAME));
+    EXPECT_FALSE(shows(INK));
+    letter.area.set_style(Tone::text, INK);
+    EXPECT_TRUE(shows(INK));
+}
+
 TEST(TextArea, a_finger_scrolls_where_the_mouse_selects) {
     for (const bool touch : {true, false}) {
         Letter letter;

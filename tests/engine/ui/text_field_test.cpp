@@ -148,6 +148,18 @@ TEST(TextField, asks_for_the_systems_keyboard_while_it_is_edited) {
     EXPECT_EQ(form.ui.window.text_input, TextInput::off);
 }
 
+TEST(TextField, leaves_the_keyboard_to_the_field_that_a_second_finger_has_chosen) {
+    Form form;
+    auto& other = form.ui.open<TextField>();
+    other.set_offsets({0, 100, 200, 140});
+    form.ui.frame();
+    form.ui.down(form.field.screen_rect().centre(), 0);
+    form.ui.tap(other, 1);
+    form.ui.up(0);
+    EXPECT_TRUE(other.editing());
+    EXPECT_EQ(form.ui.window.text_input, TextInput::text);
+}
+
 TEST(TextField, shows_composed_text_before_it_counts) {
     Form form;
     const auto letters = [&] {
