@@ -1,7 +1,6 @@
 #include "selftest/play_test.h"
 
 #include <algorithm>
-#include <array>
 #include <glm/geometric.hpp>
 
 #include "core/config.h"
@@ -10,7 +9,6 @@
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
 #include "engine/engine.h"
-#include "engine/scene/camera.h"
 #include "engine/ui/scroll_area.h"
 #include "hud/character_window.h"
 #include "hud/controls.h"
@@ -31,7 +29,6 @@
 #include "world/doors.h"
 #include "world/entities.h"
 #include "world/own_character.h"
-#include "world/play_camera.h"
 #include "world/target_search.h"
 #include "world/targeting.h"
 #include "world/world.h"
