@@ -15,7 +15,7 @@ namespace {
 constexpr int SPEED = 120;         // units a second
 constexpr int REACH = 60;          // units
 constexpr int HEIGHT_OFFSET = 16;  // most messages give heights so much above the ground
-constexpr int REST_MS = 3000, WORDS_MS = 15'000, BLOWS_MS = 1100, PURSUIT_MS = 500, DEAD_MS = 6000,
+constexpr int REST_MS = 3000, WORDS_MS = 15'000, BLOWS_MS = 1100, PURSUIT_MS = 500, DEAD_MS = 8000,
               CALM_MS = 15'000;
 
 Vec3i raised(Vec3i pos) { return pos + Vec3i(0, 0, HEIGHT_OFFSET); }
@@ -202,7 +202,8 @@ void World::live(Actor& actor) {
     }
     if (actor.hp <= 0) {
         actor.spell.reset();
-        if (actor.line || now < actor.return_ms) return;
+        if (now < actor.return_ms) return;
+        if (actor.line) return restore(actor);
         tell_all(write(DeleteObject{actor.obj_id}));
         actor.foe = 0;
         actor.hp = static_cast<int>(actor.person.who.max_hp);
