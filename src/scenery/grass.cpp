@@ -19,7 +19,7 @@ constexpr int BLADES = 5;                 // of a tuft
 // The same place always has the same grass.
 class Dice {
 public:
-    Dice(int x, int z) : source_(static_cast<std::uint32_t>(x * 73'856'093 ^ z * 19'349'663)) {
+    Dice(std::uint32_t x, std::uint32_t z) : source_(x * 73'856'093 ^ z * 19'349'663) {
         source_.discard(3);
     }
     float operator()(float from, float to) {

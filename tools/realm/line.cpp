@@ -76,6 +76,7 @@ std::vector<Bytes> Line::receive(ByteView message) {
 }
 
 void Line::close() {
+    if (trouble() == Fault::SILENCE) return;  // not even its end is heard
     transmit(out_.size());
     client_.close();
 }
