@@ -17,17 +17,7 @@
 #include "hud/disconnect_dialog.h"
 #include "net/net.h"
 #include "net/session_report.h"
-#include "selftest/cast_test.h"
-#include "selftest/combat_test.h"
-#include "selftest/fx_test.h"
-#include "selftest/hud_test.h"
-#include "selftest/live_test.h"
-#include "selftest/look_test.h"
-#include "selftest/motion_test.h"
-#include "selftest/play_test.h"
-#include "selftest/sound_test.h"
-#include "selftest/store_test.h"
-#include "selftest/ui_test.h"
+#include "selftest/self_test.h"
 #include "world/own_character.h"
 
 namespace kv {
@@ -94,18 +84,7 @@ App::App(Environment environment, std::unique_ptr<Window> window)
     }
     if (const auto file = engine_.environment.arg("--shot="))
         shoot(engine_.tree.root(), *file, number("--shot-frames=").value_or(30));
-    if (const auto prefix = core_.config.hook("TYV_UI_TEST"); !prefix.empty())
-        ui_test(engine_.tree.root(), prefix);
-    hud_tests(engine_.tree.root());
-    live_test(engine_.tree.root());
-    cast_tests(engine_.tree.root());
-    combat_tests(engine_.tree.root());
-    fx_tests(engine_.tree.root());
-    motion_tests(engine_.tree.root());
-    look_tests(engine_.tree.root());
-    store_tests(engine_.tree.root());
-    play_tests(engine_.tree.root());
-    sound_tests(engine_.tree.root());
+    run_self_tests(engine_.tree.root());
 }
 
 bool App::run() {

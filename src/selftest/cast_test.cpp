@@ -1,4 +1,4 @@
-#include "selftest/cast_test.h"
+#include "selftest/self_test.h"
 
 #include <fmt/ranges.h>
 #include <algorithm>
@@ -18,7 +18,6 @@
 #include "kit/shot.h"
 #include "net/net.h"
 #include "net/world_messages.h"
-#include "selftest/world_test.h"
 #include "world/casts.h"
 #include "world/entities.h"
 #include "world/play_camera.h"
@@ -310,14 +309,14 @@ Flow cycle_skills(Node& root, std::string wish) {
     co_return;
 }
 
-constexpr WorldTest TESTS[]{{"TYV_CAST_TEST", test_casts},
-                            {"TYV_CAST_FAKE", fake_casts},
-                            {"TYV_CAST_SKILL", use_skill},
-                            {"TYV_FIGHT_TEST", trace_fight},
-                            {"TYV_SKILL_CYCLE", cycle_skills}};
+constexpr SelfTest TESTS[]{{"TYV_CAST_TEST", test_casts},
+                           {"TYV_CAST_FAKE", fake_casts},
+                           {"TYV_CAST_SKILL", use_skill},
+                           {"TYV_FIGHT_TEST", trace_fight},
+                           {"TYV_SKILL_CYCLE", cycle_skills}};
 
 }  // namespace
 
-void cast_tests(Node& root) { run_world_tests(root, TESTS); }
+const SelfTests CAST_TESTS = TESTS;
 
 }  // namespace kv

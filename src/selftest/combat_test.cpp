@@ -1,4 +1,4 @@
-#include "selftest/combat_test.h"
+#include "selftest/self_test.h"
 
 #include <algorithm>
 #include <array>
@@ -14,7 +14,6 @@
 #include "kit/shot.h"
 #include "net/net.h"
 #include "net/world_messages.h"
-#include "selftest/world_test.h"
 #include "world/entities.h"
 #include "world/targeting.h"
 #include "world/world.h"
@@ -183,11 +182,11 @@ Flow fight_on(Node& root, std::string) {
     root.service<Engine>().quit();
 }
 
-constexpr WorldTest TESTS[]{
+constexpr SelfTest TESTS[]{
     {"TYV_TARGET", choose_foe}, {"TYV_COMBAT_TEST", fight_once}, {"TYV_FIGHT_TEST", fight_on}};
 
 }  // namespace
 
-void combat_tests(Node& root) { run_world_tests(root, TESTS); }
+const SelfTests COMBAT_TESTS = TESTS;
 
 }  // namespace kv

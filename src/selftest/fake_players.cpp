@@ -8,7 +8,7 @@
 #include "figures/appearance.h"
 #include "net/actor_info.h"
 #include "net/world_messages.h"
-#include "selftest/world_test.h"
+#include "selftest/self_test.h"
 #include "world/entities.h"
 #include "world/world.h"
 

@@ -1,4 +1,4 @@
-#include "selftest/fx_test.h"
+#include "selftest/self_test.h"
 
 #include <algorithm>
 #include <numbers>
@@ -17,7 +17,6 @@
 #include "kit/ui_root.h"
 #include "net/net.h"
 #include "net/world_messages.h"
-#include "selftest/world_test.h"
 #include "world/entities.h"
 #include "world/play_camera.h"
 #include "world/world.h"
@@ -172,19 +171,14 @@ Flow show_world(World& world, std::string prefix) {
     world.service<Engine>().quit();
 }
 
-Flow run_in_world(Node& root, Flow (*test)(World&, std::string), std::string prefix) {
-    while (!root.tree().find_service<World>()) co_await frames(1);
-    test(root.service<World>(), prefix);
-}
+constexpr SelfTest TESTS[]{
+    {"TYV_FX_TEST",
+     [](Node& root, std::string prefix) { return show_skills(root.service<World>(), prefix); }},
+    {"TYV_ENGFX_TEST",
+     [](Node& root, std::string prefix) { return show_world(root.service<World>(), prefix); }}};
 
 }  // namespace
 
-void fx_tests(Node& root) {
-    const auto& config = root.service<Config>();
-    if (const auto prefix = config.hook("TYV_FX_TEST"); !prefix.empty())
-        run_in_world(root, show_skills, prefix);
-    if (const auto prefix = config.hook("TYV_ENGFX_TEST"); !prefix.empty())
-        run_in_world(root, show_world, prefix);
-}
+const SelfTests FX_TESTS = TESTS;
 
 }  // namespace kv

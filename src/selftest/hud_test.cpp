@@ -1,4 +1,4 @@
-#include "selftest/hud_test.h"
+#include "selftest/self_test.h"
 
 #include <ranges>
 
@@ -22,7 +22,6 @@
 #include "kit/ui_root.h"
 #include "kit/widgets.h"
 #include "selftest/buttons.h"
-#include "selftest/world_test.h"
 
 namespace kv {
 namespace {
@@ -234,15 +233,15 @@ Flow show_message(Node& root, std::string text) {
     messages->show_message(text, ScreenMessagesFace::MIDDLE, 6000, false);
 }
 
-constexpr WorldTest TESTS[]{{"TYV_MENU_OPEN", open_menu},      {"TYV_MENU_SHOTS", shoot_menu},
-                            {"TYV_TEST_MAP", shoot_map},       {"TYV_MINIMAP_SHOT", shoot_minimap},
-                            {"TYV_TEST_QUESTS", shoot_quests}, {"TYV_SCREEN_MSG", show_message},
-                            {"TYV_MENU_TILES", shoot_tiles},   {"TYV_SIT", sit_down},
-                            {"TYV_RESTART", restart},          {"TYV_LOAD_SHOTS", shoot_loading},
-                            {"TYV_LOAD_RESCUE", choose_town},  {"TYV_LOAD_TELE", travel}};
+constexpr SelfTest TESTS[]{{"TYV_MENU_OPEN", open_menu},      {"TYV_MENU_SHOTS", shoot_menu},
+                           {"TYV_TEST_MAP", shoot_map},       {"TYV_MINIMAP_SHOT", shoot_minimap},
+                           {"TYV_TEST_QUESTS", shoot_quests}, {"TYV_SCREEN_MSG", show_message},
+                           {"TYV_MENU_TILES", shoot_tiles},   {"TYV_SIT", sit_down},
+                           {"TYV_RESTART", restart},          {"TYV_LOAD_SHOTS", shoot_loading},
+                           {"TYV_LOAD_RESCUE", choose_town},  {"TYV_LOAD_TELE", travel}};
 
 }  // namespace
 
-void hud_tests(Node& root) { run_world_tests(root, TESTS); }
+const SelfTests HUD_TESTS = TESTS;
 
 }  // namespace kv

@@ -1,4 +1,4 @@
-#include "selftest/live_test.h"
+#include "selftest/self_test.h"
 
 #include <algorithm>
 #include <glm/geometric.hpp>
@@ -16,7 +16,6 @@
 #include "net/world_messages.h"
 #include "selftest/buttons.h"
 #include "selftest/fake_players.h"
-#include "selftest/world_test.h"
 #include "world/entities.h"
 #include "world/play_camera.h"
 #include "world/targeting.h"
@@ -147,6 +146,7 @@ void run(Node& root, std::string_view name, const std::string& argument) {
     if (auto* world = root.tree().find_service<World>()) in_world->run(*world, argument);
 }
 
+// For example "target Bogling|w 5|shot fight|esc"; w waits for so many seconds.
 Flow play(Node& root, std::string steps) {
     constexpr double PAUSE = 0.3;  // seconds
     co_await seconds(1);
@@ -164,10 +164,10 @@ Flow play(Node& root, std::string steps) {
     }
 }
 
-constexpr WorldTest TESTS[]{{"TYV_LIVE", play}};
+constexpr SelfTest TESTS[]{{"TYV_LIVE", play}};
 
 }  // namespace
 
-void live_test(Node& root) { run_world_tests(root, TESTS); }
+const SelfTests LIVE_TESTS = TESTS;
 
 }  // namespace kv

@@ -15,7 +15,7 @@
 #include "net/actor_info.h"
 #include "net/world_messages.h"
 #include "selftest/fake_players.h"
-#include "selftest/world_test.h"
+#include "selftest/self_test.h"
 #include "world/entities.h"
 #include "world/figure_loader.h"
 #include "world/walker.h"
@@ -290,10 +290,10 @@ Flow look_test(Node& root, std::string prefix) {
     root.service<Engine>().quit();
 }
 
-constexpr WorldTest TESTS[]{{"TYV_LOOK_TEST", look_test}};
+constexpr SelfTest TESTS[]{{"TYV_LOOK_TEST", look_test}};
 
 }  // namespace
 
-void look_tests(Node& root) { run_world_tests(root, TESTS); }
+const SelfTests LOOK_TESTS = TESTS;
 
 }  // namespace kv

@@ -10,12 +10,8 @@ namespace kv {
 struct Actor;
 class World;
 
-// Photographs how people look, as the test hooks say, and ends the program.
-void look_tests(Node& root);
-
-// --- for other tests. They take the camera from the player, whose character stands still until
-// `world.walker.set_updating(true)` ---
-
+// Photographs that take the camera from the player, whose character stands still until
+// `world.walker.set_updating(true)`.
 Flow shoot_from(World& world, Vec3 eye, Vec3 target, std::string path);
 // From before him, or from his side.
 enum class From { front, side };

@@ -1,4 +1,4 @@
-#include "selftest/motion_test.h"
+#include "selftest/self_test.h"
 
 #include <glm/geometric.hpp>
 #include <map>
@@ -17,7 +17,6 @@
 #include "net/world_messages.h"
 #include "scenery/gfx.h"
 #include "selftest/fake_players.h"
-#include "selftest/world_test.h"
 #include "world/entities.h"
 #include "world/play_camera.h"
 #include "world/walker.h"
@@ -303,13 +302,13 @@ Flow pose_clips(Node& root, std::string wish) {
     root.service<Engine>().quit();
 }
 
-constexpr WorldTest TESTS[]{{"TYV_SWIM_TEST", swim},
-                            {"TYV_ANIM_TEST", pose_clips},
-                            {"TYV_ROUTE", follow_route},
-                            {"TYV_NOSTOP_TEST", keep_running}};
+constexpr SelfTest TESTS[]{{"TYV_SWIM_TEST", swim},
+                           {"TYV_ANIM_TEST", pose_clips},
+                           {"TYV_ROUTE", follow_route},
+                           {"TYV_NOSTOP_TEST", keep_running}};
 
 }  // namespace
 
-void motion_tests(Node& root) { run_world_tests(root, TESTS); }
+const SelfTests MOTION_TESTS = TESTS;
 
 }  // namespace kv

@@ -1,4 +1,4 @@
-#include "selftest/play_test.h"
+#include "selftest/self_test.h"
 
 #include <algorithm>
 #include <glm/geometric.hpp>
@@ -25,7 +25,6 @@
 #include "net/net.h"
 #include "net/world_messages.h"
 #include "scenery/mover_node.h"
-#include "selftest/world_test.h"
 #include "world/doors.h"
 #include "world/entities.h"
 #include "world/own_character.h"
@@ -234,15 +233,15 @@ Flow shoot_character(Node& root, std::string prefix) {
     root.service<Engine>().quit();
 }
 
-constexpr WorldTest TESTS[]{{"TYV_STICK", push_stick},
-                            {"TYV_SELF_TARGET", choose_self},
-                            {"TYV_DOOR_TEST", visit_door},
-                            {"TYV_BUFFS_TEST", show_effects},
-                            {"TYV_CONTROLS_SHOTS", shoot_controls},
-                            {"TYV_CHAR_TEST", shoot_character}};
+constexpr SelfTest TESTS[]{{"TYV_STICK", push_stick},
+                           {"TYV_SELF_TARGET", choose_self},
+                           {"TYV_DOOR_TEST", visit_door},
+                           {"TYV_BUFFS_TEST", show_effects},
+                           {"TYV_CONTROLS_SHOTS", shoot_controls},
+                           {"TYV_CHAR_TEST", shoot_character}};
 
 }  // namespace
 
-void play_tests(Node& root) { run_world_tests(root, TESTS); }
+const SelfTests PLAY_TESTS = TESTS;
 
 }  // namespace kv

@@ -1,4 +1,4 @@
-#include "selftest/sound_test.h"
+#include "selftest/self_test.h"
 
 #include <numbers>
 
@@ -8,7 +8,6 @@
 #include "faces/coordinates.h"
 #include "kit/ui_root.h"
 #include "scenery/gfx.h"
-#include "selftest/world_test.h"
 #include "sound/ambience.h"
 #include "sound/audio.h"
 #include "sound/audio_module.h"
@@ -62,10 +61,10 @@ Flow listen(Node& root, std::string how) {
     }
 }
 
-constexpr WorldTest TESTS[]{{"TYV_AUDIO_TEST", listen}};
+constexpr SelfTest TESTS[]{{"TYV_AUDIO_TEST", listen}};
 
 }  // namespace
 
-void sound_tests(Node& root) { run_world_tests(root, TESTS); }
+const SelfTests SOUND_TESTS = TESTS;
 
 }  // namespace kv

@@ -1,4 +1,4 @@
-#include "selftest/store_test.h"
+#include "selftest/self_test.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -16,7 +16,6 @@
 #include "net/world_messages.h"
 #include "selftest/fake_players.h"
 #include "selftest/look_test.h"
-#include "selftest/world_test.h"
 #include "world/crowd.h"
 #include "world/entities.h"
 #include "world/figure_loader.h"
@@ -184,10 +183,10 @@ Flow store_demo(Node& root, std::string prefix) {
     root.service<Engine>().quit();
 }
 
-constexpr WorldTest TESTS[]{{"TYV_STORE_DEMO", store_demo}};
+constexpr SelfTest TESTS[]{{"TYV_STORE_DEMO", store_demo}};
 
 }  // namespace
 
-void store_tests(Node& root) { run_world_tests(root, TESTS); }
+const SelfTests STORE_TESTS = TESTS;
 
 }  // namespace kv

@@ -1,4 +1,4 @@
-#include "selftest/ui_test.h"
+#include "selftest/self_test.h"
 
 #include <ranges>
 
@@ -90,19 +90,19 @@ Flow test_board(UiRoot& root, std::string prefix) {
     co_await finished(shot(root, prefix + "_board_fling.png"));
 }
 
-Flow test_windows(UiRoot& root, std::string prefix) {
+Flow test_windows(Node& root, std::string prefix) {
+    auto& ui = root.service<UiRoot>();
     co_await seconds(9);  // the world has loaded
-    co_await finished(test_inventory(root, prefix));
-    co_await finished(test_skills(root, prefix));
-    co_await finished(test_board(root, prefix));
+    co_await finished(test_inventory(ui, prefix));
+    co_await finished(test_skills(ui, prefix));
+    co_await finished(test_board(ui, prefix));
     root.service<Engine>().quit();
 }
 
+constexpr SelfTest TESTS[]{{"TYV_UI_TEST", test_windows}};
+
 }  // namespace
 
-Flow ui_test(Node& root, std::string prefix) {
-    while (!root.tree().find_service<UiRoot>()) co_await frames(1);
-    test_windows(root.service<UiRoot>(), prefix);
-}
+const SelfTests UI_TESTS = TESTS;
 
 }  // namespace kv

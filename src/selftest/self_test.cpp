@@ -1,4 +1,4 @@
-#include "selftest/world_test.h"
+#include "selftest/self_test.h"
 
 #include "core/config.h"
 #include "kit/module.h"
@@ -11,17 +11,20 @@
 namespace kv {
 namespace {
 
-Flow run_in_world(Node& root, const WorldTest& test, std::string value) {
+Flow run_in_world(Node& root, const SelfTest& test, std::string value) {
     while (!root.tree().find_service<UiRoot>()) co_await frames(1);
     test.run(root, value);
 }
 
 }  // namespace
 
-void run_world_tests(Node& root, std::span<const WorldTest> tests) {
-    for (const WorldTest& test : tests)
-        if (auto value = root.service<Config>().hook(test.hook); !value.empty())
-            run_in_world(root, test, std::move(value));
+void run_self_tests(Node& root) {
+    for (const SelfTests& tests :
+         {CAST_TESTS, COMBAT_TESTS, FX_TESTS, HUD_TESTS, LIVE_TESTS, LOOK_TESTS, MOTION_TESTS,
+          PLAY_TESTS, SOUND_TESTS, STORE_TESTS, UI_TESTS})
+        for (const SelfTest& test : tests)
+            if (auto value = root.service<Config>().hook(test.hook); !value.empty())
+                run_in_world(root, test, std::move(value));
 }
 
 void close_dialog(const Node& node) {

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <span>
+#include <string>
+
+#include "core/test_hooks.h"
+#include "engine/base/flow.h"
+#include "engine/base/geometry.h"
+
+namespace kv {
+
+class Packet;
+class World;
+struct Actor;
+
+// Plays in the real program when its test hook is set, whose value it gets. Most photograph what
+// they do, into files whose names begin with that value, and end the program.
+struct SelfTest {
+    Hook hook;
+    Flow (*run)(Node& root, std::string value);
+};
+
+// All that are asked for, as soon as the world has its interface.
+void run_self_tests(Node& root);
+
+// Each stands in a source of its own name.
+using SelfTests = std::span<const SelfTest>;
+extern const SelfTests CAST_TESTS,  // how casts are shown
+    COMBAT_TESTS,                   // fights with the monsters around
+    FX_TESTS,                       // effects of skills, and of all else that happens
+    HUD_TESTS,                      // the menu and the loading screen
+    LIVE_TESTS,                     // whatever a list of steps says
+    LOOK_TESTS,                     // how people look
+    MOTION_TESTS,                   // walks into water, along a route and while casting
+    PLAY_TESTS,                     // stick, effects, the editor, the character's window
+    SOUND_TESTS,                    // what sounds in the world
+    STORE_TESTS,                    // the cost of a market
+    UI_TESTS;                       // windows that are opened, dragged and scrolled
+
+// --- what they share ---
+
+void feed(const Node& node, const Packet& packet);  // as if the server had said it
+void close_dialog(const Node& node);                // with an NPC: it would cover the picture
+
+// The camera, past the player's character; `aside`: how far around him, in radians.
+void look_at(const World& world, Vec3 place, float pitch, float distance, float aside = 0);
+std::string clip_of(const Actor& actor);  // the last that he has begun; "-" without one
+
+}  // namespace kv
