@@ -36,7 +36,7 @@ float number(const Words& words, std::size_t at) {
 void click(Node& root, const std::string& word) {
     Button* button = find_button(root, word);
     if (!button) return log::print("[live] нет кнопки '{}'", word);
-    log::print("[live] click '{}'", button->shown_text());
+    log::print("[live] click '{}'", word);
     button->press();
 }
 

@@ -22,6 +22,7 @@ struct Person {
     std::string page = {};               // shown to who talks to this one
     std::string foe = {};                // whom this one attacks
     double height = 26;                  // half of the whole, with a mount
+    int strength = 25;                   // of a blow; some hit twice as hard
 };
 
 // All that there is to see and do in the world. A feature that needs more of it adds its people,

@@ -15,11 +15,12 @@ namespace kv::realm {
 namespace {
 
 // Outside the gate and along the shore.
-Person beast(int npc_id, Vec3i at, int max_hp) {
+Person beast(int npc_id, Vec3i at, int max_hp, int strength = 25) {
     return {.who = {.pos = at, .max_hp = static_cast<double>(max_hp)},
             .npc_id = npc_id,
             .attackable = true,
-            .walk = {at, at + Vec3i(180, -60, 0), at + Vec3i(90, 140, 0)}};
+            .walk = {at, at + Vec3i(180, -60, 0), at + Vec3i(90, 140, 0)},
+            .strength = strength};
 }
 
 // Whoever reaches for something on the ground has it.
@@ -147,7 +148,7 @@ Scene village() {
                   {320, 320, 0}}},
         {.who = {.pos = {170, -2420, 0}, .max_hp = 1500}, .npc_id = 30009},
         beast(20001, {500, -3900, 0}, 240),
-        beast(20016, {-300, -4400, 20}, 260),
+        beast(20016, {-300, -4400, 20}, 600, 160),  // better left alone
         beast(20000, {2800, 1500, -10}, 140),
         beast(20015, {3200, 1400, -20}, 150),
     };

@@ -262,7 +262,9 @@ void World::pursue(Actor& actor, const Actor& foe) {
 void World::strike(Actor& actor, Actor& foe) {
     constexpr std::array<std::uint8_t, 5> LUCK{0, 0, AttackHits::CRITICAL, 0, AttackHits::MISS};
     const std::uint8_t luck = LUCK[actor.blows++ % LUCK.size()];
-    const int damage = luck == AttackHits::MISS ? 0 : luck == AttackHits::CRITICAL ? 50 : 25;
+    const int damage = luck == AttackHits::MISS       ? 0
+                       : luck == AttackHits::CRITICAL ? 2 * actor.person.strength
+                                                      : actor.person.strength;
     actor.next_blow_ms = clock_.ms() + BLOWS_MS;
     tell_all(write(AttackHits{actor.obj_id, {foe.obj_id, damage, luck}}));
     harm(actor, foe, damage);
