@@ -62,7 +62,11 @@ App::App(Environment environment, std::unique_ptr<Window> window)
     };
     Net& net = engine_.tree.root().make<Net>(engine_.tree);
     net.characters.connect(net, [this](const auto&) { core_.power.enter_lobby(); });
-    net.entered.connect(net, [this](const Me&) { core_.power.enter_world(); });
+    net.entered.connect(net, [this](const Me&) {
+        core_.power.enter_world();
+        kit_.crests.reset();
+    });
+    net.packet.connect(net, [this](ByteView body) { kit_.crests.body_received(body); });
     net.show_lost = [](Node& scene, const std::string& reason) {
         scene.make<DisconnectDialog>().show_lost(reason);
     };

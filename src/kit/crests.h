@@ -33,7 +33,7 @@ public:
     enum class News : char { clan_crest = 'p', ally_crest = 'a', clan_name = 'n' };
     Signal<News, std::int32_t> arrived;
 
-    // --- for the clan window, which hears the server ---
+    // --- for the program, which hears the server ---
 
     bool body_received(ByteView body);  // whether it was for the crests alone
     TexturePtr store(std::int32_t crest_id, ByteView picture, CrestOf whose);

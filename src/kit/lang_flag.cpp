@@ -75,16 +75,10 @@ const std::map<std::string, void (*)(Canvas&, Vec2), std::less<>> FLAGS{{"ru", d
 
 }  // namespace
 
-LangFlag::LangFlag(std::string lang, Vec2 size) : lang_(std::move(lang)) {
-    set_min_size(size);
+LangFlag::LangFlag(std::string lang) : lang_(std::move(lang)) {
+    set_min_size({30, 20});
     catches = Catch::ignore;
     clips = true;
-}
-
-void LangFlag::set_lang(std::string lang) {
-    if (lang == lang_) return;
-    lang_ = std::move(lang);
-    redraw();
 }
 
 void LangFlag::draw(Canvas& canvas) {
