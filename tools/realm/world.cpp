@@ -183,7 +183,8 @@ void World::restore(Actor& player) {
 }
 
 void World::teleport(Actor& player, Vec3i to) {
-    player.foe = 0;
+    player.target = player.foe = 0;
+    player.send(write(TargetCleared{player.obj_id}));
     put(player, to);
     tell_all(write(TeleportNotice{player.obj_id, raised(to)}));
 }
