@@ -101,9 +101,9 @@ Bytes encode_crest_dds(const Image& crest, CrestOf whose) {
     canvas.copy(crest, {0, 0, width, height}, 0, PADDING);
 
     const Bytes blocks = encode_blocks(canvas);
-    Bytes file(HEADER_SIZE);
+    Bytes file(HEADER_SIZE + blocks.size());
     write_header(file.data(), canvas.width(), canvas.height(), blocks.size());
-    file.insert(file.end(), blocks.begin(), blocks.end());
+    std::ranges::copy(blocks, file.begin() + HEADER_SIZE);
     return file;
 }
 
