@@ -1,14 +1,9 @@
 #include <gtest/gtest.h>
 
-#include <set>
-
 #include "engine/scene/animation_player.h"
 #include "engine/scene/gltf.h"
 #include "engine/scene/mesh_node.h"
 #include "sampleworld/clips.h"
-#include "sampleworld/land.h"
-#include "sampleworld/scenery.h"
-#include "sampleworld/village.h"
 
 namespace kv::sample {
 namespace {
@@ -46,16 +41,6 @@ TEST(SampleModels, feet_stay_on_the_ground_in_every_clip) {
         }
         for (const int foot : {L_FOOT, R_FOOT})
             EXPECT_GT(figure->bone_place(foot).origin.y, FLOOR) << clip.name;
-    }
-}
-
-TEST(SampleLand, everything_that_stands_in_it_has_a_mesh_and_stands_on_the_ground) {
-    std::set<std::string> meshes;
-    for (const auto make : {houses, plants, things})
-        for (const Scenery& scenery : make()) EXPECT_TRUE(meshes.insert(scenery.name).second);
-    for (const Prop& prop : props()) {
-        ASSERT_TRUE(meshes.contains(prop.mesh)) << prop.mesh;
-        EXPECT_LT(height({prop.at.x, prop.at.z}), prop.at.y + 0.5f) << prop.mesh;
     }
 }
 

@@ -78,7 +78,7 @@ void add_rider(Scene& scene) {
 void add_towns(Scene& scene) {
     scene.on<BypassRequest>([](World& world, Actor& player, const BypassRequest& request) {
         if (request.command == "goto 1") world.teleport(player, world.start());
-        if (request.command == "goto 2") world.teleport(player, {-39'200, 231'500, 247});
+        if (request.command == "goto 2") world.teleport(player, {-39'200, 231'500, -4});
     });
 }
 

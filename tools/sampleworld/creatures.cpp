@@ -38,7 +38,7 @@ Value::Map index() {
         who.set("name", (*known)["name"]);
         table.set(std::to_string(id), std::move(who));
     };
-    for (int i = 0; i < BEAST_KINDS * static_cast<int>(ORIGINS.size()); ++i) {
+    for (int i = 0; FIRST_BEAST + i <= LAST_BEAST; ++i) {
         const Kind& kind = BEASTS[i % BEAST_KINDS];
         const double grown = 1 + 0.06 * (i / BEAST_KINDS % 5);  // those of some places are larger
         add(FIRST_BEAST + i, entry(kind, kind.model, std::round(kind.scale * grown * 100) / 100));
@@ -48,7 +48,7 @@ Value::Map index() {
         if (kind == Companion::lantern) who.set("familiar", true);
         add(npc, std::move(who));
     }
-    for (int i = 0; i < NAMES * CALLINGS; ++i) {
+    for (int i = 0; FIRST_PERSON + i <= LAST_PERSON; ++i) {
         const Kind& kind = CALLING_MODELS[(i % NAMES + i / NAMES) % CALLINGS];
         const bool female = i % 2 == 1;
         Value::Map who = entry(kind, std::string(kind.model) + (female ? "_f" : "_m"), 1);

@@ -2,34 +2,23 @@
 
 #include <algorithm>
 #include <cmath>
+#include <glm/geometric.hpp>
 #include <numbers>
 
 #include "engine/files/image_codec.h"
+#include "sampleworld/chance.h"
 #include "sampleworld/effects.h"
-#include "sampleworld/sculpture.h"
 
 namespace kv::sample {
 namespace {
 
 constexpr float PI = std::numbers::pi_v<float>;
 
-// Smooth noise from 0 to 1 that repeats after `period` steps.
-float noise(Vec2 at, int period, std::uint32_t seed) {
-    const Vec2 cell = glm::floor(at), part = at - cell;
-    const Vec2 soft = part * part * (3.0f - 2.0f * part);
-    const auto corner = [&](int x, int y) {
-        const auto wrap = [&](float v, int step) {
-            return static_cast<std::uint32_t>((static_cast<int>(v) + step + 64 * period) % period);
-        };
-        return chance(wrap(cell.x, x) * 97 + wrap(cell.y, y), seed);
-    };
-    return glm::mix(glm::mix(corner(0, 0), corner(1, 0), soft.x),
-                    glm::mix(corner(0, 1), corner(1, 1), soft.x), soft.y);
-}
-// The same with finer noise in it.
+// Soft hills with finer ones on them.
 float clouds(Vec2 at, int period, std::uint32_t seed) {
-    return noise(at, period, seed) * 0.55f + noise(at * 2.0f, period * 2, seed + 1) * 0.3f +
-           noise(at * 4.0f, period * 4, seed + 2) * 0.15f;
+    return repeating_noise(at, period, seed) * 0.55f +
+           repeating_noise(at * 2.0f, period * 2, seed + 1) * 0.3f +
+           repeating_noise(at * 4.0f, period * 4, seed + 2) * 0.15f;
 }
 
 float fall(float value, float from, float to) { return 1 - glm::smoothstep(from, to, value); }
@@ -104,7 +93,7 @@ Colour puff(Vec2 p, int number) {
 // A tongue of fire that tears and dies down from one picture to the next.
 Colour flame(Vec2 p, int number) {
     const float age = static_cast<float>(number) / 7, up = (p.y + 1) / 2;
-    const float sway = (noise({up * 3 - age * 4 + 9, 1}, 16, 5) - 0.5f) * up * 0.9f;
+    const float sway = (repeating_noise({up * 3 - age * 4 + 9, 1}, 16, 5) - 0.5f) * up * 0.9f;
     const float width = 0.62f * std::sqrt(std::max(0.0f, 1 - up)) * std::min(1.0f, up * 6 + 0.35f);
     const float body = fall(std::abs(p.x - sway) / std::max(width, 0.01f), 0.2f, 1);
     const float torn = clouds({p.x * 2 + 9, p.y * 2 - age * 5 + 9}, 32, 21);
@@ -114,14 +103,14 @@ Colour flame(Vec2 p, int number) {
 
 // Across a beam, with knots along it that repeat.
 Colour bolt(Vec2 p) {
-    const float knots = 0.55f + 0.45f * noise({(p.x + 1) * 4, 3}, 8, 31);
+    const float knots = 0.55f + 0.45f * repeating_noise({(p.x + 1) * 4, 3}, 8, 31);
     return light((std::exp(-p.y * p.y * 90) + std::exp(-p.y * p.y * 9) * 0.35f * knots) *
                  fall(std::abs(p.y), 0.7f, 1));
 }
 
 // Fades upwards, in rays.
 Colour curtain(Vec2 p) {
-    const float rays = noise({(p.x + 1) * 8, 1}, 16, 41) * 0.7f + 0.3f;
+    const float rays = repeating_noise({(p.x + 1) * 8, 1}, 16, 41) * 0.7f + 0.3f;
     return light(rays * std::pow((1 - p.y) / 2, 1.7f) * glm::smoothstep(-1.0f, -0.9f, p.y));
 }
 

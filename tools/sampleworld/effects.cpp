@@ -304,7 +304,6 @@ Value::Map spell(const std::string& school, const char* shot, const char* blast,
 
 // By the place of an art in the table of skills; all others show their first kin.
 Value::Map index() {
-    constexpr int ARTS = 25;
     Value::List names;
     for (const auto& [name, effect] : effects()) names.emplace_back(name);
     const std::map<int, Value::Map> shown{
@@ -331,7 +330,7 @@ Value::Map index() {
 
 // Skills of the body in stages, songs and dances at once, and what lies on the ground.
 Value::Map engine_fx() {
-    constexpr int ARTS = 25, STRIKE = 1, VOLLEY = 2, SONG = 7, DANCE = 8, DASH = 14, ROAR = 15;
+    constexpr int STRIKE = 1, VOLLEY = 2, SONG = 7, DANCE = 8, DASH = 14, ROAR = 15;
     Value::Map skills, at_once;
     const auto names = [](const char* name) { return Value::List{name}; };
     for (int first = 1; first <= SKILLS; first += ARTS) {

@@ -4,7 +4,7 @@
 
 #include "engine/base/geometry.h"
 #include "engine/files/image_codec.h"
-#include "sampleworld/sculpture.h"
+#include "sampleworld/chance.h"
 
 namespace kv::sample {
 namespace {

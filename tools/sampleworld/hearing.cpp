@@ -1,13 +1,13 @@
 #include "sampleworld/hearing.h"
 
 #include <array>
+#include <glm/geometric.hpp>
 #include <map>
 
 #include "engine/base/compress.h"
 #include "engine/base/crypto.h"
 #include "sampleworld/land.h"
 #include "sampleworld/output.h"
-#include "sampleworld/sculpture.h"
 
 namespace kv::sample {
 namespace {

@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "sampleworld/chance.h"
 #include "sampleworld/scenery.h"
 #include "sampleworld/sculpture.h"
 

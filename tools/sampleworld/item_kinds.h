@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -11,8 +12,7 @@ namespace kv::sample {
 
 // Things of many names, origins and grades.
 struct Kind {
-    const char* icon;
-    const char* type;
+    std::string_view icon, type;
     int weapon_type, etc_type, slot;
     int weight;
     std::array<Words, 8> names;

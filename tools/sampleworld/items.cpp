@@ -42,10 +42,7 @@ const std::map<int, const char*> FIXED_KINDS = [] {
     return kinds;
 }();
 
-const Kind& kind_of(std::string_view icon) {
-    return *std::ranges::find(KINDS, icon,
-                              [](const Kind& kind) { return std::string_view(kind.icon); });
-}
+const Kind& kind_of(std::string_view icon) { return *std::ranges::find(KINDS, icon, &Kind::icon); }
 
 constexpr std::array GRADES{"none", "d", "c", "b", "a", "s", "s80", "s84"};
 
@@ -100,7 +97,7 @@ Traits traits(int id) {
         origin = rank / kind->names.size();
         make = MAKES.size() - 1;
     }
-    const bool worn = std::string_view(kind->type) != "etc";
+    const bool worn = kind->type != "etc";
     const int grade = worn ? (id / 24 + id / 192) % static_cast<int>(GRADES.size()) : 0;
     return {{kind, name, grade}, origin, make};
 }

@@ -1,8 +1,10 @@
 #include "sampleworld/land.h"
 
+#include <algorithm>
+#include <glm/geometric.hpp>
 #include <vector>
 
-#include "sampleworld/sculpture.h"
+#include "sampleworld/chance.h"
 
 namespace kv::sample {
 namespace {
@@ -39,24 +41,21 @@ const std::vector<Way> ROADS{
     {{0, 0}, {12, 2}, {40, -4}, {70, 14}, {92, 46}},                   // to the lighthouse
     {{40, -4}, {110, -40}, {180, -60}, {290, -30}},                    // east
     {{0, 0}, {2, 17}},                                                 // to the pier
+    {{180, -60}, {206, -130}, {262, -200}, {296, -258}, FORD, FORD + Vec2(17, -2)},
 };
 // An arm of the sea that reaches inland west of the village.
 const Way INLET{{-24, 90}, {-28, 30}, {-27, -6}, {-38, -40}, {-52, -58}};
+// So shallow that everybody wades through it.
+const Way FORDED{FORD + Vec2(-13, -44), FORD + Vec2(-7, -20), FORD + Vec2(-11, 0),
+                 FORD + Vec2(-7, 22), FORD + Vec2(-13, 44)};
 
 }  // namespace
 
-float noise(Vec2 place, float size, std::uint32_t seed) {
-    // Every kind of hills lies along a grid of its own.
-    const float turn = static_cast<float>(seed) * 0.7f, c = std::cos(turn), n = std::sin(turn);
-    const Vec2 at = Vec2(place.x * c - place.y * n, place.x * n + place.y * c) / size,
-               cell = glm::floor(at);
-    const Vec2 t = at - cell, share = t * t * (3.0f - 2.0f * t);
-    const auto corner = [&](int x, int z) {
-        return chance(static_cast<std::uint32_t>(static_cast<int>(cell.x) + x) * 7919u + seed,
-                      static_cast<std::uint32_t>(static_cast<int>(cell.y) + z));
-    };
-    return std::lerp(std::lerp(corner(0, 0), corner(1, 0), share.x),
-                     std::lerp(corner(0, 1), corner(1, 1), share.x), share.y);
+const Water* water_at(Vec2 place) {
+    const auto* found = std::ranges::find_if(WATERS, [&](const Water& water) {
+        return glm::clamp(place, water.least, water.most) == place;
+    });
+    return found == std::end(WATERS) ? nullptr : found;
 }
 
 float coast(Vec2 place) {
@@ -97,6 +96,11 @@ float height(Vec2 place) {
     y = std::lerp(LAKE + 0.7f, y, smooth(LAKE_SIZE + 22, LAKE_SIZE + 80, lake));
     y -= 6.5f * smooth(LAKE_SIZE, LAKE_SIZE * 0.55f, lake);
 
+    const float brook = distance_to(FORDED, place) + noise(place, 7, 10) - 0.5f,
+                town = glm::distance(place, FORD) - 17;
+    y = std::lerp(BROOK + 0.5f, y, smooth(0, 45, std::min(brook - 6, town)));
+    y -= 0.85f * smooth(3.2f, 1.4f, brook);
+
     const float arm = distance_to(INLET, place) + (noise(place, 8, 8) - 0.5f) * 2;
     const float wide = 4.2f;
     y = std::min(y, std::lerp(SEA + 0.9f, std::max(y, SEA + 0.9f), smooth(wide, wide + 16, arm)));
@@ -115,15 +119,15 @@ Vec4 cover(Vec2 place) {
     const float y = height(place), ragged = noise(place, 5, 9), far = glm::length(place);
     const float paved = std::max(smooth(9.5f, 7.5f, far + ragged * 1.5f),
                                  smooth(1.9f, 1.0f, nearest_road(place) + (ragged - 0.5f) * 0.9f));
-    const float beach = smooth(SEA + 1.0f, SEA + 0.35f, y + ragged * 0.5f - 0.2f);
-    const float shore = smooth(LAKE_SIZE + 12, LAKE_SIZE + 4, glm::distance(place, LAKE_AT)) *
-                        smooth(LAKE + 0.9f, LAKE + 0.3f, y + ragged * 0.4f);
+    const Water* water = water_at(place);
+    const float sandy =
+        water ? smooth(1, 0.35f, (y - water->top) / water->beach + ragged * 0.5f - 0.2f) : 0;
     const float bare = std::max(smooth(0.55f, 0.95f, slope(place) + (ragged - 0.5f) * 0.25f),
                                 smooth(46, 62, y + ragged * 12));
     Vec4 share(0);
     float left = 1;
     for (const auto& [layer, part] :
-         {std::pair{3, paved * (y > SEA ? 1.0f : 0.0f)}, {2, bare}, {1, std::max(beach, shore)}}) {
+         {std::pair{3, paved * (y > SEA ? 1.0f : 0.0f)}, {2, bare}, {1, sandy}}) {
         share[layer] = part * left;
         left -= share[layer];
     }

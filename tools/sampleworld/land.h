@@ -14,13 +14,24 @@ inline constexpr Vec3 START{-713.38f, -31.2f, 2582.71f};  // in the scene
 inline constexpr Square FIRST{16, 24};                    // of three by three map squares
 inline constexpr int SQUARES = 3;
 
-inline constexpr float SEA = -1.1f, LAKE = 5;  // water levels
 inline constexpr Vec2 LAKE_AT{-118, -126};
 inline constexpr float LAKE_SIZE = 40;
 inline constexpr float VILLAGE_SIZE = 27;
+inline constexpr Vec2 FORD{321.4f, -267.7f};  // the other town, by a brook
 
-// Soft hills between 0 and 1. Equal numbers give equal values.
-float noise(Vec2 place, float size, std::uint32_t seed);
+// It stands wherever the ground within these bounds is lower.
+struct Water {
+    Vec2 least, most;
+    float top;
+    float beach;  // how far up the sand reaches
+};
+inline constexpr float SEA = -1.1f, LAKE = 5, BROOK = 30.5f;
+inline constexpr Water WATERS[]{
+    {{-2000, -80}, {2000, 2000}, SEA, 1},
+    {LAKE_AT - (LAKE_SIZE + 3), LAKE_AT + (LAKE_SIZE + 3), LAKE, 0.6f},
+    {FORD - Vec2(20, 50), FORD + Vec2(0, 50), BROOK, 0.35f},
+};
+const Water* water_at(Vec2 place);  // null: it is dry at any height
 
 float height(Vec2 place);
 float slope(Vec2 place);         // 1: as steep as a roof

@@ -2,10 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <glm/geometric.hpp>
 
 #include "engine/files/block_image.h"
+#include "sampleworld/chance.h"
 #include "sampleworld/output.h"
-#include "sampleworld/sculpture.h"
 
 namespace kv::sample {
 namespace {
@@ -14,17 +15,9 @@ constexpr int EDGE = 512;  // pixels for four units of ground
 
 Colour lit(Colour colour, float by) { return colour * Colour{by, by, by, 1}; }
 
-// Soft patches that repeat without a seam, from 0 to 1.
+// Soft patches that repeat without a seam, so many along each edge.
 float patches(Vec2 share, int count, std::uint32_t seed) {
-    const Vec2 at = share * static_cast<float>(count), cell = glm::floor(at), t = at - cell,
-               s = t * t * (3.0f - 2.0f * t);
-    const auto corner = [&](int x, int y) {
-        return chance(
-            static_cast<std::uint32_t>((static_cast<int>(cell.x) + x) % count) + seed * 131,
-            static_cast<std::uint32_t>((static_cast<int>(cell.y) + y) % count));
-    };
-    return std::lerp(std::lerp(corner(0, 0), corner(1, 0), s.x),
-                     std::lerp(corner(0, 1), corner(1, 1), s.x), s.y);
+    return repeating_noise(share * static_cast<float>(count), count, seed);
 }
 
 struct Stone {

@@ -6,6 +6,7 @@
 #include "engine/files/image_codec.h"
 #include "engine/scene/mesh_parts.h"
 #include "faces/coordinates.h"
+#include "sampleworld/chance.h"
 #include "sampleworld/glb.h"
 #include "sampleworld/land.h"
 #include "sampleworld/layers.h"

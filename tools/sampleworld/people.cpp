@@ -238,8 +238,7 @@ Value::Map quests(Tongue tongue) {
 
 Value::Map npc_skills() {
     Value::Map table;
-    const int beasts = static_cast<int>(ORIGINS.size() * std::size(BEASTS));
-    for (int i = 0; i < beasts; i += 3)
+    for (int i = 0; FIRST_BEAST + i <= LAST_BEAST; i += 3)
         table.set(std::to_string(FIRST_BEAST + i), Value::List{i % SKILLS + 1, i * 7 % SKILLS + 1});
     return table;
 }
@@ -250,8 +249,8 @@ Value::Map pet_actions() {
     Value::Map table;
     for (int pet = 0; pet < PETS; ++pet)
         table.set(std::to_string(FIRST_BEAST + pet),
-                  Value::List{Value::List{FIRST_ACTION + pet * 2, pet * 25 + 1, 1},
-                              Value::List{FIRST_ACTION + pet * 2 + 1, pet * 25 + 9, 40}});
+                  Value::List{Value::List{FIRST_ACTION + pet * 2, pet * ARTS + 1, 1},
+                              Value::List{FIRST_ACTION + pet * 2 + 1, pet * ARTS + 9, 40}});
     return table;
 }
 

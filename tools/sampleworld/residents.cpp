@@ -1,6 +1,7 @@
 #include <numbers>
 
 #include "engine/scene/mesh_parts.h"
+#include "sampleworld/chance.h"
 #include "sampleworld/clips.h"
 #include "sampleworld/creatures.h"
 #include "sampleworld/faces.h"

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/scene/mesh_parts.h"
+#include "sampleworld/chance.h"
 
 namespace kv::sample {
 namespace {
@@ -12,13 +13,6 @@ namespace {
 constexpr float TURN = 2 * std::numbers::pi_v<float>;
 
 }  // namespace
-
-float chance(std::uint32_t a, std::uint32_t b) {
-    std::uint32_t n = a * 0x9E3779B1u ^ (b + 0x7F4A7C15u) * 0x85EBCA77u;
-    n = (n ^ n >> 15) * 0x2C1B3C6Du;
-    n = (n ^ n >> 12) * 0x297A2D39u;
-    return static_cast<float>((n ^ n >> 15) >> 8) / static_cast<float>(1 << 24);
-}
 
 std::vector<std::uint32_t>& Sculpture::indices() {
     const auto found = std::ranges::find(mesh_.surfaces, surface, &MeshData::Surface::name);

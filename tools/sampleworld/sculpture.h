@@ -60,7 +60,4 @@ private:
     MeshData mesh_;
 };
 
-// From 0 to 1, the same for the same numbers.
-float chance(std::uint32_t a, std::uint32_t b = 0);
-
 }  // namespace kv::sample

@@ -7,15 +7,15 @@ namespace kv::sample {
 namespace {
 
 struct Art {
-    const char* icon;
+    std::string_view icon;
     Words name;
     Words story;  // with its strength
-    const char* operate = "active";
+    std::string_view operate = "active";
     int range = -1;
     int strength = 10;  // at the first level; a tenth of that more with each
 };
 
-constexpr Art ARTS[]{
+constexpr Art KNOWN[ARTS]{
     {"strike",
      {"Удар", "Strike"},
      {"Наносит %d урона. Без предисловий.", "Deals %d damage. No preamble."},
@@ -170,7 +170,6 @@ constexpr Art ARTS[]{
      -1,
      1},
 };
-constexpr int ARTS_COUNT = std::size(ARTS);
 
 constexpr int LEVELS = 40, ENCHANTED_LEVELS = 10;
 struct Route {
@@ -180,10 +179,10 @@ struct Route {
 constexpr Route ROUTES[]{{101, {" Улучшено: сила.", " Enchant Power."}},
                          {141, {" Улучшено: цена.", " Enchant Cost."}}};
 
-const Art& art_of(int id) { return ARTS[(id - 1) % ARTS_COUNT]; }
+const Art& art_of(int id) { return KNOWN[(id - 1) % ARTS]; }
 
 std::string name_of(int id, Tongue tongue) {
-    const Words& origin = ORIGINS[static_cast<std::size_t>((id - 1) / ARTS_COUNT)];
+    const Words& origin = ORIGINS[static_cast<std::size_t>((id - 1) / ARTS)];
     return art_of(id).name.in(tongue) + " " + origin.in(tongue);
 }
 
@@ -191,7 +190,7 @@ std::string icon_of(const Art& art) { return fmt::format("skill_{}.png", art.ico
 
 Value::Map record(int id, int level, Tongue tongue, const std::string& mark = "") {
     const Art& art = art_of(id);
-    const bool cast = std::string_view(art.operate) == "active";
+    const bool cast = art.operate == "active";
     Value::Map skill{
         {"name", name_of(id, tongue)},
         {"desc", fill(art.story.in(tongue), art.strength + art.strength * level / 10) + mark},
@@ -233,11 +232,11 @@ Value::Map skill_anims() {
     constexpr int MAGIC = 1, PHYSICAL = 3, NONE = 0;
     Value::Map table;
     for (int id = 1; id <= SKILLS; ++id) {
-        const std::string_view art = art_of(id).icon, operate = art_of(id).operate;
-        const bool physical = art == "strike" || art == "volley" || art == "roar";
-        const int style = operate != "active" ? NONE : physical ? PHYSICAL : MAGIC;
+        const Art& art = art_of(id);
+        const bool physical = art.icon == "strike" || art.icon == "volley" || art.icon == "roar";
+        const int style = art.operate != "active" ? NONE : physical ? PHYSICAL : MAGIC;
         table.set(std::to_string(id),
-                  Value::List{style, 0, physical ? fmt::format("MIX0{}", id / 25 % 7 + 1) : ""});
+                  Value::List{style, 0, physical ? fmt::format("MIX0{}", id / ARTS % 7 + 1) : ""});
     }
     return table;
 }

@@ -28,7 +28,7 @@ Value::Map steps() {
 
 // How those who hold a kind of weapon are heard.
 struct Arm {
-    const char* icon;
+    std::string_view icon;
     const char* blow;
     int type, hands;
 };
@@ -46,10 +46,7 @@ void add_weapons(Value::Map& index) {
     Value::Map weapons;
     for (int id = 1; id <= LAST_ITEM; ++id) {
         const Kind* kind = sort_of(id).kind;
-        const auto* arm =
-            kind ? std::ranges::find(ARMS, std::string_view(kind->icon),
-                                     [](const Arm& a) { return std::string_view(a.icon); })
-                 : std::end(ARMS);
+        const auto* arm = kind ? std::ranges::find(ARMS, kind->icon, &Arm::icon) : std::end(ARMS);
         if (arm != std::end(ARMS)) weapons.set(std::to_string(id), arm - ARMS);
     }
     index.set("weapons", std::move(weapons));
@@ -82,10 +79,8 @@ void add_npcs(Value::Map& index) {
     index.set("npc_sets", Value::List{set("voice/beast_", "fist"), set("voice/man_", "fist"),
                                       set("voice/woman_", "fist")});
     Value::Map npcs;
-    for (int i = 0; i < BEAST_KINDS * static_cast<int>(ORIGINS.size()); ++i)
-        npcs.set(std::to_string(FIRST_BEAST + i), 0);
-    for (int i = 0; i < NAMES * CALLINGS; ++i)
-        npcs.set(std::to_string(FIRST_PERSON + i), 1 + i % 2);
+    for (int id = FIRST_BEAST; id <= LAST_BEAST; ++id) npcs.set(std::to_string(id), 0);
+    for (int id = FIRST_PERSON; id <= LAST_PERSON; ++id) npcs.set(std::to_string(id), 1 + id % 2);
     index.set("npcs", std::move(npcs));
 }
 
@@ -105,8 +100,7 @@ Value::Map steps_of(const std::vector<Clip>& clips) {
 
 Value::Map clip_sounds() {
     Value::Map npcs, players;
-    for (int i = 0; i < NAMES * CALLINGS; ++i)
-        npcs.set(std::to_string(FIRST_PERSON + i), "villager");
+    for (int id = FIRST_PERSON; id <= LAST_PERSON; ++id) npcs.set(std::to_string(id), "villager");
     for (const auto& [kind, sounds] : kinds_of_players()) players.set(kind, kind.substr(0, 1));
     return {{"models", Value::Map{{"m", steps_of(player_clips(false))},
                                   {"f", steps_of(player_clips(true))},

@@ -49,22 +49,19 @@ Image splat(Vec2 from) {
     return picture;
 }
 
-// The sea as far as it reaches into the square, and the lake.
+// As far as they reach into the square.
 Value::List waters(Vec2 from) {
     Value::List list;
-    const auto add = [&](Vec2 least, Vec2 most, float top) {
-        least = glm::max(least, from);
-        most = glm::min(most, from + SQUARE_EDGE);
-        if (least.x >= most.x || least.y >= most.y) return;
+    for (const Water& water : WATERS) {
+        const Vec2 least = glm::max(water.least, from),
+                   most = glm::min(water.most, from + SQUARE_EDGE);
+        if (least.x >= most.x || least.y >= most.y) continue;
         const float x = START.x, z = START.z;
         list.push_back(Value::Map{{"box", Value::List{number(least.x + x), number(least.y + z),
                                                       number(most.x + x), number(most.y + z)}},
-                                  {"top", number(top + START.y)},
+                                  {"top", number(water.top + START.y)},
                                   {"bottom", number(LOW + START.y)}});
-    };
-    add({-2000, 0}, {2000, 2000}, SEA);
-    add({-64, -66}, {-16, 0}, SEA);  // the arm that reaches inland
-    add(LAKE_AT - (LAKE_SIZE + 3), LAKE_AT + (LAKE_SIZE + 3), LAKE);
+    }
     return list;
 }
 

@@ -12,10 +12,12 @@ namespace kv::sample {
 inline constexpr int LAST_ITEM = 20'100;
 // Cover the whole body.
 inline constexpr std::array COSTUMES{6'408, 9'430, 30'100, 30'102, 30'140, 30'142};
-inline constexpr int SKILLS = 500;
+inline constexpr int SKILLS = 500, ARTS = 25;                           // each art in turn
 inline constexpr int FIRST_BEAST = 20'000, BEAST_KINDS = 15;            // each kind in turn
 inline constexpr int FIRST_PERSON = 30'000, NAMES = 20, CALLINGS = 10;  // men and women in turn
-inline constexpr int FIRST_DYE = 4'445, DYES = 180;                     // among the items
+inline constexpr int LAST_BEAST = FIRST_BEAST + BEAST_KINDS * static_cast<int>(ORIGINS.size()) - 1,
+                     LAST_PERSON = FIRST_PERSON + NAMES * CALLINGS - 1;
+inline constexpr int FIRST_DYE = 4'445, DYES = 180;  // among the items
 
 // Those who carry others or float beside them.
 struct Companion {

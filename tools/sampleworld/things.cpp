@@ -1,5 +1,6 @@
 #include <numbers>
 
+#include "sampleworld/chance.h"
 #include "sampleworld/scenery.h"
 #include "sampleworld/sculpture.h"
 
@@ -188,13 +189,12 @@ Model bridge() {
             0.42f);
         for (const float side : {-1.0f, 1.0f}) {
             shape.colour = DARK_STONE;
-            const float z = side * WIDE;
-            for (const auto& [near, far] : {std::pair{z + 0.12f, z - 0.12f}})
-                shape.board({{a, arch(a) + 0.42f, near},
-                             {b, arch(b) + 0.42f, near},
-                             {b, arch(b) + 0.42f, far},
-                             {a, arch(a) + 0.42f, far}},
-                            0.5f);
+            const float near = side * WIDE + 0.12f, far = side * WIDE - 0.12f;
+            shape.board({{a, arch(a) + 0.42f, near},
+                         {b, arch(b) + 0.42f, near},
+                         {b, arch(b) + 0.42f, far},
+                         {a, arch(a) + 0.42f, far}},
+                        0.5f);
         }
     }
     for (const float x : {-2.2f, 2.2f}) {

@@ -2,10 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <glm/geometric.hpp>
 #include <numbers>
 
+#include "sampleworld/chance.h"
 #include "sampleworld/land.h"
-#include "sampleworld/sculpture.h"
 
 namespace kv::sample {
 namespace {
@@ -71,6 +72,19 @@ constexpr Placed PLACED[]{
     {"stump", {-98.3f, -76.8f}, {0, 0}},
 };
 
+// Seen from `FORD`.
+constexpr Placed AT_THE_FORD[]{
+    {"house_inn", {5, -7.5f}, {5, 0}},      {"house_cottage", {-2.6f, -9}, {0, 0}},
+    {"house_tall", {13.5f, -5}, {8, 0}},    {"house_fisher", {-3, 8.4f}, {-4, 0}},
+    {"house_cottage", {5, 9}, {4, 0}},      {"house_store", {14, 6.5f}, {10, 0}},
+    {"house_cottage", {-20, -7}, {-18, 0}}, {"well", {3.2f, 4.4f}, {0, 0}},
+    {"signpost", {-5.6f, -2.2f}, {0, 9}},   {"bench", {2, -5.4f}, {2, 0}},
+    {"barrel", {8, -5.4f}, {0, 0}},         {"crate", {10.6f, 5}, {0, 0}},
+    {"cart", {9, 3.4f}, {20, 3}},           {"hay", {-18, 5}, {0, 0}},
+    {"hay", {-19.6f, 6}, {3, 0}},           {"lamp", {-6, 2.4f}, {-6, 0}},
+    {"lamp", {-15, -2.2f}, {-15, 0}},       {"lamp", {6, 2.4f}, {6, 0}},
+};
+
 constexpr Vec2 CIRCLE{58, -96};  // of standing stones
 
 float facing(Vec2 from, Vec2 to) { return std::atan2(to.x - from.x, to.y - from.y); }
@@ -80,6 +94,8 @@ public:
     std::vector<Prop> run() {
         for (const Placed& thing : PLACED)
             put(thing.mesh, thing.at, facing(thing.at, thing.looks_at));
+        for (const Placed& thing : AT_THE_FORD)
+            put(thing.mesh, FORD + thing.at, facing(thing.at, thing.looks_at));
         add_wall();
         add_harbour();
         add_lamps();
@@ -126,17 +142,18 @@ private:
     }
 
     void add_lamps() {
-        for (int i = 0; i < 6; ++i) {
-            const float turn = (static_cast<float>(i) + 0.5f) * TURN / 6;
-            const Vec2 at = Vec2(std::cos(turn), std::sin(turn)) * 8.3f;
-            put("lamp", at, facing(at, {0, 0}));
-        }
-        for (const Vec2 at : {Vec2(0.3f, 17.4f),
-                              {3.2f, -24},
+        for (const Vec2 at : {Vec2(7.2f, 4.2f),  // around the square
+                              {-1, 8.2f},
+                              {-7.2f, 4.2f},
+                              {-7.4f, -3.4f},
+                              {1.8f, -8.2f},
+                              {7.2f, -4.2f},
+                              {0.3f, 17.4f},  // along the roads
+                              {3.8f, -23.6f},
                               {-20.2f, 2.9f},
                               {-35.4f, 2.9f},
                               {14, 3.6f},
-                              {1.4f, -18.6f}})
+                              {-1, -18.6f}})
             put("lamp", at, facing(at, {0, 0}));
         for (const float z : {28.0f, 38.0f})
             props_.push_back({"lamp", {1.2f, -0.12f, z}, TURN / 4});
@@ -186,18 +203,14 @@ private:
     void grow_at(Vec2 at, std::uint32_t seed) {
         const float y = height(at), dice = chance(seed, 1), size = 0.8f + 0.5f * chance(seed, 2),
                     yaw = chance(seed, 3) * TURN;
-        const float wood = noise(at, 44, 21), inland = coast(at);
-        const bool by_lake = glm::distance(at, LAKE_AT) < LAKE_SIZE + 12;
-        if (y < SEA + 0.15f || (by_lake && y < LAKE + 0.1f)) {
-            const bool shallow = by_lake ? y > LAKE - 0.5f : y > SEA - 0.4f && inland > 0;
-            if (shallow && dice < 0.5f) put("reeds", at, yaw, size);
+        const float wood = noise(at, 44, 21), steep = slope(at);
+        if (nearest_road(at) < 2.6f || glm::distance(at, CIRCLE) < 9) return;
+        if (const Water* water = water_at(at); water && y < water->top + 0.15f) {
+            if (y > water->top - 0.45f && coast(at) > 0 && dice < 0.5f) put("reeds", at, yaw, size);
             return;
         }
-        if (glm::distance(at, CIRCLE) < 9) return;
-        const float steep = slope(at);
-        if (nearest_road(at) < 2.6f ||
-            (glm::length(at) < 34 &&
-             (dice < 0.72f || glm::length(at) < 12 || is_taken(at, 3.4f))) ||
+        const float to_town = std::min(glm::length(at), glm::distance(at, FORD));
+        if ((to_town < 34 && (dice < 0.72f || to_town < 12 || is_taken(at, 3.4f))) ||
             is_taken(at, 3))
             return;
         const auto pick = [&](std::initializer_list<const char*> meshes) {
@@ -214,6 +227,8 @@ private:
                 pick({"tree_birch", "tree_birch", "tree_amber"});
             else
                 pick({"tree_oak_1", "tree_oak_2", "tree_oak_1", "tree_birch", "tree_pine_2"});
+        } else if (dice > 0.5f && glm::distance(at, FORD) < 70) {
+            pick({"heather"});
         } else if (dice > 0.9f) {
             pick({"bush_1", "bush_2", "flowers_blue", "flowers_gold", "flowers_gold", "rock_1",
                   "stump", "tree_oak_1"});

@@ -36,7 +36,7 @@ Cloth cloth_of(int grade, Cloth::Cut cut, float leather) {
 }
 
 struct Garment {
-    const char* icon;  // of its items
+    std::string_view icon;  // of its items
     const char* slot;
     float leather;
     MeshData (*sew)(const Body& body, const Cloth& cloth);
@@ -269,7 +269,7 @@ void write_cloaks(const std::filesystem::path& folder) {
 // --- weapons ---
 
 std::string weapon_file(const WeaponKind& kind, int grade) {
-    return graded(std::string("items/weapons/w_") + kind.icon, grade) + ".glb";
+    return graded(fmt::format("items/weapons/w_{}", kind.icon), grade) + ".glb";
 }
 
 void write_weapons(const std::filesystem::path& folder) {
@@ -316,8 +316,7 @@ void write_weapons(const std::filesystem::path& folder) {
 
 template <class List>
 auto* named(const List& list, std::string_view icon) {
-    const auto found =
-        std::ranges::find_if(list, [&](const auto& entry) { return icon == entry.icon; });
+    const auto found = std::ranges::find(list, icon, [](const auto& entry) { return entry.icon; });
     return found == std::end(list) ? nullptr : &*found;
 }
 

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <filesystem>
+#include <string_view>
 #include <vector>
 
 #include "engine/base/colour.h"
@@ -19,8 +20,8 @@ struct GradeLook {
 extern const std::array<GradeLook, 8> GRADE_LOOKS;
 
 struct WeaponKind {
-    const char* icon;    // of its items
-    const char* stance;  // how it is held
+    std::string_view icon;  // of its items
+    const char* stance;     // how it is held
     void (*shape)(Sculpture& shape, const GradeLook& look);
     int hands = 1;  // 2: one in each; -1: in the left one
 };

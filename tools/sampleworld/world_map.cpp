@@ -22,8 +22,8 @@ constexpr Colour SHALLOW = Colour::hex(0x8FBFC4), DEEP = Colour::hex(0x4E7F9B);
 
 Colour drawn(Vec2 place, float step) {
     const float y = height(place);
-    const bool lake = glm::distance(place, LAKE_AT) < LAKE_SIZE + 6 && y < LAKE;
-    if (lake || y < SEA) return SHALLOW.mixed(DEEP, std::min(((lake ? LAKE : SEA) - y) / 6, 1.0f));
+    if (const Water* water = water_at(place); water && y < water->top)
+        return SHALLOW.mixed(DEEP, std::min((water->top - y) / 6, 1.0f));
     const Vec4 share = cover(place);
     Colour colour{0, 0, 0, 1};
     for (const auto& [part, tone] :
@@ -101,7 +101,12 @@ constexpr Region PLACES[]{
      {"Северный предел", "Northern Verge"},
      {-300, -616},
      {600, 400},
-     768}};
+     768},
+    {"ui/map/loc/heather_ford.png",
+     {"Вересковый Брод", "Heather Ford"},
+     FORD - 60.0f,
+     {120, 120},
+     640}};
 constexpr Region TOWN{
     "ui/map/town/seven_piers.png", {"Семь Причалов", "Seven Piers"}, {-36, -36}, {84, 84}, 896};
 
