@@ -107,8 +107,11 @@ constexpr Region PLACES[]{
      FORD - 60.0f,
      {120, 120},
      640}};
-constexpr Region TOWN{
-    "ui/map/town/seven_piers.png", {"Семь Причалов", "Seven Piers"}, {-36, -36}, {84, 84}, 896};
+constexpr Region TOWN{"ui/map/town/amber_harbour.png",
+                      {"Янтарная Гавань", "Amber Harbour"},
+                      {-36, -36},
+                      {84, 84},
+                      896};
 
 // Writes the picture and tells what it shows.
 Value::Map write_map(const std::filesystem::path& folder, const Region& region,
