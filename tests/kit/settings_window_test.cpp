@@ -9,6 +9,7 @@
 #include "faces/saved_accounts.h"
 #include "faces/sound.h"
 #include "net/world_messages.h"
+#include "support/shown_texts.h"
 #include "support/test_session.h"
 
 namespace kv {
@@ -35,21 +36,11 @@ protected:
         client.frame();
     }
     bool is_on(const char* text) { return client.button(text)->is_on(); }
-    Label* label(const char* text) { return label(client.tree.root(), text); }
+    Label* label(const char* text) { return find_label(client.tree.root(), text); }
 
     TestSession client;
     SettingsUi& settings = client.kit.settings;
     Ref<SettingsWindow> window;
-
-private:
-    static Label* label(Node& below, std::string_view text) {
-        for (const auto& child : below.children()) {
-            auto* found = dynamic_cast<Label*>(child.get());
-            if (found && found->text() == text) return found;
-            if ((found = label(*child, text))) return found;
-        }
-        return nullptr;
-    }
 };
 
 TEST_F(SettingsWindowTest, a_choice_is_stored_and_counts_at_once) {

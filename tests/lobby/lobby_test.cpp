@@ -11,6 +11,7 @@
 #include "lobby/lobby_screen.h"
 #include "net/world_messages.h"
 #include "support/realm_session.h"
+#include "support/shown_texts.h"
 #include "support/test_session.h"
 #include "support/world_files.h"
 
@@ -54,17 +55,11 @@ protected:
         return button && button->shown() && !button->disabled();
     }
 
-    using Text = testing::Matcher<std::string>;
-    Label* find(const Text& text, Node& below) {
-        auto* label = dynamic_cast<Label*>(&below);
-        if (label && label->shown() && text.Matches(label->text())) return label;
-        for (const auto& child : below.children())
-            if (Label* found = find(text, *child)) return found;
-        return nullptr;
+    bool says(const testing::Matcher<std::string>& text) {
+        return testing::Matches(testing::Contains(text))(shown_texts(screen()));
     }
-    bool says(const Text& text) { return find(text, screen()) != nullptr; }
     void choose(const std::string& name) {
-        this->tap(*find(name, screen())->template ancestor<Button>());
+        this->tap(*find_label(screen(), name)->template ancestor<Button>());
         this->frame();
     }
     void name_character(const std::string& name) {

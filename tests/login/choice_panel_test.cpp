@@ -5,6 +5,7 @@
 #include "login/accounts.h"
 #include "login/login_road.h"
 #include "support/loopback_server.h"
+#include "support/shown_texts.h"
 #include "support/test_session.h"
 
 namespace kv {
@@ -43,25 +44,8 @@ protected:
         const auto asked = heard<RequestServerLogin>();
         return asked.empty() ? 0 : asked.back().server_id;
     }
-    static void collect(const Node& below, Texts& texts) {
-        for (const auto& child : below.children()) {
-            if (auto* label = dynamic_cast<Label*>(child.get())) texts.push_back(label->text());
-            collect(*child, texts);
-        }
-    }
-    Texts card(const char* name) {
-        Texts texts;
-        collect(*find_card(tree.root(), name), texts);
-        return texts;
-    }
-    Button* find_card(const Node& below, const std::string& name) {
-        for (const auto& child : below.children()) {
-            auto* label = dynamic_cast<Label*>(child.get());
-            if (label && label->text() == name) return label->ancestor<Button>();
-            if (Button* found = find_card(*child, name)) return found;
-        }
-        return nullptr;
-    }
+    Button* card(const char* name) { return find_label(tree.root(), name)->ancestor<Button>(); }
+    Texts on_card(const char* name) { return shown_texts(*card(name)); }
 
     Accounts accounts{*this};
     LoginRoad& road = tree.root().make<LoginRoad>(accounts);
@@ -74,18 +58,19 @@ TEST_F(ChoicePanelTest, cards_tell_the_state_and_the_load_of_worlds) {
                            {server(1, true), server(2, false, 9, 10), server(3, true, 59, 100),
                             server(4, true, 60, 100), server(5, true, 900, 100)}}),
               0);
-    EXPECT_THAT(card("Korvane · 1"), ElementsAre("Korvane · 1", "Работает", "Свободно"));
-    EXPECT_THAT(card("Korvane · 2"), ElementsAre("Korvane · 2", "Выключен"));
-    EXPECT_THAT(card("Korvane · 3"), ElementsAre("Korvane · 3", "Работает · последний", "Средне"));
-    EXPECT_THAT(card("Korvane · 4"), ElementsAre("Korvane · 4", "Работает", "Много игроков"));
-    EXPECT_THAT(card("Korvane · 5"), ElementsAre("Korvane · 5", "Работает", "Заполнен"));
+    EXPECT_THAT(on_card("Korvane · 1"), ElementsAre("Korvane · 1", "Работает", "Свободно"));
+    EXPECT_THAT(on_card("Korvane · 2"), ElementsAre("Korvane · 2", "Выключен"));
+    EXPECT_THAT(on_card("Korvane · 3"),
+                ElementsAre("Korvane · 3", "Работает · последний", "Средне"));
+    EXPECT_THAT(on_card("Korvane · 4"), ElementsAre("Korvane · 4", "Работает", "Много игроков"));
+    EXPECT_THAT(on_card("Korvane · 5"), ElementsAre("Korvane · 5", "Работает", "Заполнен"));
 
     EXPECT_EQ(road.choice().picked, 3);
-    tap(*find_card(panel, "Korvane · 2"));
+    tap(*card("Korvane · 2"));
     EXPECT_EQ(road.choice().picked, 3);
-    tap(*find_card(panel, "Korvane · 5"));
+    tap(*card("Korvane · 5"));
     EXPECT_EQ(road.choice().picked, 5);
-    tap(*find_card(panel, "Korvane · 5"));
+    tap(*card("Korvane · 5"));
     frame();
     EXPECT_EQ(heard<RequestServerLogin>().back().server_id, 5);
 }
@@ -113,7 +98,7 @@ TEST_F(ChoicePanelTest, a_single_proxy_is_taken_unless_it_is_off) {
         EXPECT_EQ(chosen_from({11, proxies}), chosen);
         EXPECT_EQ(road.choice().picked, picked);
     }
-    EXPECT_THAT(card("Напрямую"), ElementsAre("Напрямую", "Работает"));
+    EXPECT_THAT(on_card("Напрямую"), ElementsAre("Напрямую", "Работает"));
 }
 
 }  // namespace

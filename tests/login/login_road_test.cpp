@@ -33,8 +33,14 @@ protected:
                    net.login()->waiting;
         });
     }
-    bool arrives(double frame_ms = 1) {
-        return until([&] { return arrivals > 0; }, frame_ms);
+    bool comes_to_the_proxies() {
+        start();
+        if (!offers(ServerChoice::WORLD)) return false;
+        road.choose_server(1);
+        return offers(ServerChoice::PROXY);
+    }
+    bool arrives() {
+        return until([&] { return arrivals > 0; });
     }
     AccountRecord account() { return accounts.find("anna@korvane").value(); }
 
@@ -90,10 +96,7 @@ TEST_F(LoginRoadTest, goes_on_by_the_next_address_and_begins_with_it_the_next_ti
 }
 
 TEST_F(LoginRoadTest, goes_on_by_the_next_proxy_when_one_leads_nowhere) {
-    start();
-    ASSERT_TRUE(offers(ServerChoice::WORLD));
-    road.choose_server(1);
-    ASSERT_TRUE(offers(ServerChoice::PROXY));
+    ASSERT_TRUE(comes_to_the_proxies());
     realm.disturb({.kind = Fault::DROP, .where = "/game"});
     road.choose_server(11);
     ASSERT_TRUE(until([&] { return told.find("«Korvane · 11» не отвечает") != told.npos; }));
@@ -103,10 +106,7 @@ TEST_F(LoginRoadTest, goes_on_by_the_next_proxy_when_one_leads_nowhere) {
 }
 
 TEST_F(LoginRoadTest, ends_when_no_proxy_is_left) {
-    start();
-    ASSERT_TRUE(offers(ServerChoice::WORLD));
-    road.choose_server(1);
-    ASSERT_TRUE(offers(ServerChoice::PROXY));
+    ASSERT_TRUE(comes_to_the_proxies());
     realm.disturb({.kind = Fault::DROP, .where = "/game"});
     road.choose_server(11);
     ASSERT_TRUE(until([&] { return !road.busy(); }));
@@ -116,10 +116,7 @@ TEST_F(LoginRoadTest, ends_when_no_proxy_is_left) {
 }
 
 TEST_F(LoginRoadTest, repeats_a_choice_that_came_after_the_server_had_hung_up) {
-    start();
-    ASSERT_TRUE(offers(ServerChoice::WORLD));
-    road.choose_server(1);
-    ASSERT_TRUE(offers(ServerChoice::PROXY));
+    ASSERT_TRUE(comes_to_the_proxies());
     net.login()->stop();
     net.failed.emit("Соединение закрыто");
     EXPECT_THAT(road.status(), StartsWith("Связь с сервером входа закрыта"));
@@ -129,10 +126,7 @@ TEST_F(LoginRoadTest, repeats_a_choice_that_came_after_the_server_had_hung_up) {
 }
 
 TEST_F(LoginRoadTest, leads_back_from_the_proxies_to_the_worlds_and_to_the_form) {
-    start();
-    ASSERT_TRUE(offers(ServerChoice::WORLD));
-    road.choose_server(1);
-    ASSERT_TRUE(offers(ServerChoice::PROXY));
+    ASSERT_TRUE(comes_to_the_proxies());
     road.leave_choice();
     EXPECT_EQ(road.choice().kind, ServerChoice::WORLD);  // the old list, until the new one comes
     EXPECT_FALSE(road.choice().ready);

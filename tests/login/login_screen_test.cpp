@@ -15,6 +15,7 @@
 #include "login/realm_picker.h"
 #include "net/game_session.h"
 #include "support/realm_session.h"
+#include "support/shown_texts.h"
 
 namespace kv {
 namespace {
@@ -56,17 +57,8 @@ protected:
     }
     LoginRoad& road() { return part<LoginRoad>(); }
     std::string login() { return part<LoginForm>().login_field().text(); }
-    template <class T>
-    T* find(const std::function<bool(T&)>& fits, Node* below = nullptr) {
-        for (const auto& child : (below ? *below : tree.root()).children()) {
-            if (auto* found = dynamic_cast<T*>(child.get()); found && fits(*found)) return found;
-            if (T* found = find(fits, child.get())) return found;
-        }
-        return nullptr;
-    }
     Button* button_with(const std::string& name) {
-        auto* label = find<Label>([&](Label& l) { return l.text() == name; });
-        return label->ancestor<Button>();
+        return find_label(tree.root(), name)->ancestor<Button>();
     }
     bool offers_choice() {
         return until([&] { return shown<ChoicePanel>() && net.login() && net.login()->waiting; });
@@ -175,7 +167,7 @@ TEST_F(LoginScreenTest, removing_an_account_takes_two_presses_within_three_secon
     save_account("anna");
     open_screen();
     const auto trash = [this] {
-        return find<Button>([](Button& b) { return b.tooltip() == "Удалить из списка"; });
+        return static_cast<Button*>(button_with("anna")->parent()->children().back().get());
     };
     trash()->press();
     EXPECT_EQ(trash()->text(), "Удалить?");

@@ -25,4 +25,14 @@ inline std::vector<std::string> shown_texts(const Node& below) {
     return texts;
 }
 
+// The first label below a node that was given this text, or null.
+inline Label* find_label(const Node& below, std::string_view text) {
+    for (const auto& child : below.children()) {
+        auto* label = dynamic_cast<Label*>(child.get());
+        if (label && label->text() == text) return label;
+        if (Label* found = find_label(*child, text)) return found;
+    }
+    return nullptr;
+}
+
 }  // namespace kv
