@@ -14,7 +14,6 @@ public:
 
 private:
     void check_credentials(ByteView packet);
-    void offer_worlds();
     void enter(std::uint8_t server);
 
     std::vector<Account>& accounts_;
