@@ -2,6 +2,7 @@
 
 #include "engine/base/compress.h"
 #include "engine/base/crypto.h"
+#include "engine/base/json.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/files/files.h"
@@ -30,6 +31,11 @@ Bytes Assets::bytes(std::string_view path) const {
 
 std::string Assets::text(std::string_view path) const {
     return text::repaired(text_of(bytes(path)));
+}
+
+Value Assets::json(std::string_view path) const {
+    const std::string text = this->text(path);
+    return text.empty() ? Value() : parse_json(text, path);
 }
 
 Bytes Assets::unsealed(ByteView file, std::string_view path) const {

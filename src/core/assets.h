@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "engine/base/bytes.h"
+#include "engine/base/value.h"
 #include "engine/files/block_image.h"
 
 namespace kv {
@@ -23,6 +24,7 @@ public:
     bool exists(std::string_view path) const;
     Bytes bytes(std::string_view path) const;       // empty when there are none
     std::string text(std::string_view path) const;  // likewise
+    Value json(std::string_view path) const;        // null when there is none, or it is damaged
 
     // Made smaller where its longer edge is above the limit. A file with the same name but ending
     // in ".zrt" comes first, which may hold blocks. Empty when neither can be read.

@@ -9,9 +9,7 @@ namespace kv {
 std::shared_ptr<const Value::Map> Tables::whole(const std::string& path) {
     return whole_.get(path, [&] {
         const auto start = device_.cost_mark();
-        const std::string text = assets_.text(path);
-        const auto table =
-            std::make_shared<const Value>(text.empty() ? Value() : parse_json(text, path));
+        const auto table = std::make_shared<const Value>(assets_.json(path));
         if (!table->is_map()) log::warn("gamedata: нет или битый {}", path);
         device_.note_cost("таблица " + path, start);
         return std::shared_ptr<const Value::Map>(table, &table->map());

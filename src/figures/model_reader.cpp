@@ -1,7 +1,6 @@
 #include "figures/model_reader.h"
 
 #include "core/assets.h"
-#include "engine/base/json.h"
 #include "engine/base/log.h"
 #include "engine/files/image_codec.h"
 #include "engine/render/textures.h"
@@ -43,8 +42,7 @@ TexturePtr ModelReader::texture(const std::string& path) const {
 }
 
 std::shared_ptr<const Value> ModelReader::table(const std::string& path) const {
-    const std::string text = assets_.text(path);
-    return std::make_shared<const Value>(text.empty() ? Value() : parse_json(text, path));
+    return std::make_shared<const Value>(assets_.json(path));
 }
 
 TexturePtr ModelReader::delivered(TextureImage image) const {

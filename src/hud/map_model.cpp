@@ -8,7 +8,6 @@
 #include "core/assets.h"
 #include "core/config.h"
 #include "core/i18n.h"
-#include "engine/base/json.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
@@ -22,11 +21,6 @@
 
 namespace kv {
 namespace {
-
-Value read_index(const Assets& assets, const std::string& path) {
-    const std::string text = assets.text(path);
-    return text.empty() ? Value() : parse_json(text, path);
-}
 
 // Without land or image where the record has no sound numbers for them.
 MapSheet read_sheet(const Value& record, std::string_view usual_image = {}) {
@@ -155,10 +149,10 @@ void MapModel::enter() { tree().provide(*this); }
 
 void MapModel::ready() {
     const auto& assets = service<Assets>();
-    world_ = read_sheet(read_index(assets, "world:/ui/map/worldmap.json"), "ui/map/worldmap.png");
+    world_ = read_sheet(assets.json("world:/ui/map/worldmap.json"), "ui/map/worldmap.png");
     Value::List records;
     for (const char* part : {"loc", "town"}) {
-        const Value index = read_index(assets, fmt::format("world:/ui/map/{}/index.json", part));
+        const Value index = assets.json(fmt::format("world:/ui/map/{}/index.json", part));
         const auto& zones = index["zones"].list();
         records.insert(records.end(), zones.begin(), zones.end());
     }

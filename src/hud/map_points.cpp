@@ -5,7 +5,6 @@
 #include <map>
 
 #include "core/assets.h"
-#include "engine/base/json.h"
 #include "engine/base/numbers.h"
 
 namespace kv {
@@ -31,8 +30,7 @@ int cell_of(int cell, int times) { return (cell >= 0 ? cell : cell - times + 1) 
 
 MapPoints read_map_points(const Assets& assets) {
     MapPoints points;
-    const std::string text = assets.text(PATH);
-    const Value all = text.empty() ? Value() : parse_json(text, PATH);
+    const Value all = assets.json(PATH);
     read_entries(all["npcs"], [&](int x, int y, int id, int calling) {
         if (calling >= 0 && calling <= static_cast<int>(MapPoints::Calling::services))
             points.npcs.push_back({Vec2(x, y), id, static_cast<MapPoints::Calling>(calling)});

@@ -1,7 +1,6 @@
 #include "scenery/map_reader.h"
 
 #include "core/assets.h"
-#include "engine/base/json.h"
 #include "engine/base/log.h"
 #include "engine/scene/mesh_node.h"
 #include "faces/coordinates.h"
@@ -14,11 +13,6 @@ namespace kv {
 namespace {
 
 std::string folder_of(const std::string& key) { return "world:/maps/" + key + "/"; }
-
-Value read_json(const Assets& assets, const std::string& path) {
-    const std::string text = assets.text(path);
-    return text.empty() ? Value() : parse_json(text, path);
-}
 
 // Damaged files may hold any number.
 float number(const Value& value, double otherwise = 0, double least = -1e6, double most = 1e6) {
@@ -77,7 +71,7 @@ MapReader::MapReader(const Assets& assets, Textures& textures, const Clock& cloc
 std::pair<MapBase, std::vector<MapPart>> MapReader::base(const Request& square) {
     noise_edge_ = square.quality.clouds_max;
     const std::string folder = folder_of(square.key);
-    const Value form = read_json(assets_, folder + "square.json");
+    const Value form = assets_.json(folder + "square.json");
     const Square place = Square::named(square.key).value_or(Square{});
     const Vec3 start = start_of(place);
     MapBase base{
@@ -157,7 +151,7 @@ void MapReader::rest(const Request& square, const std::function<void(int)>& anno
     sharp.detail_range = sharp.mesh_range;
 
     const std::string folder = folder_of(square.key);
-    const Value actors = read_json(assets_, folder + "actors.json");
+    const Value actors = assets_.json(folder + "actors.json");
     const auto path_of = [](const std::string& mesh) {
         return "world:/staticmeshes/" + mesh + ".glb";
     };

@@ -18,8 +18,7 @@ std::shared_ptr<const Value> JsonCache::load(const std::string& path) {
     if (known != entries_.end() && known->second.length == file->size()) return known->second.value;
     const auto text = file->read_all(LARGEST);
     if (!text || text->empty()) return nullptr;
-    auto value = std::make_shared<const Value>(
-        parse_json({reinterpret_cast<const char*>(text->data()), text->size()}, path));
+    auto value = std::make_shared<const Value>(parse_json(text_of(*text), path));
     if (value->is_null()) return nullptr;
     if (value->is_map()) entries_[path] = {file->size(), value};
     return value;

@@ -4,7 +4,6 @@
 #include <glm/geometric.hpp>
 
 #include "core/assets.h"
-#include "engine/base/json.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/scene/camera.h"
@@ -23,9 +22,8 @@ void MovementSounds::ready() {
     const std::string path = std::string(Audio::FOLDER) + "notifies.json";
     const auto& assets = service<Assets>();
     if (assets.exists(path))
-        reading_.start("tyv audio notifies", [&assets, path](StopFlag) {
-            return ClipSounds(parse_json(assets.text(path), path));
-        });
+        reading_.start("tyv audio notifies",
+                       [&assets, path](StopFlag) { return ClipSounds(assets.json(path)); });
     set_updating(true);
 }
 

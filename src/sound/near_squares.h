@@ -12,7 +12,6 @@
 #include "core/assets.h"
 #include "core/square.h"
 #include "engine/base/errand.h"
-#include "engine/base/json.h"
 
 namespace kv {
 
@@ -49,9 +48,8 @@ private:
     void start(Square square) {
         wanted_ = square;
         reading_.start("tyv audio " + file_, [this, square](StopFlag) {
-            const std::string path = fmt::format("world:/maps/{}/{}.json", square.name(), file_);
-            const std::string text = assets_.text(path);
-            return read_(text.empty() ? Value() : parse_json(text, path), square);
+            return read_(assets_.json(fmt::format("world:/maps/{}/{}.json", square.name(), file_)),
+                         square);
         });
     }
 

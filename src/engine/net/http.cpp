@@ -84,7 +84,7 @@ void HttpTransfer::State::prepare(const HttpOptions& options) {
 // Anything but the size ends the transfer.
 std::size_t HttpTransfer::State::take(const char* data, std::size_t, std::size_t size,
                                       State* self) {
-    const ByteView piece(reinterpret_cast<const std::uint8_t*>(data), size);
+    const ByteView piece = bytes_of({data, size});
     self->received += static_cast<std::int64_t>(size);
     if (self->received > self->request.most_bytes) return 0;
     self->hash.add(piece);
