@@ -88,7 +88,7 @@ void GameData::follow_language() {
     lang_ = i18n_.lang();
 }
 
-const Value::Map& GameData::table(const std::string& name) {
+const Value& GameData::table(const std::string& name) {
     auto& known = known_[name];
     if (!known) known = tables_.whole(table_path(name));
     return *known;
@@ -98,12 +98,6 @@ const PackedTable& GameData::packed(const std::string& name) {
     auto& known = known_packed_[name];
     if (!known) known = tables_.packed(table_path(name));
     return *known;
-}
-
-const Value& GameData::entry(const std::string& name, int id) {
-    static const Value NONE;
-    const Value* found = table(name).find(std::to_string(id));
-    return found ? *found : NONE;
 }
 
 // --- records ---
@@ -210,7 +204,7 @@ std::string GameData::sysmsg(int id, const Value::List& parameters) {
 
 SystemMessage GameData::chat_message(int id, Colour otherwise) {
     if (is_product_message(id)) {
-        const Value& message = *tables_.whole(PRODUCT_MESSAGES)->find(std::to_string(id));
+        const Value& message = (*tables_.whole(PRODUCT_MESSAGES))[std::to_string(id)];
         return {i18n_.t(message[0].as_text()), colour_of(message[1], otherwise)};
     }
     const std::string nameless = fill("msg #%d", id);
@@ -224,7 +218,7 @@ SystemMessage GameData::chat_message(int id, Colour otherwise) {
 
 bool GameData::is_product_message(int id) {
     return id >= FIRST_PRODUCT_MESSAGE &&
-           tables_.whole(PRODUCT_MESSAGES)->contains(std::to_string(id));
+           !(*tables_.whole(PRODUCT_MESSAGES))[std::to_string(id)].is_null();
 }
 
 // --- pictures ---

@@ -49,21 +49,21 @@ public:
     TexturePtr item_icon(int id) { return icon_texture(item(id).icon); }
     TexturePtr skill_icon(int id, int level = 1) { return icon_texture(skill(id, level).icon); }
 
-    // --- whole tables ---
+    // --- other tables; what they lack is null ---
 
     // Good until the language changes.
-    const Value::Map& table(const std::string& name);
+    const Value& table(const std::string& name);
+    const Value& entry(const std::string& name, int id) { return table(name)[std::to_string(id)]; }
     std::string table_path(const std::string& name) const;
 
 private:
-    const Value& entry(const std::string& name, int id);
     const PackedTable& packed(const std::string& name);
     void follow_language();
 
     const Files& files_;
     Tables& tables_;
     I18n& i18n_;
-    std::map<std::string, std::shared_ptr<const Value::Map>> known_;
+    std::map<std::string, std::shared_ptr<const Value>> known_;
     std::map<std::string, std::shared_ptr<const PackedTable>> known_packed_;
     std::map<std::string, TexturePtr> icons_;
     std::string lang_;  // of the tables

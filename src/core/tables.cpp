@@ -6,13 +6,16 @@
 
 namespace kv {
 
-std::shared_ptr<const Value::Map> Tables::whole(const std::string& path) {
+std::shared_ptr<const Value> Tables::whole(const std::string& path) {
     return whole_.get(path, [&] {
         const auto start = device_.cost_mark();
-        const auto table = std::make_shared<const Value>(assets_.json(path));
-        if (!table->is_map()) log::warn("gamedata: нет или битый {}", path);
+        Value table = assets_.json(path);
+        if (!table.is_map()) {
+            log::warn("gamedata: нет или битый {}", path);
+            table = {};
+        }
         device_.note_cost("таблица " + path, start);
-        return std::shared_ptr<const Value::Map>(table, &table->map());
+        return std::make_shared<const Value>(std::move(table));
     });
 }
 

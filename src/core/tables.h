@@ -21,8 +21,8 @@ class Tables {
 public:
     Tables(const Assets& assets, Device& device) : assets_(assets), device_(device) {}
 
-    // Never null: what is missing or damaged is an empty table.
-    std::shared_ptr<const Value::Map> whole(const std::string& path);
+    // Holds a map, or null when it is missing or damaged.
+    std::shared_ptr<const Value> whole(const std::string& path);
     std::shared_ptr<const PackedTable> packed(const std::string& path);  // for the largest
 
     bool is_read(const std::string& path) const { return whole_.has(path) || packed_.has(path); }
@@ -71,7 +71,7 @@ private:
 
     const Assets& assets_;
     Device& device_;
-    Once<Value::Map> whole_;
+    Once<Value> whole_;
     Once<PackedTable> packed_;
 };
 

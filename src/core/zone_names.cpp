@@ -32,23 +32,20 @@ bool within(int number, const Value& from, const Value& to) {
 }  // namespace
 
 std::string ZoneNames::at(int x, int y, int z) {
-    const auto catalogue = tables_.whole(catalogue_);
-    const auto part = [&](std::string_view name, const std::string& key) -> const Value& {
-        static const Value NONE;
-        const Value* found = catalogue->find(name);
-        return found ? (*found)[key] : NONE;
-    };
+    const auto table = tables_.whole(catalogue_);
+    const Value& catalogue = *table;
     const auto square = Square::at({x, y, z}).name();
     if (std::exchange(square_, square) != square)
-        grid_ = unpacked_grid(part("tiles", square).text());
+        grid_ = unpacked_grid(catalogue["tiles"][square].text());
 
     if (!grid_.empty()) {
         const auto zone = std::to_string(grid_[cell_of(y) * CELLS + cell_of(x)]);
         for (const auto& key : {square + "/" + zone, "*/" + zone})
-            for (const Value& band : part("names", key).list())  // from, to, name
+            for (const Value& band : catalogue["names"][key].list())  // from, to, name
                 if (within(z, band[0], band[1])) return band[2].as_text();
     }
-    for (const Value& box : part("map_bounds", square).list())  // x and y end before their ends
+    // The ends of x and y lie outside.
+    for (const Value& box : catalogue["map_bounds"][square].list())
         if (within(x, box[0], box[2]) && x != box[2].as_real() && within(y, box[1], box[3]) &&
             y != box[3].as_real() && within(z, box[4], box[5]))
             return box[6].as_text();

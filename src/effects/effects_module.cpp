@@ -77,10 +77,9 @@ void EffectsModule::take_skills(const SkillList& list) {
 void EffectsModule::take_npc(const NpcInfo& info) {
     const std::int32_t npc = info.npc_id - NPC_ID_BASE;
     if (!npcs_.insert(npc).second) return;
-    const Value* skills = service<GameData>().table("npc_skills").find(std::to_string(npc));
-    if (!skills) return;
     std::vector<std::int32_t> ids;
-    for (const Value& id : skills->list()) ids.push_back(static_cast<std::int32_t>(id.as_int()));
+    for (const Value& id : service<GameData>().entry("npc_skills", npc).list())
+        ids.push_back(static_cast<std::int32_t>(id.as_int()));
     skills_->prefetch(ids, FxStore::Keep::while_used);
     engine_fx_->prefetch(ids, FxStore::Keep::while_used);
 }

@@ -2,12 +2,11 @@
 
 #include <algorithm>
 
-#include "core/assets.h"
 #include "core/config.h"
 #include "core/hang_watch.h"
+#include "core/tables.h"
 #include "engine/base/log.h"
 #include "engine/base/tree.h"
-#include "engine/render/textures.h"
 #include "faces/coordinates.h"
 #include "net/net.h"
 #include "net/world_messages.h"
@@ -37,8 +36,7 @@ std::vector<std::string> names_in(const Value& list) {
 EngineFx::EngineFx(Effects& effects) : effects_(effects) { set_updating(true); }
 
 void EngineFx::ready() {
-    data_ =
-        ModelReader(service<Assets>(), service<Textures>()).table("world:/effects/engine_fx.json");
+    data_ = service<Tables>().whole("world:/effects/engine_fx.json");
     Names names(PREFETCH_FX.begin(), PREFETCH_FX.end());
     for (int i = 0; i < FIRE_FLOWERS; ++i)
         for (const char* name : {SEED, FLOWER}) names.push_back(fmt::format(fmt::runtime(name), i));

@@ -6,6 +6,7 @@
 #include "core/device.h"
 #include "core/frame_prof.h"
 #include "core/hang_watch.h"
+#include "core/tables.h"
 #include "engine/base/tree.h"
 #include "engine/render/shapes.h"
 #include "engine/render/textures.h"
@@ -141,7 +142,7 @@ int FxStore::trim_cache(std::int64_t idle_ms, const Names* only) {
 // --- for the one-time warm-up ---
 
 std::vector<std::string> FxStore::all_fx_names() const {
-    const auto index = files_.table("world:/effects/index.json");
+    const auto index = service<Tables>().whole("world:/effects/index.json");
     std::vector<std::string> names;
     Names known;
     const auto add = [&](const Value& name) {

@@ -2,10 +2,8 @@
 
 #include <algorithm>
 
-#include "core/assets.h"
 #include "core/game_data.h"
 #include "engine/base/tree.h"
-#include "engine/render/textures.h"
 #include "kit/settings_ui.h"
 
 namespace kv {
@@ -55,7 +53,7 @@ SkillFx SkillFx::parse(const Value& entry) {
 SkillCasts::SkillCasts(Effects& effects) : effects_(effects), store_(effects.store) {}
 
 void SkillCasts::ready() {
-    index_ = ModelReader(service<Assets>(), service<Textures>()).table("world:/effects/index.json");
+    index_ = service<Tables>().whole("world:/effects/index.json");
     std::vector<std::string> names;
     for (const auto& [key, name] : (*index_)["special"].map()) names.push_back(name.as_text());
     store_.prefetch_fx(names, FxStore::Keep::always);
@@ -71,11 +69,9 @@ const SkillFx& SkillCasts::skill_entry(std::int32_t skill) {
     const auto [known, is_new] = known_.try_emplace(skill);
     if (!is_new) return known->second;
     const Value& skills = (*index_)["skills"];
-    const std::string id = std::to_string(skill);
-    const Value* entry = &skills[id];
+    const Value* entry = &skills[std::to_string(skill)];
     if (entry->is_null())
-        if (const Value* like = service<GameData>().table("npc_skill_fx").find(id))
-            entry = &skills[like->as_text()];
+        entry = &skills[service<GameData>().entry("npc_skill_fx", skill).as_text()];
     if (const Value& other = (*entry)["as"]; !other.is_null()) entry = &skills[other.as_text()];
     return known->second = SkillFx::parse(*entry);
 }

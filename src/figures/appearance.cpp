@@ -107,8 +107,7 @@ Appearance::~Appearance() = default;
 // --- who looks how ---
 
 std::string Appearance::player_entry(const char* table, const std::string& key) const {
-    const Value* entries = tables_.whole(in_root("players_index.json"))->find(table);
-    return entries ? (*entries)[key].text() : std::string();
+    return (*tables_.whole(in_root("players_index.json")))[table][key].text();
 }
 
 std::string Appearance::player_model(int race, int sex, int class_id) const {

@@ -14,12 +14,6 @@ namespace {
 
 constexpr int BY_ENCHANT = 1;  // the cloak whose look follows from its enchantment
 
-const Value& entry(const Value::Map& table, const char* key) {
-    static const Value NONE;
-    const Value* found = table.find(key);
-    return found ? *found : NONE;
-}
-
 // On a mount, the rider is one.
 void find_players(Node& node, std::vector<Node3D*>& found) {
     const auto* figure = node.extra<Figure>();
@@ -39,18 +33,18 @@ std::vector<MeshNode*> cloak_of(Node3D& player) {
 
 }  // namespace
 
-const Value& cloak_visual(const Value::Map& table, const EnchantedCloak& cloak) {
-    const Value& visuals = entry(table, "visuals");
+const Value& cloak_visual(const Value& table, const EnchantedCloak& cloak) {
+    const Value& visuals = table["visuals"];
     std::string id = std::to_string(cloak.id);
-    const auto& levels = entry(table, "enchant").list();
+    const auto& levels = table["enchant"].list();
     if (cloak.id == BY_ENCHANT && !levels.empty())
         id = levels[std::clamp<std::size_t>(std::max(cloak.enchant, 0), 0, levels.size() - 1)]
                  .text();
     const Value& visual = visuals[id];
-    return visual["mesh"] == entry(table, "mesh") ? visual : visuals["1"];
+    return visual["mesh"] == table["mesh"] ? visual : visuals["1"];
 }
 
-std::vector<Node3D*> put_on_cloak(Appearance& look, const Value::Map& table, const Value& visual,
+std::vector<Node3D*> put_on_cloak(Appearance& look, const Value& table, const Value& visual,
                                   Node3D& node) {
     std::vector<Node3D*> players;
     find_players(node, players);
@@ -58,7 +52,7 @@ std::vector<Node3D*> put_on_cloak(Appearance& look, const Value::Map& table, con
     for (Node3D* player : players) {
         auto cloak = cloak_of(*player);
         if (cloak.empty()) {
-            const std::string& pattern = entry(table, "model").text();
+            const std::string& pattern = table["model"].text();
             cloak = look.put_on(
                 *player,
                 Appearance::ROOT + text::replace(pattern, "%s", player->extra<Figure>()->model));

@@ -15,11 +15,11 @@ struct EnchantedCloak {
 };
 
 // How it looks, by the table of cloaks: see model_format.md. Null when it is not there.
-const Value& cloak_visual(const Value::Map& table, const EnchantedCloak& cloak);
+const Value& cloak_visual(const Value& table, const EnchantedCloak& cloak);
 
 // Gives every player below the node that look, and a cloak to those who wear none. Answers
 // what was added.
-std::vector<Node3D*> put_on_cloak(Appearance& look, const Value::Map& table, const Value& visual,
+std::vector<Node3D*> put_on_cloak(Appearance& look, const Value& table, const Value& visual,
                                   Node3D& node);
 
 }  // namespace kv

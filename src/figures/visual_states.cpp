@@ -88,7 +88,7 @@ VisualStates::Side VisualStates::event_side_of(std::int32_t obj) const {
 
 // --- cloaks ---
 
-const Value::Map& VisualStates::cloak_table() const {
+const Value& VisualStates::cloak_table() const {
     return *service<Tables>().whole(std::string(Appearance::ROOT) + "cloaks.json");
 }
 

@@ -61,7 +61,7 @@ private:
     void take_status(const StatusUpdate& status);
     void judge(std::int32_t obj, std::int32_t karma, std::int32_t pvp_flag);
 
-    const Value::Map& cloak_table() const;
+    const Value& cloak_table() const;
     void refresh();
     void apply(std::int32_t obj, ActorRecord& actor);
     void undo(std::int32_t obj, Applied& applied);

@@ -20,18 +20,18 @@ WeaponFx::WeaponFx(const ModelReader& reader, Tables& tables, Engine& engine)
     engine.tree.frame_start.connect(*this, &WeaponFx::show_ready);
 }
 
-std::shared_ptr<const Value::Map> WeaponFx::data() const {
+std::shared_ptr<const Value> WeaponFx::data() const {
     return tables_.whole(ROOT + "items/weapons/weapon_fx.json");
 }
 
 void WeaponFx::apply(Node3D& model, const std::string& key) {
     const auto table = data();
-    const Value* graphs = table->find(key);
-    if (!graphs) return;
+    const Value& graphs = (*table)[key];
+    if (graphs.is_null()) return;
     each_mesh(model, [&](MeshNode& mesh) {
         for (int i = 0; i < std::ssize(mesh.mesh()->surfaces()); ++i) {
             const std::string& name = mesh.mesh()->surfaces()[i].name;
-            const Value& graph = (*graphs)[name];
+            const Value& graph = graphs[name];
             const MaterialPtr plain = mesh.material(i);
             if (graph.is_null() || !plain) continue;
             auto& look = compiled_[key + "|" + name];
@@ -67,7 +67,7 @@ std::vector<MaterialPtr> WeaponFx::samples() const {
     std::vector<MaterialPtr> samples;
     ShaderBuilder builder;
     const auto table = data();
-    for (const auto& [model, graphs] : *table)
+    for (const auto& [model, graphs] : table->map())
         for (const auto& [surface, graph] : graphs.map())
             for (const bool has_base : {false, true})
                 samples.push_back(

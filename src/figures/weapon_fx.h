@@ -25,7 +25,7 @@ public:
     WeaponFx(const ModelReader& reader, Tables& tables, Engine& engine);
 
     // Path of the weapon's model below the figures' folder -> name of a material -> its graph.
-    std::shared_ptr<const Value::Map> data() const;
+    std::shared_ptr<const Value> data() const;
 
     // Each surface changes as soon as its pictures are there.
     void apply(Node3D& model, const std::string& key);

@@ -45,8 +45,8 @@ Buffs::Buffs()
 }
 
 void Buffs::ready() {
-    if (const Value* ids = service<GameData>().table("debuffs").find("ids"))
-        for (const Value& id : ids->list()) harmful_.insert(static_cast<int>(id.as_int()));
+    for (const Value& id : service<GameData>().table("debuffs")["ids"].list())
+        harmful_.insert(static_cast<int>(id.as_int()));
     hud_ = module<Hud>(*this, "10_hud");
     target_ = module<TargetPanel>(*this, "11_target");
     target_->target_changed.connect(*this, [this] {

@@ -6,14 +6,8 @@
 namespace kv {
 namespace {
 
-const Value NONE;
-
-const Value& find_quest(GameData& data, int id) {
-    const Value* quest = data.table("quests").find(std::to_string(id));
-    return quest ? *quest : NONE;
-}
-
 const Value& find_step(const Value& quest, int number) {
+    static const Value NONE;
     const Value* found = &NONE;
     std::int64_t latest = -1;
     for (const auto& [key, step] : quest["steps"].map()) {
@@ -26,7 +20,7 @@ const Value& find_step(const Value& quest, int number) {
 }  // namespace
 
 QuestPage::QuestPage(GameData& data, int id, int number)
-    : quest(find_quest(data, id)), step(find_step(quest, number)) {}
+    : quest(data.entry("quests", id)), step(find_step(quest, number)) {}
 
 std::optional<Vec2> QuestPage::place() const {
     for (const Value* place : {&step["loc"], &quest["npc_loc"]})

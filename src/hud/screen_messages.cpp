@@ -26,7 +26,7 @@ void ScreenMessages::ready() {
 void ScreenMessages::take(const ScreenMessage& message) {
     std::string text;
     auto& data = service<GameData>();
-    if (message.type == 0 && data.table("sysmsg").find(std::to_string(message.message)))
+    if (message.type == 0 && !data.entry("sysmsg", message.message).is_null())
         text = data.sysmsg(message.message);
     if (text.empty()) text = message.text;
     if (!text::trim(text).empty())

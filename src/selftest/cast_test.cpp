@@ -188,16 +188,14 @@ Flow trace_fight(Node& root, std::string prefix) {
     const bool photographs = config.hook("TYV_FIGHT_SHOTS") != "0";
     on_cast(world, [&world, prefix, frames, photographs, seen = std::set<std::string>()](
                        Actor& caster, const MagicSkillUse& use) mutable {
-        const Value* shown =
-            world.service<GameData>().table("skill_anims").find(std::to_string(use.skill));
-        const Value style = shown ? (*shown)[0] : Value();
+        const Value& style = world.service<GameData>().entry("skill_anims", use.skill)[0];
         const std::string kind = kind_of(caster, style);
         auto* skills = world.find_below<SkillCasts>();
         log::print(
             "[fight] каст {} {} умение {} стиль {} hit {}: анимация '{}', играет '{}' x{:.2f}, "
             "эффектов {}, fx-запись {}",
-            kind, caster.info.name, use.skill, shown ? style.as_text() : "?", use.hit_ms,
-            caster.clips.cast, clip_of(caster), speed_of(caster), world.entities.fight.fx,
+            kind, caster.info.name, use.skill, style.as_text("?"), use.hit_ms, caster.clips.cast,
+            clip_of(caster), speed_of(caster), world.entities.fight.fx,
             skills && !skills->skill_entry(use.skill).empty());
         const bool first = !world.service<Power>().world.covered && seen.insert(kind).second;
         if (first && !frames.empty() && kind != "cast_pc" && kind != "shotcharge")

@@ -122,8 +122,7 @@ Flow show_effects(Node& root, std::string) {
     co_await seconds(1);
     constexpr int GOOD_ONES = 16, BAD_ONES = 3;
     AbnormalStatusUpdate news;
-    const Value* harmful = root.service<GameData>().table("debuffs").find("ids");
-    const Value::List bad = harmful ? harmful->list() : Value::List{};
+    const Value::List& bad = root.service<GameData>().table("debuffs")["ids"].list();
     for (int skill = 1; news.effects.size() < GOOD_ONES; ++skill) {
         const int seconds = skill == 4 ? -1 : 40 * skill * skill;
         if (std::ranges::find(bad, Value(skill)) == bad.end())

@@ -127,11 +127,8 @@ void FightSounds::prefetch(const Hearable::Voice& voice) {
     const AudioIndex& index = audio_.index;
     Value::List refs{index.weapon_set(voice.weapon)["hit"], set_of(voice)};
     if (voice.npc) {
-        const Value* skills =
-            service<GameData>().table("npc_skills").find(std::to_string(voice.npc));
-        if (skills)
-            for (const Value& id : skills->list())
-                refs.emplace_back(sounds_of(index["skills"][id.as_text()]));
+        for (const Value& id : service<GameData>().entry("npc_skills", voice.npc).list())
+            refs.emplace_back(sounds_of(index["skills"][id.as_text()]));
     } else {
         for (const Value& shouts : index["skill_voices"].list()) refs.push_back(shouts[voice.kind]);
     }

@@ -27,12 +27,6 @@ constexpr int CAST_MS = 200;       // a shorter one has no cast of its own to be
 constexpr std::array NO_STOP_SKILLS{2003, 2024, 2025, 2230, 2231, 2232,
                                     2233, 2234, 2790, 3266, 6234};
 
-const Value& row(GameData& data, const char* table, std::int32_t id) {
-    static const Value NONE;
-    const Value* found = data.table(table).find(std::to_string(id));
-    return found ? *found : NONE;
-}
-
 std::string special_attack_of(const Actor& actor, const std::string& stance) {
     if (!actor.player) return {};
     const std::string end = "_" + text::lower(stance);
@@ -159,7 +153,7 @@ void Casts::stop_for_cast(Actor& caster, Vec3i server_pos) {
 // --- how it looks ---
 
 Casts::Style Casts::style_of(std::int32_t skill, int hit_ms) const {
-    const Value& known = row(service<GameData>(), "skill_anims", skill);
+    const Value& known = service<GameData>().entry("skill_anims", skill);
     if (!known.is_list()) return {hit_ms > CAST_MS ? 1 : 0, ""};
     return {static_cast<int>(known[0].as_int()), known[2].as_text()};
 }
@@ -251,7 +245,7 @@ void Casts::play_later(Actor& caster, double seconds, const std::string& clip, f
 }
 
 std::string Casts::npc_clip(const Actor& caster, std::int32_t skill) const {
-    const Value& skills = row(service<GameData>(), "npc_skill_anims", caster.info.npc_id);
+    const Value& skills = service<GameData>().entry("npc_skill_anims", caster.info.npc_id);
     const std::string start = skills[std::to_string(skill)].as_text();
     return start.empty() ? "" : find_clip(caster, {start});
 }
@@ -261,7 +255,7 @@ void Casts::play_npc_skill(Actor& caster, std::int32_t skill, int hit_ms) {
     const auto& special = caster.clips.spatks;
     std::string clip = npc_clip(caster, skill);
     if (clip.empty() && !special.empty()) {
-        const auto& list = row(service<GameData>(), "npc_skills", caster.info.npc_id).list();
+        const auto& list = service<GameData>().entry("npc_skills", caster.info.npc_id).list();
         const auto found =
             std::ranges::find_if(list, [&](const Value& id) { return id.as_int() == skill; });
         const auto index = found == list.end() ? 0 : found - list.begin();

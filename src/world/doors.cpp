@@ -103,8 +103,7 @@ void Doors::take_delete(const DeleteObject& gone) {
 Door* Doors::door_for(std::int32_t obj, std::int32_t id) {
     constexpr float THINNEST = 0.6f;  // of the box that is picked, in scene units
     if (Door* known = find(obj)) return known;
-    const Value* found = service<GameData>().table("doors").find(std::to_string(id));
-    const auto row = found ? DoorRow::read(*found) : std::nullopt;
+    const auto row = DoorRow::read(service<GameData>().entry("doors", id));
     if (!row) return nullptr;
 
     const auto& corners = row->corners;

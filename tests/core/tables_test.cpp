@@ -44,7 +44,7 @@ TEST_F(TablesTest, a_bounded_number_of_records_stays_at_hand) {
 TEST_F(TablesTest, threads_that_ask_at_once_get_the_same_table) {
     world.write("a.json", R"({"1": {}})");
     std::vector<std::shared_ptr<const PackedTable>> packed(8);
-    std::vector<std::shared_ptr<const Value::Map>> whole(8);
+    std::vector<std::shared_ptr<const Value>> whole(8);
     std::vector<Job> jobs;
     for (std::size_t i = 0; i < packed.size(); ++i)
         jobs.push_back(engine.workers.run("test", Priority::high, [&, i](StopFlag) {
@@ -63,7 +63,7 @@ TEST_F(TablesTest, what_is_missing_or_damaged_is_empty_with_a_warning) {
     world.write("cut.json", R"({"1": {)");
     engine.expected_warnings = 4;
     for (const char* path : {"world:/none.json", "world:/list.json", "world:/cut.json"})
-        for (int twice = 0; twice < 2; ++twice) EXPECT_TRUE(tables.whole(path)->empty()) << path;
+        for (int twice = 0; twice < 2; ++twice) EXPECT_TRUE(tables.whole(path)->is_null()) << path;
 }
 
 }  // namespace
