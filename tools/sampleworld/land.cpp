@@ -45,9 +45,14 @@ const std::vector<Way> ROADS{
 };
 // An arm of the sea that reaches inland west of the village.
 const Way INLET{{-24, 90}, {-28, 30}, {-27, -6}, {-38, -40}, {-52, -58}};
-// So shallow that everybody wades through it.
-const Way FORDED{FORD + Vec2(-13, -44), FORD + Vec2(-7, -20), FORD + Vec2(-11, 0),
-                 FORD + Vec2(-7, 22), FORD + Vec2(-13, 44)};
+
+// From the middle of the brook, which winds southwards past the town. Everybody can wade through.
+float to_brook(Vec2 place) {
+    constexpr float HALF = 44;
+    const Vec2 at = place - FORD;
+    return glm::length(
+        Vec2(at.x + 12 - 4 * std::sin(at.y / 11 + 0.5f), std::max(std::abs(at.y) - HALF, 0.0f)));
+}
 
 }  // namespace
 
@@ -93,18 +98,18 @@ float height(Vec2 place) {
         y = std::min(y, std::lerp(SEA - 2.4f, 0.0f, smooth(1.2f, 2.6f, inland)));
 
     const float lake = glm::distance(place, LAKE_AT) + (noise(place, 17, 7) - 0.5f) * 14;
-    y = std::lerp(LAKE + 0.7f, y, smooth(LAKE_SIZE + 22, LAKE_SIZE + 80, lake));
-    y -= 6.5f * smooth(LAKE_SIZE, LAKE_SIZE * 0.55f, lake);
+    y = std::lerp(LAKE + 1.1f, y, smooth(LAKE_SIZE + 22, LAKE_SIZE + 80, lake));
+    y -= 7 * smooth(LAKE_SIZE + 10, LAKE_SIZE * 0.55f, lake);
 
-    const float brook = distance_to(FORDED, place) + noise(place, 7, 10) - 0.5f,
-                town = glm::distance(place, FORD) - 17;
-    y = std::lerp(BROOK + 0.5f, y, smooth(0, 45, std::min(brook - 6, town)));
+    const float brook = to_brook(place) + noise(place, 7, 10) - 0.5f;
+    y = std::lerp(BROOK + 0.5f, y,
+                  smooth(6, 50, brook) * smooth(17, 60, glm::distance(place, FORD)));
     y -= 0.85f * smooth(3.2f, 1.4f, brook);
 
     const float arm = distance_to(INLET, place) + (noise(place, 8, 8) - 0.5f) * 2;
     const float wide = 4.2f;
     y = std::min(y, std::lerp(SEA + 0.9f, std::max(y, SEA + 0.9f), smooth(wide, wide + 16, arm)));
-    return y - 3 * smooth(wide + 1, wide - 2, arm);
+    return std::min(y, std::lerp(y, SEA - 2.4f, smooth(wide + 1, wide - 2, arm)));
 }
 
 float slope(Vec2 place) {

@@ -27,9 +27,9 @@ struct Water {
 };
 inline constexpr float SEA = -1.1f, LAKE = 5, BROOK = 30.5f;
 inline constexpr Water WATERS[]{
+    {LAKE_AT - (LAKE_SIZE + 10), LAKE_AT + (LAKE_SIZE + 10), LAKE, 1},
+    {FORD - Vec2(22, 50), FORD + Vec2(0, 50), BROOK, 0.35f},
     {{-2000, -80}, {2000, 2000}, SEA, 1},
-    {LAKE_AT - (LAKE_SIZE + 3), LAKE_AT + (LAKE_SIZE + 3), LAKE, 0.6f},
-    {FORD - Vec2(20, 50), FORD + Vec2(0, 50), BROOK, 0.35f},
 };
 const Water* water_at(Vec2 place);  // null: it is dry at any height
 

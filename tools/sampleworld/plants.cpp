@@ -154,7 +154,7 @@ std::vector<Scenery> plants() {
                                   Colour::hex(0x8FA2DA))},
             {"flowers_gold", tuft(12, 0.22f, 0.7f, Colour::hex(0x7E9B57), Colour::hex(0x93AE68),
                                   Colour::hex(0xF1CB62))},
-            {"heather", bush(Colour::hex(0xA77DAE), 19, true)},
+            {"heather", bush(Colour::hex(0xCBA6D0), 19, true)},
             {"rock_1", rock({0.55f, 0.45f, 0.5f}, 3, false)},
             {"rock_2", rock({1.1f, 0.9f, 0.9f}, 11, true)},
             {"rock_3", rock({1.5f, 2.1f, 1.3f}, 29, true)},
