@@ -69,7 +69,8 @@ MapReader::MapReader(const Assets& assets, Textures& textures, const Clock& cloc
 // --- the ground and the water ---
 
 std::pair<MapBase, std::vector<MapPart>> MapReader::base(const Request& square) {
-    noise_edge_ = square.quality.clouds_max;
+    constexpr int FINEST = 512;  // the patches are too soft to need more
+    noise_edge_ = std::min(square.quality.clouds_max, FINEST);
     const std::string folder = folder_of(square.key);
     const Value form = assets_.json(folder + "square.json");
     const Square place = Square::named(square.key).value_or(Square{});
