@@ -1,3 +1,5 @@
+#include <malloc.h>
+
 #include "app/app.h"
 #include "core/config.h"
 #include "engine/base/log.h"
@@ -16,6 +18,10 @@ kv::Vec2 window_size(const kv::Environment& environment) {
 }  // namespace
 
 int main(int argc, char** argv) {
+    // One heap for all threads. With one for each, every place that the player leaves costs memory:
+    // its pieces lie scattered in all of them.
+    mallopt(M_ARENA_MAX, 1);
+
     kv::Environment environment(argc, argv);
     if (!kv::Build{}.development) kv::clear_test_hooks(environment);
     auto window = kv::open_window("Korvane", window_size(environment));

@@ -6,7 +6,7 @@ namespace kv {
 
 void MoverNode::set_mover_open(bool open) {
     set_visible(!open);
-    child<Collider>()->set_solid(!open);
+    if (auto* collider = child<Collider>()) collider->set_solid(!open);
 }
 
 }  // namespace kv

@@ -94,6 +94,12 @@ TEST(Gfx, an_open_door_lets_rays_pass) {
     EXPECT_TRUE(is_closed());
 }
 
+TEST(Gfx, a_door_whose_file_is_missing_opens_like_any_other) {
+    MoverNode door(Vec3(0));
+    door.set_mover_open(true);
+    EXPECT_FALSE(door.visible());
+}
+
 TEST(Gfx, floors_are_found_below_and_a_little_above) {
     constexpr float TINY = 0.0001f;
     Land land;
