@@ -9,6 +9,7 @@
 #include "engine/base/tree.h"
 #include "engine/platform/process.h"
 #include "engine/ui/check_box.h"
+#include "engine/ui/ui.h"
 #include "kit/lobby_ui.h"
 #include "login/accounts.h"
 #include "login/login_road.h"
@@ -66,7 +67,18 @@ void LoginForm::ready() {
     road_.changed.connect(*this, &LoginForm::show_state);
     autologin_->called_off.connect(*this, [this] { road_.set_status("Автовход отменён"); });
     autologin_->visibility_changed.connect(*this, &LoginForm::show_state);
+    ui().input.listen_unhandled(*this, [this](const Event& event) {
+        const auto* key = std::get_if<KeyEvent>(&event);
+        if (key && key->pressed && key->key == Key::tab) change_field();
+    });
     show_state();
+}
+
+void LoginForm::change_field() {
+    if (login_field().has_focus())
+        password_field().grab_focus();
+    else if (password_field().has_focus())
+        login_field().grab_focus();
 }
 
 void LoginForm::add_head(Column& column) {

@@ -214,6 +214,17 @@ TEST_F(LoginScreenTest, a_long_press_on_the_logo_opens_the_developer_panel) {
     EXPECT_FALSE(saved().debug);
 }
 
+TEST_F(LoginScreenTest, keys_alone_are_enough_to_log_in) {
+    open_screen();
+    part<LoginForm>().login_field().grab_focus();
+    type("anna");
+    press(Key::tab);
+    type("lantern");
+    press(Key::enter);
+    EXPECT_TRUE(road().busy());
+    EXPECT_EQ(road().login(), "anna");
+}
+
 TEST_F(LoginScreenTest, goes_up_when_the_keyboard_covers_a_field) {
     open_screen();
     advance(500);  // it has appeared
