@@ -43,7 +43,7 @@ void Config::save() const {
     file.set("login", "login", login);
     file.set("update", "url", update_url);
     file.set("update", "v", UPDATE_SETTINGS_VERSION);
-    file.save(files_, SETTINGS_PATH);
+    file.save_soon(files_, SETTINGS_PATH);
 }
 
 int Config::first_gfx_quality() const {
@@ -60,7 +60,7 @@ void Config::set_gfx_quality(int quality) {
     gfx_quality_ = quality;
     ConfigFile file;
     file.set("gfx", "quality", quality);
-    file.save(files_, GFX_PATH);
+    file.save_soon(files_, GFX_PATH);
     gfx_quality_changed.emit(quality);
 }
 

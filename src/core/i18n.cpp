@@ -84,8 +84,8 @@ void I18n::remember() const {
     ConfigFile base, extra;
     base.set("lang", "lang", lang());
     extra.set("lang", "ui", current() == lang() ? "" : current());
-    base.save(engine_.files, BASE_FILE);
-    extra.save(engine_.files, EXTRA_FILE);
+    base.save_soon(engine_.files, BASE_FILE);
+    extra.save_soon(engine_.files, EXTRA_FILE);
 }
 
 void I18n::fill_catalogue() {

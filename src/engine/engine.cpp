@@ -50,6 +50,7 @@ bool Engine::run() {
 
 void Engine::end_now() {
     tree.leaving.emit();
+    files.finish_writing();
     process->end_now();
 }
 

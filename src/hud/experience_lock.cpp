@@ -48,7 +48,7 @@ void ExperienceLock::toggle() {
     ConfigFile file;  // may have changed for others
     file.load(files, PATH);
     file.set(SECTION, name_, locked_);
-    file.save(files, PATH);
+    file.save_soon(files, PATH);
     show();
 }
 

@@ -109,7 +109,7 @@ void Minimap::save_zoom() {
     ConfigFile file;
     file.load(files, PATH);
     file.set(SECTION, ZOOM, zoom_);
-    file.save(files, PATH);
+    file.save_soon(files, PATH);
 }
 
 void Minimap::refresh() {

@@ -25,12 +25,12 @@ void HudProfiles::set_profile(Hand hand, int slot, const HudPlaces& places) {
     file_.erase(section);
     file_.set(section, SAVED, true);
     for (const auto& [id, place] : places) file_.set(section, id, place.value());
-    file_.save(files_, PATH);
+    file_.save_soon(files_, PATH);
 }
 
 void HudProfiles::set_snap(bool on) {
     file_.set("edit", "snap", on);
-    file_.save(files_, PATH);
+    file_.save_soon(files_, PATH);
 }
 
 }  // namespace kv

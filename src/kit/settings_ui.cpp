@@ -208,19 +208,14 @@ void SettingsUi::save_in(double seconds) {
 }
 
 void SettingsUi::save() {
-    if (!writing_.done()) return save_in(0.1);  // nobody waits for a slow disk
     waiting_.stop();
     saved_at_ = engine_.clock.ms();
-    writing_ = engine_.workers.run("settings", Priority::high,
-                                   [&files = engine_.files, text = file_.text()](StopFlag) {
-                                       files.write_whole(PATH, bytes_of(text));
-                                   });
+    file_.save_soon(engine_.files, PATH);
 }
 
 void SettingsUi::finish() {
-    writing_.join();
     if (waiting_.running()) save();
-    writing_.join();
+    engine_.files.finish_writing();
 }
 
 }  // namespace kv

@@ -6,7 +6,6 @@
 
 #include "engine/base/schedule.h"
 #include "engine/base/signal.h"
-#include "engine/base/workers.h"
 #include "engine/files/config_file.h"
 #include "kit/hud_place.h"
 
@@ -72,7 +71,6 @@ private:
     int rev_ = 0;
 
     Timer waiting_;
-    Job writing_;
     std::int64_t saved_at_ = 0;   // ms
     bool in_background_ = false;  // where the system may end the program at any time
 };

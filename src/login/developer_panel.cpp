@@ -43,7 +43,7 @@ public:
         const Route* next = &forced() + 1;
         if (next == std::end(ROUTES)) next = ROUTES;
         file_.set("route", "force", next->value);
-        file_.save(files_, PATH);
+        file_.save_soon(files_, PATH);
         from_.service<Device>().note(
             fmt::format("отладка: игровой путь: {}", *next->value ? next->value : next->name));
     }

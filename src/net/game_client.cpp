@@ -101,7 +101,7 @@ void GameClient::save_route() const {
     file.load(service<Files>(), FILE);
     if (file.get(SECTION, KEY).text() == VIA) return;
     file.set(SECTION, KEY, VIA);
-    file.save(service<Files>(), FILE);
+    file.save_soon(service<Files>(), FILE);
 }
 
 void GameClient::connected() {

@@ -93,7 +93,7 @@ void Audio::save() {
     ConfigFile file;
     file.set("audio", "music", music.volume());
     file.set("audio", "sfx", effects.volume);
-    file.save(service<Files>(), SETTINGS);
+    file.save_soon(service<Files>(), SETTINGS);
 }
 
 // --- what others let be heard ---

@@ -96,7 +96,7 @@ void ShaderWarm::start(World& world) {
     known.load(files, PATH);
     known.set(TRIED, key_of(*this), true);
     files.make_folders(FOLDER);
-    known.save(files, PATH);
+    known.save_soon(files, PATH);
 
     const std::string hook = service<Config>().hook("TYV_SHADER_WARM_S");
     after(hook.empty() ? MOST : leading_real(hook), [this] {

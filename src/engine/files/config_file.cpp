@@ -160,6 +160,10 @@ bool ConfigFile::save(Files& files, std::string_view path, Files::Access readers
     return files.write_whole(path, bytes_of(text()), readers);
 }
 
+void ConfigFile::save_soon(Files& files, const std::string& path) const {
+    files.write_soon(path, text());
+}
+
 bool ConfigFile::parse(std::string_view text) {
     sections_.clear();
     Reader reader(text);

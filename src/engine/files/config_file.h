@@ -22,6 +22,7 @@ public:
     Loaded load(Files& files, std::string_view path);
     bool save(Files& files, std::string_view path,
               Files::Access readers = Files::Access::everyone) const;
+    void save_soon(Files& files, const std::string& path) const;  // see `Files::write_soon`
 
     bool parse(std::string_view text);  // false, and then empty, when damaged
     std::string text() const;

@@ -81,6 +81,14 @@ Files::Files(const Folders& folders) {
         log::error("[files] the player's folder {} cannot be made", folders.user.string());
 }
 
+Files::~Files() {
+    {
+        std::lock_guard lock(late_mutex_);
+        ending_ = true;
+    }
+    late_changed_.notify_all();
+}
+
 std::optional<Files::Place> Files::locate(std::string_view path) {
     constexpr std::string_view STARTS[ROOTS] = {"user:/", "app:/", "world:/", "/"};
     const auto start = std::ranges::find_if(STARTS, [&](auto s) { return path.starts_with(s); });
@@ -111,6 +119,7 @@ bool Files::mount(std::string_view source, Mounting mounting) {
 std::optional<FileReader> Files::open(std::string_view path) const {
     const auto place = locate(path);
     if (!place) return {};
+    if (place->root == USER) await_written(path);
     std::shared_lock lock(mutex_);
     for (const Source& source : sources_[place->root]) {
         const auto* pack = std::get_if<Pack>(&source);
@@ -176,6 +185,48 @@ bool Files::write_whole(std::string_view path, ByteView contents, Access readers
     return true;
 }
 
+// --- without waiting for the disk ---
+
+void Files::write_soon(const std::string& path, std::string text) {
+    {
+        std::lock_guard lock(late_mutex_);
+        late_[path] = std::move(text);
+        if (!writer_)
+            if (auto thread = Thread::start("saving", [this] { write_late_ones(); }))
+                writer_.emplace(std::move(*thread));
+        if (writer_) return late_changed_.notify_all();
+    }
+    write_late_ones();  // the system refuses another thread
+}
+
+void Files::write_late_ones() {
+    std::unique_lock lock(late_mutex_);
+    while (true) {
+        if (late_.empty()) {
+            if (ending_ || !writer_) return;
+            late_changed_.wait(lock);
+            continue;
+        }
+        const auto next = late_.extract(late_.begin());
+        being_written_ = next.key();
+        lock.unlock();
+        write_whole(next.key(), bytes_of(next.mapped()));
+        lock.lock();
+        being_written_.clear();
+        late_changed_.notify_all();
+    }
+}
+
+void Files::await_written(std::string_view path) const {
+    std::unique_lock lock(late_mutex_);
+    late_changed_.wait(lock, [&] { return being_written_ != path && !late_.contains(path); });
+}
+
+void Files::finish_writing() const {
+    std::unique_lock lock(late_mutex_);
+    late_changed_.wait(lock, [&] { return being_written_.empty() && late_.empty(); });
+}
+
 bool Files::append(std::string_view path, ByteView contents) {
     const fs::path target = writable_path(path);
     return !target.empty() && write_to(target, O_APPEND, 0666, contents, false);
@@ -189,11 +240,15 @@ bool Files::make_folders(std::string_view path) {
 }
 
 bool Files::move(std::string_view from, std::string_view to) {
+    await_written(from);
     const fs::path source = writable_path(from), target = writable_path(to);
     return ::rename(source.c_str(), target.c_str()) == 0;
 }
 
-bool Files::remove(std::string_view file) { return ::unlink(writable_path(file).c_str()) == 0; }
+bool Files::remove(std::string_view file) {
+    await_written(file);
+    return ::unlink(writable_path(file).c_str()) == 0;
+}
 
 bool Files::clear(std::string_view folder) {
     const fs::path path = writable_path(folder);

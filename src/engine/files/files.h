@@ -2,7 +2,11 @@
 
 #include <array>
 #include <atomic>
+#include <condition_variable>
 #include <filesystem>
+#include <functional>
+#include <map>
+#include <mutex>
 #include <optional>
 #include <shared_mutex>
 #include <string>
@@ -10,6 +14,7 @@
 #include <variant>
 #include <vector>
 
+#include "engine/base/workers.h"
 #include "engine/files/file_reader.h"
 #include "engine/files/pack.h"
 
@@ -29,6 +34,7 @@ public:
         std::filesystem::path user, app;
     };
     explicit Files(const Folders& folders);
+    ~Files();
 
     // Puts the files of a folder or a pack into `world:/`: beside those that are there, or in place
     // of those with the same path.
@@ -58,6 +64,11 @@ public:
     bool write_whole(std::string_view path, ByteView contents, Access readers = Access::everyone);
     bool append(std::string_view path, ByteView contents);
 
+    // The same for small files that are saved while the game runs: a thread of its own waits for
+    // the disk. Of several versions it writes the last. Whoever opens the file finds the new one.
+    void write_soon(const std::string& path, std::string text);
+    void finish_writing() const;  // waits until all of them are written
+
     bool make_folders(std::string_view path);
     bool move(std::string_view from, std::string_view to);
     bool remove(std::string_view file);
@@ -81,10 +92,19 @@ private:
     };
     static std::optional<Place> locate(std::string_view path);
     std::filesystem::path writable_path(std::string_view path) const;  // else empty
+    void write_late_ones();
+    void await_written(std::string_view path) const;
 
     mutable std::shared_mutex mutex_;
     std::array<std::vector<Source>, ROOTS> sources_;  // the first that has a file counts
     std::atomic<int> temporary_files_ = 0;
+
+    mutable std::mutex late_mutex_;  // guards what follows
+    mutable std::condition_variable late_changed_;
+    std::map<std::string, std::string, std::less<>> late_;  // texts by path
+    std::string being_written_;                             // path, "" for none
+    bool ending_ = false;
+    std::optional<Thread> writer_;  // since the first of them
 };
 
 }  // namespace kv

@@ -51,6 +51,19 @@ TEST_F(FilesTest, written_files_are_read_listed_moved_and_removed) {
     EXPECT_GT(files.free_space(), 0u);
 }
 
+TEST_F(FilesTest, files_saved_on_the_way_are_there_for_whoever_opens_them) {
+    for (int zoom = 0; zoom < 200; ++zoom) files.write_soon("user:/zoom.cfg", std::to_string(zoom));
+    EXPECT_EQ(read("user:/zoom.cfg"), "199");
+    files.write_soon("user:/zoom.cfg", "200");
+    EXPECT_TRUE(files.remove("user:/zoom.cfg"));
+    files.finish_writing();
+    EXPECT_FALSE(files.exists("user:/zoom.cfg"));
+
+    Files({.user = folder.path / "user", .app = folder.path / "app"})
+        .write_soon("user:/end.cfg", "ok");
+    EXPECT_EQ(read("user:/end.cfg"), "ok");
+}
+
 TEST_F(FilesTest, paths_never_leave_their_root) {
     put("secret.txt", "secret");
     put("user/a/b.txt", "b");
