@@ -22,8 +22,7 @@ Diag::~Diag() = default;
 void Diag::start() {
     const bool wanted = platform_.is_mobile() || config_.hook("TYV_DIAG") == "1";
     if (!config_.build.development || !wanted) return;
-    const std::string& anchor = config_.deployment.gateway.trust_anchor;
-    http_ = std::make_unique<Http>(engine_.schedule, HttpOptions{.trust_anchor = anchor});
+    http_ = std::make_unique<Http>(engine_.schedule, config_.deployment.gateway.trust_anchor);
     catcher_.emplace([this](const log::Entry& entry) {
         add_line(entry.kind == log::Kind::print ? text::trim(entry.text) : describe(entry));
     });

@@ -34,13 +34,13 @@ struct HttpTransfer::State {
     std::atomic<std::int64_t> received = 0, expected = 0;
     std::atomic<bool> cancelled = false;
 
-    void prepare(const HttpOptions& options);
+    void prepare(const std::string& trust_anchor);
     void finish(CURLcode result);
     static std::size_t take(const char* data, std::size_t, std::size_t size, State* self);
     static int watch(State* self, curl_off_t expected, curl_off_t, curl_off_t, curl_off_t);
 };
 
-void HttpTransfer::State::prepare(const HttpOptions& options) {
+void HttpTransfer::State::prepare(const std::string& trust_anchor) {
     const auto set = [this](CURLoption option, auto value) {
         curl_easy_setopt(handle.get(), option, value);
     };
@@ -61,9 +61,9 @@ void HttpTransfer::State::prepare(const HttpOptions& options) {
     set(CURLOPT_REDIR_PROTOCOLS_STR, "https");
     set(CURLOPT_FOLLOWLOCATION, 1L);
     set(CURLOPT_MAXREDIRS, MOST_REDIRECTS);
-    if (!options.trust_anchor.empty()) {
-        curl_blob anchor{const_cast<char*>(options.trust_anchor.data()),
-                         options.trust_anchor.size(), CURL_BLOB_COPY};
+    if (!trust_anchor.empty()) {
+        curl_blob anchor{const_cast<char*>(trust_anchor.data()), trust_anchor.size(),
+                         CURL_BLOB_COPY};
         set(CURLOPT_CAINFO_BLOB, &anchor);
     }
 
@@ -118,8 +118,10 @@ std::int64_t HttpTransfer::expected() const { return state_->expected; }
 struct Http::Loop {
     using Transfer = std::shared_ptr<HttpTransfer::State>;
 
-    Loop(Schedule& s, HttpOptions o)
-        : schedule(s), options(std::move(o)), thread(Thread::start("http", [this] { run(); })) {}
+    Loop(Schedule& s, std::string anchor)
+        : schedule(s),
+          trust_anchor(std::move(anchor)),
+          thread(Thread::start("http", [this] { run(); })) {}
 
     ~Loop() {
         ending = true;
@@ -143,7 +145,7 @@ struct Http::Loop {
     void start_new() {
         std::lock_guard lock(mutex);
         for (auto& transfer : waiting) {
-            transfer->prepare(options);
+            transfer->prepare(trust_anchor);
             curl_multi_add_handle(multi, transfer->handle.get());
             under_way.push_back(std::move(transfer));
         }
@@ -171,7 +173,7 @@ struct Http::Loop {
     }
 
     Schedule& schedule;
-    const HttpOptions options;
+    const std::string trust_anchor;
     CURLM* const multi = curl_multi_init();
     std::mutex mutex;
     std::vector<Transfer> waiting;    // guarded
@@ -180,8 +182,8 @@ struct Http::Loop {
     std::optional<Thread> thread;
 };
 
-Http::Http(Schedule& schedule, HttpOptions options)
-    : loop_(std::make_unique<Loop>(schedule, std::move(options))) {}
+Http::Http(Schedule& schedule, std::string trust_anchor)
+    : loop_(std::make_unique<Loop>(schedule, std::move(trust_anchor))) {}
 
 Http::~Http() = default;
 

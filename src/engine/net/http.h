@@ -50,15 +50,12 @@ private:
     std::shared_ptr<State> state_;
 };
 
-// For development builds.
-struct HttpOptions {
-    std::string trust_anchor;  // PEM, in place of those of the system
-};
-
 // Fetches and posts on a thread of its own, any number at a time. Only https.
 class Http {
 public:
-    explicit Http(Schedule& schedule, HttpOptions options = {});
+    // Development builds may trust one certificate of their own, given as PEM, instead of the
+    // system's.
+    explicit Http(Schedule& schedule, std::string trust_anchor = {});
     ~Http();  // cancels what is under way
 
     // `done` is called at the end of a frame while the owner lives.

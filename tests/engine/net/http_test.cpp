@@ -41,7 +41,7 @@ protected:
 
     TestEngine engine;
     LoopbackServer server{"localhost", serve};
-    Http http{engine.schedule, {.trust_anchor = server.trust_anchor()}};
+    Http http{engine.schedule, server.trust_anchor()};
 };
 
 TEST_F(HttpTest, gets_and_posts) {
