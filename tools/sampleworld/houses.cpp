@@ -306,11 +306,6 @@ Model gate_leaf() {
 
 }  // namespace
 
-Model modelled(Sculpture& shape) {
-    return {.parts = {{"mesh", shape.finish()}},
-            .looks = {{"glow", {.light = {0.3f, 0.2f, 0.08f, 1}}}}};
-}
-
 std::vector<Scenery> houses() {
     std::vector<Scenery> all;
     for (const House& house : HOUSES) {

@@ -98,8 +98,9 @@ Traits traits(int id) {
         make = MAKES.size() - 1;
     }
     const bool worn = kind->type != "etc";
-    const int grade = worn ? (id / 24 + id / 192) % static_cast<int>(GRADES.size()) : 0;
-    return {{kind, name, grade}, origin, make};
+    const std::size_t turn = static_cast<std::size_t>(id) / KINDS.size(),
+                      grade = worn ? (turn + turn / kind->names.size()) % GRADES.size() : 0;
+    return {{kind, name, static_cast<int>(grade)}, origin, make};
 }
 
 Value::Map common_item(int id, Tongue tongue) {
@@ -146,15 +147,21 @@ Value::Map items(Tongue tongue) {
 
 // By its number: scroll, product, how many, mana, chance, book, level, materials.
 Value::Map recipes() {
-    constexpr int RECIPES = 200, KIND_COUNT = 24, MATERIAL = 21, RECIPE = 22;
-    const auto of_kind = [](int kind, int turn) { return kind + KIND_COUNT * (turn + 1); };
+    constexpr int RECIPES = 200;
+    const auto place = [](const char* kind) {
+        return static_cast<int>(&kind_of(kind) - KINDS.data());
+    };
+    const int material = place("material"), recipe = place("recipe");
+    const auto of_kind = [](int kind, int turn) {
+        return kind + static_cast<int>(KINDS.size()) * (turn + 1);
+    };
     Value::Map table;
     for (int id = 1; id <= RECIPES; ++id) {
         Value::List materials;
         for (int i = 0; i < 3 + id % 3; ++i)
-            materials.push_back(Value::List{of_kind(MATERIAL, id + i * 7), 5 + id * 3 % 40});
+            materials.push_back(Value::List{of_kind(material, id + i * 7), 5 + id * 3 % 40});
         table.set(std::to_string(id),
-                  Value::List{of_kind(RECIPE, id), of_kind(id % MATERIAL, id),
+                  Value::List{of_kind(recipe, id), of_kind(id % material, id),
                               id % 10 == 0 ? 10 : 1, 30 + id, id % 4 == 0 ? 60 : 100, id % 2,
                               id / 25 + 1, std::move(materials)});
     }

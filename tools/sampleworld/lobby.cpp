@@ -11,7 +11,7 @@
 #include "sampleworld/land.h"
 #include "sampleworld/layers.h"
 #include "sampleworld/output.h"
-#include "sampleworld/sculpture.h"
+#include "sampleworld/squares.h"
 
 namespace kv::sample {
 namespace {
@@ -210,10 +210,6 @@ Model ground() {
             .looks = {{"ground", {.picture = encode_png(speckles(), 9)}}}};
 }
 
-Value::Map actor(const char* mesh, Vec3 at, float yaw, float scale) {
-    return {{"mesh", mesh}, {"at", Value::List{at.x, at.y, at.z}}, {"yaw", yaw}, {"scale", scale}};
-}
-
 Value::List actors() {
     Value::List list;
     for (const Stage& stage : STAGES) {
@@ -232,8 +228,9 @@ Value::List actors() {
                                     : ground_at(place);
             // The edge of the quay looks to the water.
             const float turn = mesh == "quay" || mesh == "pier" ? 180 : piece.turn;
-            list.push_back(actor(piece.mesh, {place.x, y, place.y},
-                                 to_camera + turn * std::numbers::pi_v<float> / 180, piece.scale));
+            list.push_back(standing_mesh(piece.mesh, {place.x, y, place.y},
+                                         to_camera + turn * std::numbers::pi_v<float> / 180,
+                                         piece.scale));
         }
     }
     constexpr float CELL = 4.4f, CLEARING = 17;
@@ -248,8 +245,8 @@ Value::List actors() {
             const char* tree = noise(place, 30, 34) > 0.52f ? "tree_pine_1"
                                : chance(a, b + 5) > 0.5f    ? "tree_oak_1"
                                                             : "tree_birch";
-            list.push_back(actor(tree, {place.x, y, place.y}, chance(b, a) * 6,
-                                 0.8f + 0.6f * chance(a + 1, b)));
+            list.push_back(standing_mesh(tree, {place.x, y, place.y}, chance(b, a) * 6,
+                                         0.8f + 0.6f * chance(a + 1, b)));
         }
     return list;
 }
@@ -260,12 +257,9 @@ void write_lobby(const std::filesystem::path& folder) {
     const auto own = folder / "maps/lobby";
     write_file(own / "building.glb", write_glb(ground()), Form::packed);
     write_json(own / "actors.json", actors());
-    const Vec2 from = BAY - BAY_HALF, to = BAY + BAY_HALF;
     write_json(own / "square.json",
-               Value::Map{{"water",
-                           Value::List{Value::Map{{"box", Value::List{from.x, from.y, to.x, to.y}},
-                                                  {"top", WATER},
-                                                  {"bottom", WATER - 10}}}}});
+               Value::Map{{"water", Value::List{water_box(BAY - BAY_HALF, BAY + BAY_HALF, WATER,
+                                                          WATER - 10)}}});
 }
 
 }  // namespace kv::sample

@@ -7,6 +7,7 @@
 #include "sampleworld/lobby.h"
 #include "sampleworld/players.h"
 #include "sampleworld/rain.h"
+#include "sampleworld/scenery.h"
 #include "sampleworld/sounds.h"
 #include "sampleworld/squares.h"
 #include "sampleworld/tables.h"

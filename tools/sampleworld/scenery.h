@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <string>
 #include <vector>
 
@@ -15,6 +16,7 @@ struct Scenery {
 std::vector<Scenery> houses();
 std::vector<Scenery> plants();  // and rocks
 std::vector<Scenery> things();  // that people have made
+void write_scenery(const std::filesystem::path& folder);
 
 // A model of one sculpture; `glow` shines by itself.
 class Sculpture;

@@ -8,7 +8,6 @@
 #include "sampleworld/hearing.h"
 #include "sampleworld/land.h"
 #include "sampleworld/output.h"
-#include "sampleworld/scenery.h"
 #include "sampleworld/village.h"
 #include "sampleworld/world_map.h"
 
@@ -56,11 +55,9 @@ Value::List waters(Vec2 from) {
         const Vec2 least = glm::max(water.least, from),
                    most = glm::min(water.most, from + SQUARE_EDGE);
         if (least.x >= most.x || least.y >= most.y) continue;
-        const float x = START.x, z = START.z;
-        list.push_back(Value::Map{{"box", Value::List{number(least.x + x), number(least.y + z),
-                                                      number(most.x + x), number(most.y + z)}},
-                                  {"top", number(water.top + START.y)},
-                                  {"bottom", number(LOW + START.y)}});
+        const Vec2 origin(START.x, START.z);
+        list.push_back(
+            water_box(least + origin, most + origin, water.top + START.y, LOW + START.y));
     }
     return list;
 }
@@ -70,10 +67,7 @@ Value::List actors(Square square, const std::vector<Prop>& props) {
     for (const Prop& prop : props) {
         const Vec3 at = prop.at + START;
         if (square_under(at) != square) continue;
-        Value::Map actor{{"mesh", prop.mesh},
-                         {"at", Value::List{number(at.x), number(at.y), number(at.z)}}};
-        if (prop.yaw != 0) actor.set("yaw", number(prop.yaw));
-        if (prop.scale != 1) actor.set("scale", number(prop.scale));
+        Value::Map actor = standing_mesh(prop.mesh, at, prop.yaw, prop.scale);
         if (prop.opens) {
             const Vec3i place = scene_to_server(at);
             actor.set("mover", Value::List{place.x, place.y, place.z});
@@ -121,10 +115,17 @@ void write_doors(const std::filesystem::path& folder) {
 
 }  // namespace
 
-void write_scenery(const std::filesystem::path& folder) {
-    for (const auto make : {houses, plants, things})
-        for (const auto& [name, model] : make())
-            write_file(folder / "staticmeshes" / (name + ".glb"), write_glb(model));
+Value::Map standing_mesh(const std::string& mesh, Vec3 at, float yaw, float scale) {
+    Value::Map entry{{"mesh", mesh}, {"at", Value::List{number(at.x), number(at.y), number(at.z)}}};
+    if (yaw != 0) entry.set("yaw", number(yaw));
+    if (scale != 1) entry.set("scale", number(scale));
+    return entry;
+}
+
+Value::Map water_box(Vec2 least, Vec2 most, float top, float bottom) {
+    return {{"box", Value::List{number(least.x), number(least.y), number(most.x), number(most.y)}},
+            {"top", number(top)},
+            {"bottom", number(bottom)}};
 }
 
 void write_squares(const std::filesystem::path& folder) {
