@@ -15,10 +15,10 @@ ScrollArea::ScrollArea(Axes axes) : axes_(axes) {
 float ScrollArea::content_width() { return (scrolls(0) ? 0 : widest()) + bar_room(1); }
 
 float ScrollArea::content_height(float width) {
+    const float room = std::max(width - bar_room(1), scrolls(0) ? widest() : 0);
     float height = 0;
     if (!scrolls(1))
-        for (Control* child : placed())
-            height = std::max(height, child->needed_height(width - bar_room(1)));
+        for (Control* child : placed()) height = std::max(height, child->needed_height(room));
     return height + bar_room(0);
 }
 

@@ -152,6 +152,7 @@ void TextEntry::on_pointer(PointerEvent& event) {
 
     if (event.kind == Kind::down) {
         composed_.clear();
+        text_changed();
         touched_ = event.touch;
         pressed_at_ = event.screen;
         pressed_ = place_at(event.local);

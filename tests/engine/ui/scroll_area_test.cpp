@@ -1,6 +1,7 @@
 #include "engine/ui/scroll_area.h"
 
 #include "engine/ui/button.h"
+#include "engine/ui/label.h"
 #include "engine/ui/slider.h"
 #include "support/test_ui.h"
 
@@ -131,6 +132,15 @@ TEST(ScrollArea, shows_rows_that_were_only_just_made) {
     list.area.show_child(static_cast<Control&>(*list.column.children()[7]));
     list.ui.frame();
     EXPECT_EQ(list.offset(), 3 * ROW);
+}
+
+TEST(ScrollArea, that_scrolls_across_is_as_high_as_its_content_at_full_width) {
+    TestUi ui;
+    auto& area = ui.open<ScrollArea>(ScrollArea::Axes::horizontal);
+    auto& column = area.make<Column>(0.0f);
+    column.make<Label>(std::string(30, 'a'), 20, WHITE);
+    column.make<Paragraph>(std::string(14, 'b') + " " + std::string(15, 'c'), 20, WHITE);
+    EXPECT_EQ(area.measure(200).y, 2 * 25);
 }
 
 TEST(ScrollArea, the_wheel_moves_the_innermost_area_that_can_still_move) {
