@@ -441,15 +441,17 @@ void Appearance::paint(const std::vector<MeshNode*>& meshes, const std::string& 
 int Appearance::trim(std::int64_t idle_ms, std::int64_t budget_us, std::int64_t young_ms) {
     const std::int64_t now = engine_.clock.ms(), end_us = engine_.clock.us() + budget_us;
     int freed = 0;
-    for (auto known = models_.begin(); known != models_.end() && engine_.clock.us() < end_us;) {
+    for (auto left = models_.size(); left > 0; --left) {
+        auto known = models_.upper_bound(trimmed_to_);
+        if (known == models_.end()) known = models_.begin();
+        trimmed_to_ = known->first;
         const auto& [model, awaited, loaded_ms, used_ms] = known->second;
         const bool old = now - used_ms >= idle_ms && now - loaded_ms >= young_ms;
         if (model && old && !is_used(*model)) {
-            known = models_.erase(known);
+            models_.erase(known);
             ++freed;
-        } else {
-            ++known;
         }
+        if (engine_.clock.us() >= end_us) break;
     }
     if (freed > 0) forget_leftovers();
     trimmed_total += freed;

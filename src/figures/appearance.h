@@ -87,7 +87,7 @@ public:
 
     static constexpr std::int64_t YOUNG_MS = 45'000, YOUNG_MS_LOW_MEM = 20'000;
     // Forgets models that no figure uses, that nobody has asked for since `idle_ms`, and that are
-    // older than `young_ms`. Answers how many.
+    // older than `young_ms`. When the time runs out, the next call goes on there. Answers how many.
     int trim(std::int64_t idle_ms, std::int64_t budget_us = 3000, std::int64_t young_ms = 0);
     void clear();
 
@@ -133,6 +133,7 @@ private:
     Engine& engine_;
     std::map<std::string, Manifest> manifests_;
     std::map<std::string, KnownModel> models_;
+    std::string trimmed_to_;  // the last model that was looked at
     std::map<std::string, Picture> pictures_;
 };
 

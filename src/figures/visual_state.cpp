@@ -1,42 +1,40 @@
 #include "figures/visual_state.h"
 
 namespace kv {
+namespace {
 
-VisualState::VisualState(const NpcInfo& info)
-    : abnormal(info.abnormal),
-      enchant(info.enchant),
-      team(info.team),
-      karma(info.karma),
-      pvp_flag(info.pvp_flag) {}
+// What the packets have in common.
+VisualState of_anybody(const auto& info) {
+    VisualState state;
+    state.abnormal = info.abnormal;
+    state.enchant = info.enchant;
+    state.team = info.team;
+    state.karma = info.karma;
+    state.pvp_flag = info.pvp_flag;
+    return state;
+}
+
+VisualState of_player(const auto& info, std::int32_t aug, int recommendations) {
+    VisualState state = of_anybody(info);
+    state.npc = false;
+    state.aug = aug;
+    state.hero = info.hero != 0;
+    state.noble = info.noble != 0;
+    state.name_color = info.name_color;
+    state.recommendations = recommendations;
+    state.cubics = info.cubics;
+    state.cw = info.cw_level;
+    return state;
+}
+
+}  // namespace
+
+VisualState::VisualState(const NpcInfo& info) : VisualState(of_anybody(info)) {}
 
 VisualState::VisualState(const PlayerInfo& info)
-    : npc(false),
-      abnormal(info.abnormal),
-      enchant(info.enchant),
-      team(info.team),
-      karma(info.karma),
-      pvp_flag(info.pvp_flag),
-      aug(info.paperdoll_aug[2]),
-      hero(info.hero != 0),
-      noble(info.noble != 0),
-      name_color(info.name_color),
-      recommendations(info.recommendations),
-      cubics(info.cubics),
-      cw(info.cw_level) {}
+    : VisualState(of_player(info, info.paperdoll_aug[2], info.recommendations)) {}
 
 VisualState::VisualState(const UserInfo& info)
-    : npc(false),
-      abnormal(info.abnormal),
-      enchant(info.enchant),
-      team(info.team),
-      karma(info.karma),
-      pvp_flag(info.pvp_flag),
-      aug(info.paperdoll_aug[7]),
-      hero(info.hero != 0),
-      noble(info.noble != 0),
-      name_color(info.name_color),
-      recommendations(info.rec_have),
-      cubics(info.cubics),
-      cw(info.cw_level) {}
+    : VisualState(of_player(info, info.paperdoll_aug[7], info.rec_have)) {}
 
 }  // namespace kv

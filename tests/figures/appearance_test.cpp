@@ -209,6 +209,17 @@ TEST(Appearance, forgets_models_that_nobody_uses) {
     EXPECT_FALSE(look.is_cached(std::string(Appearance::ROOT) + MALE + "/" + MALE + ".json"));
 }
 
+TEST(Appearance, a_sweep_without_time_goes_on_where_the_last_one_ended) {
+    FigureClient client;
+    const auto who_stays = client.look.build_player_model({.model = MALE});
+    PlayerLook who_goes{.model = MALE};
+    who_goes.items[SLOT_CHEST] = COAT;
+    client.look.build_player_model(who_goes);
+    ASSERT_EQ(client.look.model_count(), 2);
+    for (int i = 0; i < 2; ++i) client.look.trim(0, 0);
+    EXPECT_EQ(client.look.model_count(), 1) << "the coat";
+}
+
 TEST(Appearance, painted_surfaces_go_with_their_model) {
     FigureClient client;
     const auto materials_of = [](const Node3D& figure) {
