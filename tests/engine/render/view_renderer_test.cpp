@@ -186,8 +186,7 @@ TEST_F(ViewCounts, programs_are_taken_from_the_disk_at_the_next_start) {
     theatre.frame();
     const int built = gpu.programs_from_text();
     EXPECT_GT(built, 0);
-    while (theatre.files.list("user:/shader_cache").size() < static_cast<std::size_t>(built))
-        std::this_thread::yield();
+    theatre.workers.finish([] {});  // what is stored is on the disk
 
     const Shader& shader = *theatre.materials[0]->shader();
     const Shader again(shader.vertex, shader.fragment, shader.parameters, shader.rules);
@@ -208,7 +207,8 @@ TEST_F(ViewCounts, programs_are_taken_from_the_disk_at_the_next_start) {
     const auto is_good = [&](const Files::Entry& file) {
         return theatre.files.read(path(file), 9) == Bytes{1};
     };
-    while (std::ranges::none_of(stored, is_good)) std::this_thread::yield();
+    theatre.workers.finish([] {});
+    EXPECT_TRUE(std::ranges::any_of(stored, is_good));
 }
 
 TEST_F(ViewCounts, equal_shaders_are_built_once_and_not_kept) {
