@@ -30,13 +30,10 @@ void FallbackScreen::ready() {
     auto& column = make<Column>(20);
     column.fill_parent(40);
     column.make<Label>("Экран входа не загрузился", 30, LobbyUi::GOLD).set_align(Align::centre);
-    auto& text = expand(
-        column.make<Paragraph>(
-            fmt::format("{}\n{} · {}\n\n{}", i18n.t("Пришлите снимок этого экрана в поддержку."),
-                        service<Process>().machine().model, why_,
-                        errors.empty() ? i18n.t("ошибок нет") : errors),
-            18, LobbyUi::TEXT),
-        0, 1);
+    const std::string said = fill(
+        "%s\n%s · %s\n\n%s", i18n.t("Пришлите снимок этого экрана в поддержку."),
+        service<Process>().machine().model, why_, errors.empty() ? i18n.t("ошибок нет") : errors);
+    auto& text = expand(column.make<Paragraph>(said, 18, LobbyUi::TEXT), 0, 1);
     text.set_align(Align::start, Align::start);
     text.set_translates(false);
     text.set_fits_content(false);

@@ -58,8 +58,7 @@ void appear(Control& panel) {
 // --- building ---
 
 void LoginScreen::ready() {
-    constexpr double CHECK_AFTER = 4;  // seconds
-    after(CHECK_AFTER, [this] { self_check(); });
+    self_check();
     fill_parent();
     set_theme(service<LobbyUi>().theme());
     accounts_.emplace(service<Engine>());
@@ -357,12 +356,15 @@ void LoginScreen::show_tools(bool on) {
 }
 
 // Whatever has gone wrong, the player sees something that he can send.
-void LoginScreen::self_check() {
+Flow LoginScreen::self_check() {
+    constexpr double SETTLED_AFTER = 4;  // seconds
     constexpr float LEAST_WIDTH = 300, LEAST_OPACITY = 0.5f;
+    co_await frames_drawn(2);  // the way from the world may have taken longer than that
+    co_await seconds(SETTLED_AFTER);
     const Rect place = root_->screen_rect(), screen{{0, 0}, ui().size()};
     if (root_->shown() && root_->tint.a > LEAST_OPACITY && place.overlaps(screen) &&
         place.size.x > LEAST_WIDTH)
-        return;
+        co_return;
     make<FallbackScreen>(fmt::format("интерфейс: {}, окно {}", written(place), written(screen)));
 }
 

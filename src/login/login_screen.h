@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "engine/base/flow.h"
 #include "engine/ui/control.h"
 #include "faces/go_back.h"
 #include "login/accounts.h"
@@ -53,7 +54,7 @@ private:
     void start_login(std::optional<LoginAddress> target = {}, bool auto_world = false);
     void toggle_debug();
     void show_tools(bool on);
-    void self_check();
+    Flow self_check();
     void note_places();
 
     std::optional<Accounts> accounts_;

@@ -294,7 +294,11 @@ TEST_F(LoginScreenTest, asks_before_a_login_with_missing_files) {
 }
 
 TEST_F(LoginScreenTest, a_screen_that_nobody_can_see_is_explained) {
-    open_screen();
+    scenes.change(scene::LOGIN);
+    frame();
+    frame(5000);  // the way here took its time, and the screen is still to appear
+    advance(1000);
+    EXPECT_FALSE(tree.root().find_below<FallbackScreen>());
     part<LoginForm>().parent_control()->parent_control()->set_visible(false);
     advance(4100);
     ASSERT_TRUE(shown<FallbackScreen>());
