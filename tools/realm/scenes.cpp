@@ -147,6 +147,11 @@ Scene village() {
                   {0, 760, 0},
                   {320, 320, 0}}},
         {.who = {.pos = {170, -2420, 0}, .max_hp = 1500}, .npc_id = 30009},
+        // In the other town.
+        {.who = {.name = "Wenna", .pos = {32'760, -27'290, 3100}, .max_hp = 1200},
+         .npc_id = 30045,
+         .title = "Innkeeper",
+         .says = {"Mind the third stone of the ford. It moves."}},
         beast(20001, {500, -3900, 0}, 240),
         beast(20016, {-300, -4400, 20}, 600, 160),  // better left alone
         beast(20000, {2800, 1500, -10}, 140),
