@@ -25,10 +25,10 @@ float ScrollArea::content_height(float width) {
 void ScrollArea::arrange() {
     bars_ = {bar_room(1), bar_room(0)};
     content_ = view().size;
-    for (Control* child : placed()) {
-        if (scrolls(0)) content_.x = std::max(content_.x, child->needed_width());
-        if (scrolls(1)) content_.y = std::max(content_.y, child->needed_height(content_.x));
-    }
+    if (scrolls(0)) content_.x = std::max(content_.x, widest());
+    if (scrolls(1))
+        for (Control* child : placed())
+            content_.y = std::max(content_.y, child->needed_height(content_.x));
     if (follows_end && at_end_) offset_.y = greatest_offset().y;
     offset_ = glm::clamp(offset_, Vec2(0), greatest_offset());
     at_end_ = near_end();
