@@ -5,9 +5,11 @@
 #include "engine/scene/camera.h"
 #include "faces/coordinates.h"
 #include "kit/settings_ui.h"
+#include "support/figure_client.h"
 #include "support/loopback_server.h"
 #include "support/test_world.h"
 #include "world/combat.h"
+#include "world/lite_figures.h"
 #include "world/targeting.h"
 
 namespace kv {
@@ -92,6 +94,28 @@ TEST(Entities, whoever_is_too_far_gives_his_figure_back_when_memory_is_short) {
     EXPECT_FALSE(has_figure());
     send_to(300);
     EXPECT_TRUE(eventually(has_figure));
+}
+
+TEST(LiteFigures, somebody_has_the_mesh_of_his_body_until_his_own_is_baked) {
+    TestWorld play;
+    play.files.mount(figure_content());
+    play.say_player(7, {300, 0, 0});
+    play.say_player(8, {400, 0, 0});
+    auto& entities = play.world.entities;
+    auto& figures = entities.make<LiteFigures>(entities);
+    Actor &fair = *entities.actor(7), &bald = *entities.actor(8);
+    fair.look.hair_style = 2;
+    fair.look.hair_color = 1;
+    MeshPtr body;
+    ASSERT_TRUE(eventually([&] {
+        play.frame();
+        return (body = figures.mesh_of(fair)) != nullptr;
+    }));
+    EXPECT_TRUE(eventually([&] {
+        play.frame();
+        return figures.mesh_of(fair) != body && figures.mesh_of(bald) != body;
+    }));
+    EXPECT_NE(figures.mesh_of(fair), figures.mesh_of(bald));
 }
 
 TEST(Entities, others_walk_to_where_the_server_sends_them) {
