@@ -9,6 +9,7 @@
 #include "core/support.h"
 #include "engine/base/scenes.h"
 #include "engine/ui/scroll_area.h"
+#include "engine/ui/ui.h"
 #include "faces/scene_names.h"
 #include "faces/sound.h"
 #include "kit/forms.h"
@@ -52,6 +53,7 @@ bool is_of_lobby(ByteView packet) {
 // --- building ---
 
 void LobbyScreen::ready() {
+    ui().set_content_scale(1);  // the player's choice is for the world
     fill_parent();
     set_theme(service<LobbyUi>().theme());
     build_stage();

@@ -59,6 +59,7 @@ void appear(Control& panel) {
 
 void LoginScreen::ready() {
     self_check();
+    ui().set_content_scale(1);  // the player's choice is for the world
     fill_parent();
     set_theme(service<LobbyUi>().theme());
     accounts_.emplace(service<Engine>());

@@ -293,7 +293,9 @@ TEST_F(LobbyWithServer, an_account_filled_elsewhere_is_told_so_by_the_server) {
 
 TEST_F(LobbyWithServer, the_demo_needs_none) {
     environment.variables["TYV_LOBBY_DEMO"] = "1";
+    ui.set_content_scale(1.25f);  // of the world
     open();
+    EXPECT_EQ(screen().size(), Vec2(1280, 720));
     EXPECT_TRUE(says("4 / 7"));
     EXPECT_TRUE(says("SP 120 000     PvP 3  /  PK 0"));
 }

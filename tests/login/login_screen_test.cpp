@@ -214,6 +214,12 @@ TEST_F(LoginScreenTest, a_long_press_on_the_logo_opens_the_developer_panel) {
     EXPECT_FALSE(saved().debug);
 }
 
+TEST_F(LoginScreenTest, the_size_of_the_interface_in_the_world_does_not_count_here) {
+    ui.set_content_scale(1.25f);
+    open_screen();
+    EXPECT_EQ(part<LoginScreen>().size(), Vec2(1280, 720));
+}
+
 TEST_F(LoginScreenTest, keys_alone_are_enough_to_log_in) {
     open_screen();
     part<LoginForm>().login_field().grab_focus();
