@@ -48,6 +48,7 @@ void UiRoot::ready() {
     tree().provide(*this);
     set_theme(service<UiStyle>().theme());
     child_order_changed().connect(*this, [this] { keep_order_(); });
+    ui().input.listen_unhandled(*this, [this](Event& event) { go_back_on_escape(event, *this); });
     service<UiFeatures>().changed.connect(*this, &UiRoot::follow_features);
     ui().input.watchers.connect(*this, [this](const Event& event) {
         const auto* pointer = std::get_if<PointerEvent>(&event);

@@ -67,9 +67,12 @@ Net::Net(Tree& tree, std::unique_ptr<Dialler> dialler)
 Net::~Net() = default;
 
 void Net::ready() {
-    service<Ui>().input.listen_unhandled(*this, [this](const Event& event) {
+    Input& input = service<Ui>().input;
+    input.listen_unhandled(*this, [this, &input](Event& event) {
         const auto* key = std::get_if<KeyEvent>(&event);
-        if (key && key->key == Key::back && key->pressed && !key->repeat) go_back();
+        if (key && key->key == Key::back && key->pressed && !key->repeat) return go_back();
+        auto* screen = dynamic_cast<GoBack*>(service<Scenes>().current());
+        if (screen && !input.focused()) go_back_on_escape(event, *screen);
     });
     tell_language(*this);
     arrange_trouble(*this);

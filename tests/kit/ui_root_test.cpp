@@ -91,6 +91,14 @@ TEST_F(UiRootTest, a_pressed_window_comes_to_the_front_but_not_above_questions) 
     EXPECT_EQ(order(), "30 73 40 89 64 99 ");
 }
 
+TEST_F(UiRootTest, escape_closes_the_window_on_top) {
+    get("40_inventory").open();
+    get("89_mail").open();
+    client.ui.input.push(KeyEvent{.key = Key::escape});
+    EXPECT_FALSE(get("89_mail").is_open());
+    EXPECT_TRUE(get("40_inventory").is_open());
+}
+
 TEST_F(UiRootTest, the_back_key_deals_with_what_is_on_top) {
     std::string log;
     get("40_inventory").open();

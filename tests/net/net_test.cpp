@@ -128,13 +128,15 @@ TEST_F(NetTest, goes_back_step_by_step) {
     scenes.change("lobby");
     process.answers.is_phone = true;
     enter_world();
-    const auto back = [this] {
-        window.input.push(KeyEvent{.key = Key::back});
+    const auto press = [this](Key key) {
+        window.input.push(KeyEvent{.key = key});
         frame();
     };
-    back();
+    press(Key::back);
     EXPECT_FALSE(process.in_background);
-    back();
+    press(Key::escape);  // there is nothing left to close
+    EXPECT_FALSE(process.in_background);
+    press(Key::back);
     EXPECT_TRUE(process.in_background);
 }
 
