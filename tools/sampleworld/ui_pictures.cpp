@@ -70,9 +70,6 @@ constexpr Drawing DRAWINGS[]{
      R"svg(<path d="M16 4 L19 13 L28 16 L19 19 L16 28 L13 19 L4 16 L13 13 Z" fill="#7ab8e8" stroke="#23506e"/>)svg"},
     {"zrui", "windowicon.maininventory_small", 32, 32,
      R"svg(<path d="M7 12 H25 L28 28 H4 Z M11 12 V9 A5 5 0 0 1 21 9 V12" fill="#a8804a" stroke="#e8c77a" stroke-width="1.5"/>)svg"},
-    {"zidu", "talant.talent9110", 32, 32,
-     R"svg(<path d="M16 28 V14 M16 20 L8 13 M16 17 L24 10" fill="none" stroke="#8a6a3a" stroke-width="3"/>
-<circle cx="8" cy="11" r="4" fill="#7ab86a"/><circle cx="16" cy="9" r="5" fill="#9ad07a"/><circle cx="25" cy="8" r="4" fill="#7ab86a"/>)svg"},
     {"zrmeta_ostrel", "flags.pvp", 32, 32,
      R"svg(<path d="M6 6 L25 25 M26 6 L7 25 M20 27 L27 20 M12 27 L5 20" fill="none" stroke="#c9a0f0" stroke-width="3"/>)svg"},
     {"zrmeta_ostrel", "flags.pk", 32, 32,
@@ -106,7 +103,8 @@ std::string colours() {
 
 void write_ui_pictures(const std::filesystem::path& folder) {
     const std::string defined = colours();
-    std::map<std::string, Value::List> indexes;
+    std::map<std::string, Value::List> indexes{
+        {"zidu", {}}};  // asked for; menus have signs of their own
     for (const auto& [package, name, width, height, body] : DRAWINGS) {
         const std::string file = std::string(name) + ".png";
         const auto drawn = draw_svg(fill(SHEET, width, height, defined, body), 1);
