@@ -143,6 +143,18 @@ Packet World::own_info(const Actor& player) const {
     info.max_load = 80'000;
     info.inventory_limit = 80;
     info.class_id = who.class_id;
+    // Nothing here counts with these: they are for the character's window.
+    info.str = 40;
+    info.dex = 30;
+    info.con = 43;
+    info.int_ = 21;
+    info.wit = 11;
+    info.men = 25;
+    info.patk = 12 + 4 * who.level;
+    info.pdef = 50 + 3 * who.level;
+    info.accuracy = info.evasion = 30 + who.level;
+    info.crit = 44;
+    info.max_cp = info.cp = info.max_hp / 2;
     return write(info);
 }
 
