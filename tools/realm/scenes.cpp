@@ -72,6 +72,11 @@ void add_rider(Scene& scene) {
     const Packet ride = write(MountChange{OBJ, true, 1, NPC_ID_BASE + HORSE});
     scene.greeting.push_back(ride);
     scene.on<Appearing>([ride](World&, Actor& player, const Appearing&) { player.send(ride); });
+    // Players get a horse, too, until they would rather walk.
+    scene.on<BypassRequest>([](World& world, Actor& player, const BypassRequest& request) {
+        if (request.command == "ride") world.mount(player, HORSE);
+        if (request.command == "walk") world.mount(player, 0);
+    });
 }
 
 // Whoever asks for a town by its number is there.

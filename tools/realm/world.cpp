@@ -155,6 +155,11 @@ Packet World::own_info(const Actor& player) const {
     info.accuracy = info.evasion = 30 + who.level;
     info.crit = 44;
     info.max_cp = info.cp = info.max_hp / 2;
+    if (player.mount) {
+        info.mount_type = 1;
+        info.mount_id = NPC_ID_BASE + player.mount;
+        info.col_height = 42;
+    }
     return write(info);
 }
 
@@ -199,6 +204,12 @@ void World::teleport(Actor& player, Vec3i to) {
     player.send(write(TargetCleared{player.obj_id}));
     put(player, to);
     tell_all(write(TeleportNotice{player.obj_id, raised(to)}));
+}
+
+void World::mount(Actor& player, int npc_id) {
+    player.mount = npc_id;
+    player.send(own_info(player));
+    tell_all(write(MountChange{player.obj_id, npc_id != 0, 1, NPC_ID_BASE + npc_id}));
 }
 
 // --- the life of those without a client ---

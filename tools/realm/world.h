@@ -25,6 +25,7 @@ struct Actor {
     std::int64_t next_step_ms{}, next_word_ms{}, next_blow_ms{}, return_ms{};
     std::int64_t calm_ms{};  // when the last fight is forgotten; 0: there was none
     bool sits = false;
+    int mount = 0;  // kind of NPC; 0: on foot
 
     struct Spell {  // on its way
         std::int32_t skill{}, target{};
@@ -55,7 +56,8 @@ public:
     void walk(Actor& actor, Vec3i to);
     void cast(Actor& actor, std::int32_t skill, std::int32_t target);
     void teleport(Actor& player, Vec3i to);
-    void restore(Actor& player);  // from death, at the start of the scene
+    void mount(Actor& player, int npc_id);  // 0: he gets off
+    void restore(Actor& player);            // from death, at the start of the scene
     Actor* find(std::int32_t obj_id);
     Actor* find(std::string_view name);
     std::int32_t new_obj_id() { return static_cast<std::int32_t>(++last_obj_id_); }
