@@ -135,7 +135,9 @@ public:
     void value(std::string& text) { text = in_.rs(); }
     template <class T>
     void value(std::optional<T>& tail) {
-        if (in_.remaining() >= std::max(1, min_size<T>())) field(tail.emplace());
+        if (in_.remaining() < std::max(1, min_size<T>())) return;
+        tail = T();  // clang finds no emplace() for a struct within another
+        field(*tail);
     }
 
     FieldReader& text(std::string& text, int max_units) {
