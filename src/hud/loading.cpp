@@ -131,12 +131,13 @@ void Loading::wait() {
     if (is_warming()) return;
     const auto world = world_->look(POLL);
     cover_->set_progress(world.progress);
-    if (world.world && !world_at_) {
+    if (world.world && !world.fights && !world_at_) {
         world_at_ = seconds();
-        log::print("[loading] мир готов за {:.2f} с: {}", seconds(), world.waits_for);
+        log::print("[loading] мир готов за {:.2f} с, ждём бой: {}", seconds(), world.waits_for);
     }
     if (world.all() && std::exchange(warm_needed_, false)) return warm_up();
-    const bool enough = world.all() || (world.world && seconds() - *world_at_ >= FIGHTS_GRACE);
+    const bool enough =
+        world.all() || (world.world && world_at_ && seconds() - *world_at_ >= FIGHTS_GRACE);
     if (enough ? seconds() >= LEAST : seconds() >= deadline_ && !towns_->pending())
         return finish(world);
     offer_towns();
@@ -192,9 +193,13 @@ void Loading::finish(const WorldReadiness::State& world) {
     const char* how = world.all() ? "готово"
                       : world.world ? "мир готов, модели вокруг догружаются в мире"
                                     : "ПРЕДЕЛ ВРЕМЕНИ";
-    const auto& gfx = service<World>().gfx;
-    log::print("[loading] {}: {} за {:.2f} с ({}), объектов вокруг {}; {}", reason_, how, seconds(),
-               world.waits_for, service<World>().entities.objects().size(), gfx.perf());
+    if (world.all() && world_at_)
+        log::print("[loading] бой прогрет за {:.2f} с после мира", seconds() - *world_at_);
+    log::print("[loading] {}: {} за {:.2f} с ({}, {}), объектов вокруг {}", reason_,
+               world.world ? "готово" : "ТАЙМАУТ", seconds(), world.waits_for,
+               fmt::join(world.squares, " "), service<World>().entities.objects().size());
+    log::print("[loading] готовность квадратов {:.2f}; {}", fmt::join(world.built, " "),
+               service<World>().gfx.perf());
     if (!world.all() || seconds() >= SLOW)
         service<Device>().note(fmt::format("загрузка: экран скрыт за {:.1f} с ({}) - {}; {}",
                                            seconds(), reason_, how, world.waits_for));

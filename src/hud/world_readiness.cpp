@@ -30,27 +30,28 @@ WorldReadiness::State WorldReadiness::look(double seconds) {
     const Node3D* avatar = world_.avatar();
     if (!avatar) return {.waits_for = "нет персонажа"};  // untranslated
 
-    const Share squares = squares_in_view();
+    State state;
+    const Share squares = squares_in_view(state);
     const bool model = avatar->find_below<MeshNode>();
     const bool floor = has_floor();
     without_floor_ = squares.all() && model && !floor ? without_floor_ + seconds : 0;
     const bool stands = floor || without_floor_ >= NO_FLOOR_GRACE;
 
-    std::string waits_for =
+    state.waits_for =
         fmt::format("квадраты {:.0f}/{}{}{}, очередь {}", squares.done, squares.of,
                     model ? "" : ", модель", stands ? "" : ", пол", world_.gfx.queue_size());
-    const Share fights = preparations(waits_for);
+    const Share fights = preparations(state.waits_for);
     const float progress = 0.8f * squares.done / static_cast<float>(std::max(1, squares.of)) +
                            (model ? 0.05f : 0) + (floor ? 0.05f : 0) +
                            0.1f * fights.done / static_cast<float>(fights.of);
-    return {.world = squares.all() && model && stands,
-            .fights = fights.all(),
-            .progress = std::min(progress, 1.0f),
-            .waits_for = std::move(waits_for)};
+    state.world = squares.all() && model && stands;
+    state.fights = fights.all();
+    state.progress = std::min(progress, 1.0f);
+    return state;
 }
 
 // His own, and the neighbours that the camera reaches.
-WorldReadiness::Share WorldReadiness::squares_in_view() const {
+WorldReadiness::Share WorldReadiness::squares_in_view(State& state) const {
     SquareStream& stream = world_.squares;
     const Square here = square_under(world_.entities.own.at());
     std::vector<Square> needed;
@@ -61,15 +62,15 @@ WorldReadiness::Share WorldReadiness::squares_in_view() const {
             if ((square == here || seen) && stream.exists(square)) needed.push_back(square);
         }
 
-    std::vector<std::string> names;
-    for (const Square square : needed) names.push_back(square.name());
-    world_.gfx.prioritize(names);
+    for (const Square square : needed) state.squares.push_back(square.name());
+    world_.gfx.prioritize(state.squares);
 
     Share share{.of = static_cast<int>(needed.size())};
     for (const Square square : needed) {
         stream.load(square);
-        if (stream.loaded().contains(square))
-            share.done += world_.gfx.square_progress(square.name());
+        const bool begun = stream.loaded().contains(square);
+        state.built.push_back(begun ? world_.gfx.square_progress(square.name()) : 0);
+        share.done += state.built.back();
     }
     return share;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 namespace kv {
 
@@ -12,10 +13,13 @@ public:
     explicit WorldReadiness(World& world) : world_(world) {}
 
     struct State {
-        bool world = false;     // stands, with the character in it
-        bool fights = false;    // can be shown at once, too
-        float progress = 0;     // of both, from 0 to 1
-        std::string waits_for;  // for the log
+        bool world = false;   // stands, with the character in it
+        bool fights = false;  // can be shown at once, too
+        float progress = 0;   // of both, from 0 to 1
+        // For the log:
+        std::string waits_for;
+        std::vector<std::string> squares;  // in view
+        std::vector<float> built;          // how far each of them is, from 0 to 1
 
         bool all() const { return world && fights; }
     };
@@ -31,7 +35,7 @@ private:
         int of = 0;
         bool all() const { return done >= static_cast<float>(of); }
     };
-    Share squares_in_view() const;
+    Share squares_in_view(State& state) const;
     Share preparations(std::string& waits_for) const;
     bool has_floor() const;
 

@@ -52,6 +52,7 @@ Flow shoot_from(World& world, Vec3 eye, Vec3 target, std::string path) {
     aim(world, eye, target);
     co_await frames_drawn(SETTLING_FRAMES);
     co_await finished(shot(world, path));
+    log::print("look test: shot {}", path);
 }
 
 Flow shoot_node(World& world, Ref<Actor> who, std::string path, float distance, From from) {
@@ -64,6 +65,7 @@ Flow shoot_node(World& world, Ref<Actor> who, std::string path, float distance, 
     log::print("look test: feet y {:.2f} ground {:.2f} collider {}", who->at().y,
                floor ? floor->point.y : 0, floor ? floor->source : "");
     co_await finished(shot(world, path));
+    log::print("look test: shot {}", path);
 }
 
 namespace {
