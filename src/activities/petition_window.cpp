@@ -1,12 +1,9 @@
 #include "activities/petition_window.h"
 
 #include "activities/petition_messages.h"
-#include "core/config.h"
-#include "engine/base/fill.h"
 #include "engine/base/text.h"
 #include "engine/ui/text_area.h"
 #include "kit/palette.h"
-#include "kit/shot.h"
 #include "kit/widgets.h"
 #include "net/net.h"
 
@@ -49,17 +46,13 @@ PetitionWindow::PetitionWindow() : WindowModule("Петиция") {
     auto& buttons = body.make<Row>();
     length_ = &expand(buttons.make<Label>("", 18, DIM));
     const auto net = [this]() -> Net& { return service<Net>(); };
-    buttons.make<PushButton>("GM в игре", [net] { net().send(write(GmListRequest{})); });
-    buttons.make<PushButton>("Отменить петицию", [net] { net().send(write(PetitionCancel{})); });
+    buttons.make<PushButton>("GM в игре", [net] { net().send(GmListRequest{}); });
+    buttons.make<PushButton>("Отменить петицию", [net] { net().send(PetitionCancel{}); });
     buttons.make<PushButton>("Отправить", [this] { send(); });
     show_length();
 }
 
-void PetitionWindow::ready() {
-    register_window("petition");
-    if (const auto path = service<Config>().hook("TYV_PETITION_SHOT"); !path.empty())
-        test_shot(path);
-}
+void PetitionWindow::ready() { register_window("petition"); }
 
 void PetitionWindow::report(const std::string& text) {
     types_[type_ = VIOLATOR]->set_on(true);
@@ -69,26 +62,17 @@ void PetitionWindow::report(const std::string& text) {
 }
 
 void PetitionWindow::show_length() {
-    length_->set_text(fill("%d / %d", text::length(text_->text()), PETITION_MAX));
+    length_->set_text("%d / %d", text::length(text_->text()), PETITION_MAX);
 }
 
 void PetitionWindow::send() {
     const std::string text = text::trim(text_->text());
     auto& net = service<Net>();
     if (text.empty() || !net.game()) return;
-    net.send(write(PetitionSend{text, type_}));
+    net.send(PetitionSend{text, type_});
     text_->set_text("");
     show_length();
     close();
-}
-
-Flow PetitionWindow::test_shot(std::string path) {
-    co_await seconds(6);
-    open();
-    text_->set_text("Проверка окна петиции");  // untranslated
-    show_length();
-    co_await seconds(0.5);
-    shot(*this, path);
 }
 
 }  // namespace kv

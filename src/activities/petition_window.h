@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/base/flow.h"
 #include "faces/petition.h"
 #include "kit/window_module.h"
 
@@ -19,7 +18,6 @@ public:
 private:
     void show_length();
     void send();
-    Flow test_shot(std::string path);
 
     int type_ = 0;
     std::vector<Button*> types_;

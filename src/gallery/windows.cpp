@@ -1,6 +1,5 @@
 #include "gallery/windows.h"
 
-#include "engine/base/fill.h"
 #include "engine/base/numbers.h"
 #include "engine/ui/slider.h"
 #include "gallery/parts.h"
@@ -9,7 +8,6 @@
 #include "kit/widgets.h"
 
 namespace kv {
-namespace {
 
 struct Companion {
     const char* name;
@@ -17,6 +15,9 @@ struct Companion {
     int level;
     bool online;
 };
+
+namespace {
+
 constexpr Companion COMPANIONS[]{
     {"Ярослава", "Pathfinder", 41, true},    {"Бражник", "Runesmith", 38, true},
     {"Лиходей", "Duellist", 44, false},      {"Ундина Тихая", "Tide singer", 40, true},
@@ -37,7 +38,7 @@ CompanionsWindow::CompanionsWindow() : WindowModule("Companions") {
     window.set_min_size({560, 560});
     window.body.make<Tabs>(std::vector<std::string>{"Online", "Away"},
                            [this](int tab) { show(tab == 0); });
-    list_ = &make_list(window.body);
+    list_ = &window.body.make<List>("Nobody travels with you.");
     status_ = &window.body.make<Label>("Nobody left yet", 16, DIM);
     show(true);
 }
@@ -45,23 +46,26 @@ CompanionsWindow::CompanionsWindow() : WindowModule("Companions") {
 void CompanionsWindow::ready() { open(); }
 
 void CompanionsWindow::show(bool online) {
-    list_->free_children();
-    for (const Companion& companion : COMPANIONS) {
-        if (companion.online != online) continue;
-        auto& row = list_->make<ListRow>().content;
-        row.make<IconSlot>(badge(companion.level));
-        auto& texts = expand(row.make<Column>(0, Align::centre));
-        texts.make<Label>(companion.name, 18, PALE_GOLD).set_ellipsis(true);
-        texts.make<Label>(companion.calling, 15, DIM);
-        row.make<Label>(fill("lv. %d", companion.level), 16, TEXT);
-        row.make<PushButton>("Dismiss", [this, &companion] { dismiss(companion.name); })
-            .set_disabled(!online);
-    }
+    std::vector<const Companion*> chosen;
+    for (const Companion& companion : COMPANIONS)
+        if (companion.online == online) chosen.push_back(&companion);
+    list_->fill(chosen.size(), [this, chosen](std::size_t i) { add_row(*chosen[i]); });
+}
+
+void CompanionsWindow::add_row(const Companion& companion) {
+    auto& row = list_->rows.make<ListRow>().content;
+    row.make<IconSlot>(badge(companion.level));
+    auto& texts = expand(row.make<Column>(0, Align::centre));
+    texts.make<Label>(as_is(companion.name), 18, PALE_GOLD).set_ellipsis(true);
+    texts.make<Label>(companion.calling, 15, DIM);
+    row.make<Label>(Phrase("lv. %d", companion.level), 16, TEXT);
+    row.make<PushButton>("Dismiss", [this, &companion] { dismiss(companion.name); })
+        .set_disabled(!companion.online);
 }
 
 void CompanionsWindow::dismiss(const std::string& name) {
-    confirm(*this, fill("Shall %s leave?", name),
-            [this, name] { status_->set_text(fill("%s has left", name)); });
+    confirm(*this, {"Shall %s leave?", name},
+            [this, name] { status_->set_text("%s has left", name); });
 }
 
 SaleWindow::SaleWindow() : WindowModule("Sell amber") {
@@ -91,12 +95,12 @@ void SaleWindow::set_count(std::int64_t count) {
     constexpr int PRICE = 45;
     slider_->set_value(static_cast<double>(count));
     field_->set_value(count);
-    total_->set_text(fill("%d pieces for %d silver", count, count * PRICE));
+    total_->set_text("%d pieces for %d silver", count, count * PRICE);
 }
 
 void SaleWindow::sell() {
     ask_text(*this, {.title = "Who brings them to the harbour?", .placeholder = "Name"},
-             [this](const std::string& name) { total_->set_text(fill("%s is on the way", name)); });
+             [this](const std::string& name) { total_->set_text("%s is on the way", name); });
 }
 
 }  // namespace kv

@@ -4,8 +4,10 @@
 
 namespace kv {
 
+class List;
 class NumberField;
 class Slider;
+struct Companion;
 
 // A list with tabs, whose rows have buttons.
 class CompanionsWindow : public WindowModule {
@@ -15,9 +17,10 @@ public:
 
 private:
     void show(bool online);
+    void add_row(const Companion& companion);
     void dismiss(const std::string& name);
 
-    Column* list_;
+    List* list_;
     Label* status_;
 };
 

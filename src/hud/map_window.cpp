@@ -108,7 +108,7 @@ void MapWindow::build_map() {
     list_panel_->set_anchors({1, 0, 1, 1});
     list_panel_->set_offsets({-LIST_WIDTH, 0, 0, 0});
     list_panel_->set_visible(false);
-    list_ = &make_list(*list_panel_);
+    list_ = &list_panel_->make<List>().rows;
 }
 
 // --- the list of quests and raids ---

@@ -5,11 +5,11 @@
 #include "engine/base/tree.h"
 #include "engine/ui/text_field.h"
 #include "faces/party.h"
-#include "faces/target.h"
 #include "kit/modal.h"
 #include "kit/module.h"
 #include "kit/palette.h"
 #include "kit/settings_ui.h"
+#include "kit/social.h"
 #include "kit/widgets.h"
 
 namespace kv {
@@ -22,9 +22,7 @@ void make_invitation(ModalWindow& window, PartyFace& party) {
     auto& name = expand(row.make<TextField>());
     name.set_placeholder("Имя игрока");
     name.set_min_size({300, 58});
-    const auto* world = window.ancestor<TargetFace>();
-    if (const auto target = world ? world->target() : std::nullopt; target && !target->npc)
-        name.set_text(target->name);
+    name.set_text(target_player(window));
     row.make<PushButton>(
         "Пригласить",
         [&] {

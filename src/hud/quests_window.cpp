@@ -35,10 +35,11 @@ QuestsWindow::QuestsWindow() : WindowModule("Квесты", GameWindow::Size::sc
 void QuestsWindow::build() {
     summary_ = &window.bar.head.make<Label>("", 18, DIM);
     auto& columns = expand(window.body.make<Row>(12), 1, 1);
-    list_ = &make_list(columns);
-    expand(*list_->parent_control(), 0.8f, 1);
+    list_ =
+        &expand(columns.make<List>("Нет активных квестов. Квесты выдают NPC - поговорите с ними."),
+                0.8f, 1);
     auto& right = expand(columns.make<Column>(), 1, 1);
-    details_ = &make_list(right, 6);
+    details_ = &right.make<List>(Phrase(), 6.0f).rows;
 
     auto& pointer = right.make<Row>();
     pointer_ = &pointer.make<PushButton>(
@@ -134,16 +135,12 @@ void QuestsWindow::renew() {
 // --- the list ---
 
 void QuestsWindow::show_all() {
-    summary_->set_text(service<I18n>().t("активных %d · выполнено %d", quests_.size(), done_));
-    list_->free_children();
-    if (quests_.empty())
-        list_->make<Paragraph>("Нет активных квестов. Квесты выдают NPC - поговорите с ними.", 19,
-                               DIM);
+    summary_->set_text("активных %d · выполнено %d", quests_.size(), done_);
     if (std::ranges::find(quests_, selected_, &QuestList::Quest::id) == quests_.end()) {
         selected_ = quests_.empty() ? 0 : quests_[0].id;
         abort_armed_ = false;
     }
-    for (const QuestList::Quest& quest : quests_) add_row(quest);
+    list_->renew(quests_.size(), [this](std::size_t i) { add_row(quests_[i]); });
     show_details();
 }
 
@@ -154,7 +151,7 @@ void QuestsWindow::add_row(const QuestList::Quest& quest) {
     const std::string name = page.name().empty() ? i18n.t("Квест #%d", quest.id) : page.name();
     const std::string title = page.step["title"].as_text();
 
-    auto& row = list_->make<ListRow>([this, id = quest.id] { select(id); }, 70);
+    auto& row = list_->rows.make<ListRow>([this, id = quest.id] { select(id); }, 70);
     row.set_translates(false);
     row.set_on(quest.id == selected_);
     auto& lines = expand(row.content.make<Column>(2, Align::centre));

@@ -9,6 +9,7 @@
 
 namespace kv {
 
+class List;
 struct QuestPage;
 
 // Module "72_quests": the player's journal, which tells what is to be done next, and where.
@@ -55,7 +56,8 @@ private:
     Coalesced renew_{*this, &QuestsWindow::renew};
 
     Label* summary_ = nullptr;
-    Column *list_ = nullptr, *details_ = nullptr;
+    List* list_ = nullptr;
+    Column* details_ = nullptr;
     Button *pointer_ = nullptr, *clear_pointer_ = nullptr, *on_map_ = nullptr, *abort_ = nullptr;
 };
 

@@ -2,13 +2,11 @@
 
 #include <utility>
 
-#include "core/i18n.h"
-#include "engine/base/fill.h"
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
+#include "kit/amount_picker.h"
 #include "kit/modal.h"
 #include "kit/module.h"
-#include "kit/number_field.h"
 #include "kit/palette.h"
 #include "kit/widgets.h"
 
@@ -30,7 +28,7 @@ std::function<void(A...)> while_alive(const Node& from, std::function<void(A...)
     };
 }
 
-void add_buttons(ModalFrame& form, std::string ok_text, std::function<void()> on_ok) {
+void add_buttons(ModalFrame& form, Phrase ok_text, std::function<void()> on_ok) {
     auto& row = form.box.make<Row>(10.0f, Align::end);
     row.make<PushButton>(
         "Отмена", [&form] { form.close(); }, Vec2(150, 56));
@@ -50,7 +48,6 @@ public:
         box.make<Paragraph>(std::move(question.text), 22, TEXT).set_align(Align::centre);
         countdown_ = &box.make<Label>("", 18, DIM);
         countdown_->set_align(Align::centre);
-        countdown_->set_translates(false);
         countdown_->set_visible(seconds_ > 0);
         auto& answers = box.make<Row>(24.0f, Align::centre);
         for (const bool yes : {true, false})
@@ -71,7 +68,7 @@ public:
     void dismiss() override { answer(false); }
 
 private:
-    void show_seconds() { countdown_->set_text(service<I18n>().t("%d с", seconds_)); }
+    void show_seconds() { countdown_->set_text("%d с", seconds_); }
 
     void answer(bool yes) {
         const auto on_answer = std::exchange(on_answer_, {});
@@ -87,55 +84,32 @@ private:
 
 // --- numbers ---
 
-class NumberRow : public Row {
-public:
-    explicit NumberRow(const FormField& field) : Row(6, Align::centre) {
-        make<Label>(field.label, 18, DIM).set_min_size({110, 0});
-        add_step(-10);
-        add_step(-1);
-        number_ = &make<NumberField>(field.value, field.max > 0 ? field.max : NumberField::MAX);
-        number_->set_min_size({150, 56});
-        number_->set_style(Measure::font_size, 22);
-        add_step(1);
-        add_step(10);
-        if (field.max > 1)
-            make<PushButton>(
-                "Все", [this, max = field.max] { number_->set_value(max); }, Vec2(72, 56), 18);
-    }
-    std::int64_t value() const { return number_->value(); }
-
-private:
-    void add_step(int step) {
-        make<PushButton>(
-            fill("%+d", step), [this, step] { number_->set_value(value() + step); }, Vec2(58, 56),
-            18);
-    }
-
-    NumberField* number_ = nullptr;
-};
-
 class NumberForm : public ModalFrame {
 public:
     using Done = std::function<void(const std::vector<std::int64_t>&)>;
+    static constexpr std::initializer_list<int> STEPS{1, 10};
 
-    NumberForm(std::string title, const std::vector<FormField>& fields, Done on_done,
-               std::string ok_text)
+    NumberForm(Phrase title, const std::vector<FormField>& fields, Done on_done, Phrase ok_text)
         : ModalFrame(640), on_done_(std::move(on_done)) {
         box.make<Paragraph>(std::move(title), 22, GOLD);
-        for (const FormField& field : fields) rows_.push_back(&box.make<NumberRow>(field));
+        for (const FormField& field : fields) {
+            auto& row = box.make<Row>(6);
+            row.make<Label>(field.label, 18, DIM).set_min_size({110, 0});
+            amounts_.push_back(&row.make<AmountPicker>(field.value, field.max, STEPS));
+        }
         add_buttons(*this, std::move(ok_text), [this] { finish(); });
     }
 
 private:
     void finish() {
         std::vector<std::int64_t> values;
-        for (const NumberRow* row : rows_) values.push_back(row->value());
+        for (const AmountPicker* amount : amounts_) values.push_back(amount->value());
         close();
         on_done_(values);
     }
 
     const Done on_done_;
-    std::vector<NumberRow*> rows_;
+    std::vector<AmountPicker*> amounts_;
 };
 
 // --- a text ---
@@ -188,15 +162,14 @@ void ask_yes_no(Node& from, Question question, std::function<void(bool)> on_answ
     place_for(from).make<YesNoForm>(std::move(question), while_alive(from, std::move(on_answer)));
 }
 
-void confirm(Node& from, std::string text, std::function<void()> on_yes) {
+void confirm(Node& from, Phrase text, std::function<void()> on_yes) {
     ask_yes_no(from, {.text = std::move(text)}, [on_yes = std::move(on_yes)](bool yes) {
         if (yes) on_yes();
     });
 }
 
-void number_form(Node& from, std::string title, const std::vector<FormField>& fields,
-                 std::function<void(const std::vector<std::int64_t>&)> on_done,
-                 std::string ok_text) {
+void number_form(Node& from, Phrase title, const std::vector<FormField>& fields,
+                 std::function<void(const std::vector<std::int64_t>&)> on_done, Phrase ok_text) {
     place_for(from).make<NumberForm>(std::move(title), fields,
                                      while_alive(from, std::move(on_done)), std::move(ok_text));
 }

@@ -5,31 +5,33 @@
 #include <vector>
 
 #include "engine/base/node.h"
+#include "engine/ui/phrase.h"
 
 // Questions to the player, each on a darkened screen above the module that `from` belongs to. An
 // answer comes once at most, and never after `from` is gone.
 namespace kv {
 
 struct Question {
-    std::string text;
+    Phrase text;
     int seconds = 0;  // until the answer is no; 0: there is time
-    std::string yes = "Да", no = "Нет";
-    std::string title;  // also gives it a close button
+    Phrase yes = "Да", no = "Нет";
+    Phrase title;  // also gives it a close button
 };
 void ask_yes_no(Node& from, Question question, std::function<void(bool)> on_answer);
-void confirm(Node& from, std::string text, std::function<void()> on_yes);
+void confirm(Node& from, Phrase text, std::function<void()> on_yes);
 
 struct FormField {
-    std::string label;
+    Phrase label;
     std::int64_t value = 1;
     std::int64_t max = 0;  // 0: none
 };
-void number_form(Node& from, std::string title, const std::vector<FormField>& fields,
+void number_form(Node& from, Phrase title, const std::vector<FormField>& fields,
                  std::function<void(const std::vector<std::int64_t>&)> on_done,
-                 std::string ok_text = "OK");
+                 Phrase ok_text = "OK");
 
 struct TextQuestion {
-    std::string title, placeholder;
+    Phrase title;
+    std::string placeholder;
     std::string start;
     std::size_t max_length = 32;
     bool allow_empty = false;

@@ -18,7 +18,7 @@ CloseButton::CloseButton() : Button("✕") {
     hit_pad = 6;
 }
 
-TitleBar::TitleBar(std::string text)
+TitleBar::TitleBar(Phrase text)
     : head(expand(expand(make<Row>()).make<Row>())),
       title(expand(head.make<Label>(std::move(text)))),
       close(head.parent()->make<CloseButton>()) {
@@ -32,7 +32,7 @@ Vec2 Sheet::greatest_size() const { return service<Platform>().safe_rect().size;
 
 // --- window ---
 
-GameWindow::GameWindow(std::string title, Size size, std::string id)
+GameWindow::GameWindow(Phrase title, Size size, std::string id)
     : bar(make<Column>().make<TitleBar>(std::move(title))),
       body(expand(bar.parent()->make<Column>(), 1, 1)),
       size_(size),
@@ -65,6 +65,7 @@ void GameWindow::open() {
 
 void GameWindow::drag(PointerEvent& event) {
     using Kind = PointerEvent::Kind;
+    if (!event.presses()) return;
     if (event.kind == Kind::move) {
         dragged_ += event.relative;
         keep_inside();

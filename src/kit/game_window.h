@@ -17,7 +17,7 @@ public:
 // The strip at the top of a window or form.
 class TitleBar : public Panel {
 public:
-    explicit TitleBar(std::string text);
+    explicit TitleBar(Phrase text);
     Widget widget() const override { return Widget::title_bar; }
 
     Row& head;  // the title, and what a window adds to its right
@@ -41,7 +41,7 @@ public:
     enum class Size : std::uint8_t { content, screen };  // in the middle, or all but the menu
 
     // The id stands for it in the settings; without one it comes from the module.
-    explicit GameWindow(std::string title, Size size = Size::content, std::string id = {});
+    explicit GameWindow(Phrase title, Size size = Size::content, std::string id = {});
 
     TitleBar& bar;
     Column& body;

@@ -4,9 +4,13 @@
 
 #include "core/game_data.h"
 #include "core/i18n.h"
+#include "engine/base/fill.h"
+#include "engine/base/text.h"
 #include "engine/base/tree.h"
+#include "engine/render/texture.h"
 #include "engine/ui/label.h"
 #include "kit/forms.h"
+#include "kit/item_info.h"
 #include "kit/module.h"
 
 namespace kv {
@@ -41,14 +45,93 @@ std::int64_t count_owned(const Items& items, std::int32_t id) {
     return count;
 }
 
-ListRow& make_item_row(Node& parent, const ItemLine& item, std::function<void()> when_pressed) {
-    auto& row = parent.make<ListRow>(std::move(when_pressed));
-    row.content.make<IconSlot>(row.service<GameData>().item_icon(item.id), 52);
-    auto& texts = expand(row.content.make<Column>(0, Align::centre));
-    texts.make<Label>(item_name(row, item.id, item.enchant), 18, TEXT).set_ellipsis(true);
-    if (!item.note.empty()) texts.make<Label>(item.note, 15, item.note_colour);
-    if (!item.right.empty()) row.content.make<Label>(item.right, 18, GOLD);
-    return row;
+std::string short_count(std::int64_t count) {
+    if (count >= 10'000'000) return std::to_string(count / 1'000'000) + "kk";
+    if (count >= 100'000) return std::to_string(count / 1000) + "k";
+    return std::to_string(count);
+}
+
+Colour grade_colour(std::string_view grade) {
+    static constexpr std::pair<std::string_view, Colour> COLOURS[]{{"d", Colour::hex(0x9fc3e6)},
+                                                                   {"c", Colour::hex(0x8fd18f)},
+                                                                   {"b", Colour::hex(0xe0c060)},
+                                                                   {"a", Colour::hex(0xe89a5a)},
+                                                                   {"s", Colour::hex(0xe07a7a)}};
+    for (const auto& [letter, colour] : COLOURS)
+        if (letter == grade) return colour;
+    return DIM;
+}
+
+// --- a line of a list ---
+
+ItemRow::ItemRow(Line line, std::function<void()> when_pressed)
+    : ListRow(when_pressed ? std::move(when_pressed)
+                           : [this] { show_item_info(*this, id_, enchant_); }),
+      id_(line.id),
+      enchant_(line.enchant),
+      icon_(content.make<IconSlot>(nullptr, 52.0f)) {
+    auto& texts = expand(content.make<Column>(0, Align::centre));
+    name_ = &texts.make<Label>(as_is(std::move(line.name)), 18, TEXT);
+    name_->set_ellipsis(true);
+    if (!line.note.empty()) texts.make<Label>(std::move(line.note), 15, line.note_colour);
+    if (!line.right.empty()) content.make<Label>(std::move(line.right), 18, GOLD);
+}
+
+void ItemRow::ready() {
+    icon_.picture.set_texture(service<GameData>().item_icon(id_));
+    if (name_->text().empty()) name_->set_text(as_is(item_name(*this, id_, enchant_)));
+}
+
+// --- a cell ---
+
+ItemCell::ItemCell(float size, std::function<void()> when_pressed)
+    : SlotButton({}, std::move(when_pressed)) {
+    set_min_size(Vec2(size));
+    clips = true;
+}
+
+void ItemCell::show(Shown item) {
+    if (item == item_) return;
+    if (item.id != item_.id) icon_ = item.id ? service<GameData>().item_icon(item.id) : nullptr;
+    item_ = std::move(item);
+    redraw();
+}
+
+void ItemCell::draw(Canvas& canvas) {
+    constexpr Colour GREYED{0.55f, 0.55f, 0.55f, 0.8f};
+    constexpr float LARGE = 60, MARGIN = 8, SMALL_MARGIN = 4;
+    SlotButton::draw(canvas);
+    if (icon_) {
+        const Rect room = area().shrunk(size().x < LARGE ? SMALL_MARGIN : MARGIN);
+        canvas.texture(icon_, aspect_fit(icon_->size(), room), item_.grey ? GREYED : WHITE);
+    } else {
+        const std::string text = item_.id ? item_name(*this, item_.id) : item_.caption;
+        const float alpha = item_.id ? 1 : 0.6f;
+        canvas.text_block(area().shrunk(5), text, {.size = 13, .colour = DIM.with_alpha(alpha)}, 0,
+                          Align::centre);
+    }
+    if (!item_.grey) draw_corners(canvas);
+}
+
+void ItemCell::draw_corners(Canvas& canvas) const {
+    const struct {
+        std::string text;
+        Align x;
+        bool top;
+        float size;
+        Colour colour;
+    } CORNERS[]{
+        {item_.enchant > 0 ? fill("+%d", item_.enchant) : "", Align::start, true, 15, GOLD},
+        {item_.time_left, Align::end, true, 15, BAD},
+        {text::upper(item_.grade), Align::start, false, 16, grade_colour(item_.grade)},
+        {item_.count > 1 ? short_count(item_.count) : "", Align::end, false, 15, WHITE},
+    };
+    constexpr float MARGIN = 5;
+    for (const auto& [text, x, top, size, colour] : CORNERS)
+        if (!text.empty())
+            canvas.text({MARGIN, top ? MARGIN + size * 0.8f : this->size().y - MARGIN}, text,
+                        {.size = size, .colour = colour, .outline = 4}, this->size().x - 2 * MARGIN,
+                        x);
 }
 
 void ask_count(Node& from, const ItemRecord& item, const std::string& title,

@@ -10,21 +10,68 @@
 // How all windows name, show and count items. `from` is any node in the tree.
 namespace kv {
 
+class Label;
+
 // "+3 Лук Ветра"; also for what only looks like an item, such as fame.
 std::string item_name(const Node& from, std::int32_t id, int enchant = 0);
 
 const Items& inventory(const Node& from);
 std::int64_t count_owned(const Items& items, std::int32_t id);  // without what is worn
 
-// A line of a list with the item's picture and name.
-struct ItemLine {
-    std::int32_t id;
-    int enchant = 0;
-    std::string note = {};  // below the name
-    std::string right = {};
-    Colour note_colour = DIM;
+// Over 100 000 in thousands, over ten millions in millions: "12kk".
+std::string short_count(std::int64_t count);
+Colour grade_colour(std::string_view grade);  // "d" to "s"; others are grey
+
+// A line of a list: the item's picture, its name, a note below and a text at the right. Further
+// controls go into `content`. Without a listener a press shows what the item can do.
+class ItemRow : public ListRow {
+public:
+    struct Line {
+        std::int32_t id;
+        int enchant = 0;
+        std::string name = {};  // in place of the item's own
+        Phrase note = {};
+        Phrase right = {};
+        Colour note_colour = DIM;
+    };
+    explicit ItemRow(Line line, std::function<void()> when_pressed = {});
+    Widget widget() const override { return Widget::item_row; }
+    void ready() override;
+
+private:
+    const std::int32_t id_;
+    const int enchant_;
+    IconSlot& icon_;
+    Label* name_;
 };
-ListRow& make_item_row(Node& parent, const ItemLine& item, std::function<void()> when_pressed = {});
+
+// A square with an item's picture, and in its corners what one has to know of it. Draws itself: a
+// bag has hundreds.
+class ItemCell : public SlotButton {
+public:
+    explicit ItemCell(float size = 84, std::function<void()> when_pressed = {});
+
+    struct Shown {
+        std::int32_t id = 0;  // 0: an empty place
+        std::int64_t count = 1;
+        int enchant = 0;
+        std::string grade = {};  // "d" to "s"
+        std::string time_left = {};
+        std::string caption = {};  // of an empty place
+        bool grey = false;         // it only takes the place
+        friend bool operator==(const Shown&, const Shown&) = default;
+    };
+    void show(Shown item);
+    const Shown& shown_item() const { return item_; }
+
+    void draw(Canvas& canvas) override;
+
+private:
+    void draw_corners(Canvas& canvas) const;
+
+    Shown item_;
+    TexturePtr icon_;
+};
 
 // Asks how many of a pile; one alone needs no question. Starts with all of them by default.
 void ask_count(Node& from, const ItemRecord& item, const std::string& title,

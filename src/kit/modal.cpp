@@ -24,7 +24,7 @@ void ModalFrame::close() {
     free();
 }
 
-ModalWindow::ModalWindow(std::string title, float width)
+ModalWindow::ModalWindow(Phrase title, float width)
     : ModalFrame(width), bar(box.make<TitleBar>(std::move(title))) {
     bar.close.pressed.connect(*this, [this] {
         close();

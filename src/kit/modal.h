@@ -22,7 +22,7 @@ public:
 // With a title and a close button. Closing frees it.
 class ModalWindow : public ModalFrame {
 public:
-    explicit ModalWindow(std::string title, float width = 560);
+    explicit ModalWindow(Phrase title, float width = 560);
 
     TitleBar& bar;
     Signal<> closed;  // by the player

@@ -1,6 +1,10 @@
 #include "kit/module.h"
 
+#include <algorithm>
+#include <ranges>
+
 #include "engine/base/tree.h"
+#include "kit/modal.h"
 #include "kit/ui_root.h"
 
 namespace kv {
@@ -26,7 +30,16 @@ Node* find_module(const Node& from, std::string_view name) {
 
 void raise_module(Node& node) {
     auto* root = node.tree().find_service<UiRoot>();
-    if (Module* module = module_of(node); root && module) root->raise_module(*module);
+    Module* module = module_of(node);
+    if (!root || !module) return;
+    root->raise_module(*module);
+    auto* window = dynamic_cast<GameWindow*>(&node);
+    if (!window) window = node.ancestor<GameWindow>();
+    if (!window || window->parent() != module) return;
+    const auto top = std::ranges::find_if(
+        module->children() | std::views::reverse,
+        [](const auto& child) { return !dynamic_cast<ModalFrame*>(child.get()); });
+    if (top->get() != window) window->move_to((*top)->index());
 }
 
 }  // namespace kv

@@ -46,6 +46,7 @@ Face* module(const Node& from, std::string_view name) {
 }
 
 Module* module_of(Node& node);  // the one that it is or belongs to
-void raise_module(Node& node);  // that one comes to the front
+// That one comes to the front, and in it the window that the node is or belongs to.
+void raise_module(Node& node);
 
 }  // namespace kv

@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "core/i18n.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
@@ -10,6 +9,7 @@
 #include "engine/ui/picture.h"
 #include "faces/character.h"
 #include "faces/chat.h"
+#include "faces/target.h"
 #include "kit/forms.h"
 #include "kit/module.h"
 #include "net/actor_info.h"
@@ -29,11 +29,14 @@ Picture& make_crest(Node& parent, TexturePtr crest, float height) {
     return picture;
 }
 
+std::string target_player(const Node& from) {
+    const auto* world = from.ancestor<TargetFace>();
+    const auto target = world ? world->target() : std::nullopt;
+    return target && !target->npc ? target->name : "";
+}
+
 void whisper_to(Node& from, const std::string& name) {
-    ask_text(from,
-             {.title = from.service<I18n>().t("Сообщение для %s", name),
-              .placeholder = "Текст",
-              .max_length = 200},
+    ask_text(from, {.title = {"Сообщение для %s", name}, .placeholder = "Текст", .max_length = 200},
              [&from, name](const std::string& text) { send_whisper(from, name, text); });
 }
 
@@ -41,7 +44,7 @@ void send_whisper(const Node& from, const std::string& name, const std::string& 
     if (auto* chat = module<ChatFace>(from, "20_chat"))
         chat->send_text("\"" + name + " " + text);
     else
-        from.service<Net>().send(write(Say2{text, Say2::WHISPER, name}));
+        from.service<Net>().send(Say2{text, Say2::WHISPER, name});
 }
 
 void hint(const Node& from, const std::string& text) {

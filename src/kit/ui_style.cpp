@@ -82,7 +82,9 @@ void UiStyle::fill_theme() {
     theme_->clear();
     theme_->set(Widget::label, Tone::text, TEXT);
     theme_->set(Widget::label, Measure::font_size, 20);
-    theme_->set({Widget::label, Widget::button, Widget::option_list}, {Measure::outline}, 3);
+    theme_->set(
+        {Widget::label, Widget::button, Widget::option_list, Widget::tab, Widget::close_button},
+        {Measure::outline}, 3);
     dress_windows();
     dress_fields();
     if (look_->has_bar_textures()) dress_sliders();
@@ -93,6 +95,13 @@ void UiStyle::dress_windows() {
     put({Widget::window}, {Box::panel}, WindowBox{0.96f, 16});
     put({Widget::title_bar}, {Box::panel}, TitleBox{44});
     put({Widget::slot}, {Box::panel}, SlotBox{});
+    // A part of a window: as dark as a row of a list.
+    theme_->set(Widget::panel, Box::panel,
+                flat_box({.fill = {0.08f, 0.08f, 0.10f, 0.6f},
+                          .border = GOLD.with_alpha(0.15f),
+                          .border_width = 1,
+                          .radius = {4, 4, 4, 4}},
+                         6));
     // Too small for the ornaments of windows.
     theme_->set({Widget::tooltip, Widget::popup}, {Box::panel}, panel(0.97f, 8));
 

@@ -1,13 +1,11 @@
 #include "kit/widgets.h"
 
-#include "engine/ui/picture.h"
-#include "engine/ui/scroll_area.h"
+#include "engine/ui/label.h"
 #include "kit/palette.h"
 
 namespace kv {
 
-PushButton::PushButton(std::string text, std::function<void()> when_pressed, Vec2 least,
-                       float font_size)
+PushButton::PushButton(Phrase text, std::function<void()> when_pressed, Vec2 least, float font_size)
     : Button(std::move(text), std::move(when_pressed)) {
     set_min_size(least);
     set_style(Measure::font_size, font_size);
@@ -39,8 +37,12 @@ Tabs::Tabs(const std::vector<std::string>& names, std::function<void(int)> shown
 
 void Tabs::show(int tab) {
     current_ = tab;
-    static_cast<Tab&>(*children()[static_cast<std::size_t>(tab)]).set_on(true);
+    this->tab(tab).set_on(true);
     shown_(tab);
+}
+
+Button& Tabs::tab(int index) const {
+    return static_cast<Tab&>(*children()[static_cast<std::size_t>(index)]);
 }
 
 // --- lists ---
@@ -51,8 +53,37 @@ ListRow::ListRow(std::function<void()> when_pressed, float height)
     clips = true;
 }
 
-Column& make_list(Node& parent, float gap) {
-    return expand(parent.make<ScrollArea>(), 1, 1).make<Column>(gap);
+List::List(Phrase when_empty, float gap)
+    : rows(make<Column>(gap)), when_empty_(std::move(when_empty)) {
+    expand(*this, 1, 1);
+}
+
+void List::fill(std::size_t count, std::function<void(std::size_t)> add) {
+    scroll_to({0, 0});
+    renew(count, std::move(add));
+}
+
+void List::renew(std::size_t count, std::function<void(std::size_t)> add) {
+    // What the player sees comes at once.
+    const float seen = visible_part().end().y / std::max(rows.size().y, 1.0f);
+    const auto shown =
+        static_cast<std::size_t>(std::min(seen, 1.0f) * static_cast<float>(rows.children().size()));
+    rows.free_children();
+    filling_ = std::make_shared<Filling>(Filling{0, count, std::move(add)});
+    if (count == 0 && !when_empty_.empty())
+        rows.make<Paragraph>(when_empty_, 18, DIM).set_align(Align::centre);
+    go_on(shown);
+}
+
+void List::go_on(std::size_t until) {
+    constexpr std::size_t STEP = 40;  // rows a frame: some 2 ms
+    const auto filling = filling_;
+    until = std::min(std::max(until, filling->done + STEP), filling->count);
+    while (filling == filling_ && filling->done < until) filling->add(filling->done++);
+    if (filling == filling_ && until < filling->count)
+        next_frame([this, filling] {
+            if (filling == filling_) go_on(0);
+        });
 }
 
 void make_divider(Node& parent) {

@@ -7,14 +7,15 @@
 
 #include "engine/ui/button.h"
 #include "engine/ui/picture.h"
+#include "engine/ui/scroll_area.h"
 
 namespace kv {
 
 // A button with a text, large enough for any finger.
 class PushButton : public Button {
 public:
-    explicit PushButton(std::string text, std::function<void()> when_pressed = {},
-                        Vec2 least = {56, 56}, float font_size = 20);
+    explicit PushButton(Phrase text, std::function<void()> when_pressed = {}, Vec2 least = {56, 56},
+                        float font_size = 20);
 };
 
 // A square one with a picture, or whatever is put into it.
@@ -31,6 +32,7 @@ public:
 
     void show(int tab);  // as if the player had chosen it
     int current() const { return current_; }
+    Button& tab(int index) const;
 
 private:
     const std::shared_ptr<ButtonGroup> group_ = std::make_shared<ButtonGroup>();
@@ -56,8 +58,31 @@ public:
     Picture& picture;
 };
 
-// A column that scrolls, in all the room that the parent has left.
-Column& make_list(Node& parent, float gap = 4);
+// Rows that scroll, in all the room that the parent has left:
+//
+//     list_->fill(goods.size(), [this](std::size_t i) { add_row(list_->rows, goods_[i]); });
+class List : public ScrollArea {
+public:
+    explicit List(Phrase when_empty = {}, float gap = 4);
+
+    Column& rows;
+
+    // Other rows, seen from the first one on. `add` makes the one with this number; beyond what
+    // fits on a screen they come over the next frames, unless the list is filled again.
+    void fill(std::size_t count, std::function<void(std::size_t)> add);
+    // The same ones with other values: the player stays where he has scrolled to.
+    void renew(std::size_t count, std::function<void(std::size_t)> add);
+
+private:
+    void go_on(std::size_t until);
+
+    Phrase when_empty_;
+    struct Filling {
+        std::size_t done = 0, count = 0;
+        std::function<void(std::size_t)> add;
+    };
+    std::shared_ptr<Filling> filling_;
+};
 
 // A thin golden line between two parts of a column.
 void make_divider(Node& parent);

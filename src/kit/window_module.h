@@ -8,7 +8,7 @@ namespace kv {
 // A module that is one window, perhaps with others beside it.
 class WindowModule : public Module {
 public:
-    explicit WindowModule(std::string title, GameWindow::Size size = GameWindow::Size::content)
+    explicit WindowModule(Phrase title, GameWindow::Size size = GameWindow::Size::content)
         : window(make<GameWindow>(std::move(title), size)) {
         window.closed.connect(*this, [this] { close(); });
     }
@@ -20,6 +20,18 @@ public:
 
 protected:
     GameWindow& window;
+};
+
+// A module that is one panel, which the server opens and closes: without a cross, and the back key
+// leaves it alone. `panel.dock(...)` says where it stands.
+class PanelModule : public Module {
+public:
+    explicit PanelModule(Phrase title) : panel(make<GameWindow>(std::move(title))) {
+        panel.bar.close.set_visible(false);
+    }
+
+protected:
+    GameWindow& panel;
 };
 
 }  // namespace kv

@@ -93,7 +93,7 @@ AccountsPanel::AccountsPanel(Accounts& accounts) : accounts_(accounts) {
     title_->set_ellipsis(true);
     title_->set_translates(false);
     add_divider(column);
-    list_ = &make_list(column, 8);
+    list_ = &column.make<List>(Phrase(), 8.0f).rows;
 }
 
 void AccountsPanel::fill_accounts(const RealmEntry& realm) {

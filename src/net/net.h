@@ -29,7 +29,7 @@ struct LastLogin {
 // The session with the servers, for the whole program:
 //
 //     net.on(*this, &Target::select);      // void select(const TargetSelected& target);
-//     net.send(write(MoveRequest{...}));
+//     net.send(MoveRequest{...});
 //
 // A login client leads it first, then a game client. Packets wait until the world stands.
 class Net : public Node {
@@ -73,7 +73,10 @@ public:
     }
 
     void send(const Packet& packet) const;  // nothing happens without a game client
-    std::int32_t player_obj_id() const;     // 0: not known
+    template <class Message>
+    requires requires { Message::op; }
+    void send(const Message& message) const { send(write(message)); }
+    std::int32_t player_obj_id() const;  // 0: not known
 
     std::deque<Bytes> backlog;  // what has come since the world stood last
     bool world_ready() const { return world_ready_; }

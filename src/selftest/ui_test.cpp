@@ -4,6 +4,7 @@
 
 #include "engine/base/log.h"
 #include "engine/engine.h"
+#include "faces/petition.h"
 #include "kit/game_window.h"
 #include "kit/settings_ui.h"
 #include "kit/shot.h"
@@ -99,7 +100,14 @@ Flow test_windows(Node& root, std::string prefix) {
     root.service<Engine>().quit();
 }
 
-constexpr SelfTest TESTS[]{{"TYV_UI_TEST", test_windows}};
+Flow test_petition(Node& root, std::string path) {
+    co_await seconds(6);
+    module<PetitionFace>(root, "86_petition")->report("Проверка окна петиции");  // untranslated
+    co_await seconds(0.5);
+    co_await finished(shot(root, path));
+}
+
+constexpr SelfTest TESTS[]{{"TYV_UI_TEST", test_windows}, {"TYV_PETITION_SHOT", test_petition}};
 
 }  // namespace
 

@@ -1,60 +1,43 @@
 #include "activities/petition_window.h"
 
-#include <gtest/gtest.h>
-
 #include "activities/petition_messages.h"
 #include "engine/ui/text_area.h"
-#include "kit/ui_root.h"
-#include "support/test_session.h"
+#include "support/window_test.h"
 
 namespace kv {
 namespace {
 
-class PetitionTest : public testing::Test {
-protected:
-    PetitionTest() {
-        session.enter_world();
-        session.open<UiRoot>(modules);
-        session.tree.service<UiRoot>().open_window("petition");
-    }
-    void press(const char* text) {
-        session.frame();
-        session.tap(*session.button(text));
-        session.frame();
-    }
-    std::vector<PetitionSend> sent() { return session.heard<PetitionSend>(); }
-
-    const Modules modules{{"86_petition", make_module<PetitionWindow>}};
-    TestSession session;
-    PetitionWindow& window() { return *module<PetitionWindow>(session.tree.root(), "86_petition"); }
+struct Petition : WindowTest<PetitionWindow> {
+    Petition() { tree.service<UiRoot>().open_window("petition"); }
     TextArea& text() { return *window().find_below<TextArea>(); }
 };
 
-TEST_F(PetitionTest, goes_out_trimmed_and_closes_the_window) {
-    text().set_text("  \n ");
+TEST_F(Petition, goes_out_trimmed_and_closes_the_window) {
+    fill_in(0, "  \n ");
     press("Отправить");
     EXPECT_TRUE(window().is_open());
-    text().set_text("\nЗастрял в стене \n");
+    fill_in(0, "\nЗастрял в стене \n");
     press("Застрял");
+    picture("petition");
     press("Отправить");
-    const auto letters = sent();
+    const auto letters = heard<PetitionSend>();
     ASSERT_EQ(letters.size(), 1);
     EXPECT_EQ(letters[0].text, "Застрял в стене");
     EXPECT_EQ(letters[0].type, 0);
     EXPECT_FALSE(window().is_open());
     EXPECT_EQ(text().text(), "");
-    EXPECT_TRUE(session.button("Застрял")->is_on());
+    EXPECT_TRUE(button("Застрял")->is_on());
 }
 
-TEST_F(PetitionTest, a_complaint_from_the_chat_is_cut_to_what_the_server_takes) {
+TEST_F(Petition, a_complaint_from_the_chat_is_cut_to_what_the_server_takes) {
     window().close();
     std::string complaint;
     for (int i = 0; i < 400; ++i) complaint += "я";
-    module<PetitionFace>(session.tree.root(), "86_petition")->report(complaint);
+    module<PetitionFace>(tree.root(), "86_petition")->report(complaint);
     EXPECT_TRUE(window().is_open());
-    EXPECT_TRUE(session.button("Нарушитель")->is_on());
+    EXPECT_TRUE(button("Нарушитель")->is_on());
     press("Отправить");
-    EXPECT_EQ(sent().at(0).text, complaint.substr(0, 255 * 2));
+    EXPECT_EQ(heard<PetitionSend>().at(0).text, complaint.substr(0, 255 * 2));
 }
 
 }  // namespace

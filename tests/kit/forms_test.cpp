@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/ui/text_field.h"
+#include "kit/amount_picker.h"
 #include "kit/modal.h"
 #include "support/test_client.h"
 
@@ -75,6 +76,11 @@ TEST_F(FormsTest, numbers_stay_between_nothing_and_the_most) {
     press("OK");
     EXPECT_EQ(answers, "1 1 ");
     ask();
+    client.frame();
+    const auto* second = client.tree.root().find_below<ModalFrame>()->box.children()[2].get();
+    EXPECT_EQ(client.tree.root().find_below<AmountPicker>()->screen_rect().at.x,
+              second->child<AmountPicker>()->screen_rect().at.x)
+        << "amounts stand below each other";
     press("Все");
     press("OK");
     EXPECT_EQ(answers, "1 1 50 1 ");

@@ -63,6 +63,17 @@ TEST_F(GameWindowTest, each_window_of_a_module_has_a_place_of_its_own) {
     EXPECT_EQ(stored("66_friends#2"), Vec2(0, 40));
 }
 
+TEST_F(GameWindowTest, the_pressed_window_of_a_module_comes_to_the_front) {
+    Friends& module = start();
+    module.second.open();
+    client.frame();
+    EXPECT_GT(module.second.index(), module.window.index());
+    module.second.shift = {200, 0};
+    client.tap(module.window.screen_rect().at + Vec2(5, 100));
+    client.frame();
+    EXPECT_GT(module.window.index(), module.second.index());
+}
+
 TEST_F(GameWindowTest, never_leaves_the_safe_part_of_the_screen) {
     client.environment.variables["TYV_SAFE"] = "50,0,0,20";
     client.advance(600);

@@ -2,17 +2,40 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <cstdlib>
+#include <thread>
+
+#include "engine/files/image_codec.h"
 #include "engine/render/counting_gpu.h"
+#include "engine/render/font_set.h"
 #include "support/fixed_fonts.h"
+#include "support/software_screen.h"
 
 namespace kv {
+namespace {
+
+std::unique_ptr<Gpu> make_gpu() {
+    if (!TestEngine::picture_folder()) return std::make_unique<CountingGpu>();
+    static const auto context = open_off_screen({64, 64});
+    return std::make_unique<GlesGpu>();
+}
+
+std::unique_ptr<Glyphs> make_fonts() {
+    if (!TestEngine::picture_folder()) return std::make_unique<FixedFonts>();
+    return std::make_unique<FontSet>(source_folder() / "content/fonts");
+}
+
+}  // namespace
+
+const char* TestEngine::picture_folder() { return std::getenv("PICTURES"); }
 
 TestEngine::TestEngine()
     : Engine({.environment = {},
               .process = std::make_unique<TestProcess>(),
               .window = std::make_unique<TestWindow>(),
-              .gpu = std::make_unique<CountingGpu>(),
-              .fonts = std::make_unique<FixedFonts>(),
+              .gpu = make_gpu(),
+              .fonts = make_fonts(),
               .folders = {.user = path, .app = source_folder() / "content"}}),
       catcher_([this](const log::Entry& entry) {
           if (entry.kind == log::Kind::print) return;
@@ -24,6 +47,17 @@ TestEngine::TestEngine()
 }
 
 TestEngine::~TestEngine() { EXPECT_EQ(warnings_, expected_warnings) << last_warning_; }
+
+void TestEngine::picture(const std::string& name) {
+    if (!picture_folder()) return;
+    for (int i = 0; i < 20; ++i) {  // what workers still load
+        frame(0);
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    const auto path = std::filesystem::absolute(picture_folder()) / (name + ".png");
+    std::filesystem::create_directories(path.parent_path());
+    EXPECT_TRUE(save_png(files, path.string(), graphics.shot(), 1)) << path;
+}
 
 void TestEngine::frame(double ms) {
     clock.advance(ms);

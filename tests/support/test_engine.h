@@ -19,6 +19,11 @@ public:
     TestProcess& process = static_cast<TestProcess&>(*Engine::process);
     TestWindow& window = static_cast<TestWindow&>(*Engine::window);
 
+    // Saves what the player sees, if the variable PICTURES names a folder for it:
+    // `PICTURES=/tmp/p build/dev/tests --gtest_filter=Shop*`. The test then draws for real.
+    void picture(const std::string& name);
+    static const char* picture_folder();  // null: none are wanted
+
     void frame(double ms = 16);
     void advance(double ms);  // as many frames as fit
 

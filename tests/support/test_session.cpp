@@ -81,19 +81,19 @@ void TestSession::say_init() {
 
 void TestSession::grant_play() {
     say_init();
-    say(write(GuardAuth{}));
+    say(GuardAuth{});
     EXPECT_TRUE(eventually([&] {
         frame(0);
         return !lines.back().heard().empty();
     }));
-    say(write(LoginOk{1, 2}));
-    say(write(ServerList{1, {{.id = 1, .state = 1}}}));
-    say(write(PlayOk{3, 4}));
+    say(LoginOk{1, 2});
+    say(ServerList{1, {{.id = 1, .state = 1}}});
+    say(PlayOk{3, 4});
 }
 
 void TestSession::say_key() {
     lines.back().heard();
-    say(write(KeyPacket{1, Bytes(8, 7)}));
+    say(KeyPacket{1, Bytes(8, 7)});
     lines.back().link = std::make_unique<GameCipher>(*GameCipher::key_from(Bytes(8, 7)));
 }
 
@@ -102,14 +102,14 @@ void TestSession::reach_characters(const std::vector<CharacterSummary>& characte
     grant_play();
     frame();
     say_key();
-    say(write(CharSelectionInfo{characters}));
+    say(CharSelectionInfo{characters});
 }
 
 void TestSession::enter_world(const Me& me) {
     reach_characters();
     net.game()->select_character(0);
-    say(write(CharSelected{me.name, me.obj_id}));
-    say(write(me));
+    say(CharSelected{me.name, me.obj_id});
+    say(me);
     net.drain();
     lines.back().heard();
 }

@@ -33,7 +33,7 @@ private:
 //
 //     TestSession session;
 //     session.enter_world();
-//     session.say(write(TargetSelected{7}));
+//     session.say(TargetSelected{7});
 //     EXPECT_EQ(session.heard<Action>().at(0).obj, 7);
 class TestSession : public TestClient {
 public:
@@ -47,6 +47,9 @@ public:
 
     // On the last line. What the server says has been heard on return.
     void say(const Packet& packet);
+    template <class Message>
+    requires requires { Message::op; }
+    void say(const Message& message) { say(write(message)); }
     template <class Message>
     std::vector<Message> heard() {
         std::vector<Message> messages;

@@ -1,5 +1,8 @@
 #include "support/test_ui.h"
 
+#include "engine/ui/scroll_area.h"
+#include "engine/ui/text_entry.h"
+
 namespace kv {
 
 void TestUi::tap(Vec2 at, int pointer) {
@@ -32,6 +35,53 @@ Button* TestUi::button(Node& below, std::string_view text) {
     for (const auto& child : below.children())
         if ((found = button(*child, text))) return found;
     return nullptr;
+}
+
+namespace {
+
+template <class T>
+void find_shown(Node& below, std::vector<T*>& found) {
+    for (const auto& child : below.children()) {
+        const auto* control = dynamic_cast<Control*>(child.get());
+        if (control && !control->visible()) continue;
+        if (auto* wanted = dynamic_cast<T*>(child.get())) found.push_back(wanted);
+        find_shown(*child, found);
+    }
+}
+
+}  // namespace
+
+void TestUi::bring_into_sight(const Control& control) {
+    if (auto* area = control.ancestor<ScrollArea>()) area->show_child(control);
+    frame(0);
+}
+
+void TestUi::press(std::string_view text) {
+    frame();
+    std::vector<Button*> buttons;
+    find_shown(tree.root(), buttons);
+    std::erase_if(buttons, [&](Button* b) { return b->text() != text && b->shown_text() != text; });
+    ASSERT_FALSE(buttons.empty()) << "no button says " << text;
+    Button& wanted = *buttons.back();  // the one on top
+    ASSERT_FALSE(wanted.disabled()) << text << " is grey";
+    bring_into_sight(wanted);
+    const Control* hit = ui.hit(wanted.screen_rect().centre());
+    ASSERT_TRUE(hit == &wanted || (hit && hit->is_below(wanted))) << text << " is covered";
+    tap(wanted);
+    frame();
+}
+
+void TestUi::fill_in(int field, std::string_view text) {
+    frame();
+    std::vector<TextEntry*> fields;
+    find_shown(tree.root(), fields);
+    ASSERT_LT(field, static_cast<int>(fields.size())) << "no such field";
+    TextEntry& wanted = *fields[field];
+    bring_into_sight(wanted);
+    wanted.grab_focus();
+    wanted.select_all();
+    type(std::string(text));
+    frame();
 }
 
 void TestUi::point(PointerEvent::Kind kind, Vec2 at, int pointer) {

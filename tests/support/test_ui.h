@@ -2,6 +2,7 @@
 
 #include "engine/ui/button.h"
 #include "engine/ui/ui.h"
+#include "support/shown_texts.h"
 #include "support/test_engine.h"
 
 namespace kv {
@@ -30,8 +31,15 @@ public:
     // The one with this text, anywhere; null when there is none.
     Button* button(std::string_view text) { return button(tree.root(), text); }
 
+    // As a player does it, who can only press what he sees: the test fails when the button is
+    // missing, grey or covered. In a list it is brought into sight first.
+    void press(std::string_view text);
+    void fill_in(int field, std::string_view text);  // of those on the screen, from 0
+    std::vector<std::string> shown() { return shown_texts(tree.root()); }
+
 private:
     static Button* button(Node& below, std::string_view text);
+    void bring_into_sight(const Control& control);
     void point(PointerEvent::Kind kind, Vec2 at, int pointer);
 
     std::map<int, Vec2> fingers_;

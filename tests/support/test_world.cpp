@@ -62,7 +62,7 @@ void TestWorld::say_player(std::int32_t obj, Vec3i pos, std::string name) {
     info.col_radius = 9;
     info.col_height = 24;
     info.standing = info.running = true;
-    say(write(info));
+    say(info);
 }
 
 void TestWorld::say_npc(std::int32_t obj, Vec3i pos, bool attackable) {
@@ -78,7 +78,7 @@ void TestWorld::say_npc(std::int32_t obj, Vec3i pos, bool attackable) {
     info.col_height = 25;
     info.running = true;
     info.name = "Wolf";
-    say(write(info));
+    say(info);
 }
 
 }  // namespace kv

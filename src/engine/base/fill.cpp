@@ -87,7 +87,7 @@ void append(std::string& out, const Verb& verb, const FillArgument& argument) {
 
 }  // namespace
 
-std::string fill_from(std::string_view pattern, std::initializer_list<FillArgument> arguments) {
+std::string fill_from(std::string_view pattern, std::span<const FillArgument> arguments) {
     std::string result;
     std::size_t room = pattern.size();
     for (const FillArgument& argument : arguments) {
@@ -96,7 +96,7 @@ std::string fill_from(std::string_view pattern, std::initializer_list<FillArgume
     }
     result.reserve(room);
 
-    const FillArgument* next = arguments.begin();
+    auto next = arguments.begin();
     for (std::size_t at; (at = pattern.find('%')) != std::string_view::npos;) {
         result += pattern.substr(0, at);
         pattern.remove_prefix(at);

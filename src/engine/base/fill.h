@@ -3,6 +3,7 @@
 #include <concepts>
 #include <cstdint>
 #include <initializer_list>
+#include <span>
 #include <string>
 #include <string_view>
 #include <variant>
@@ -27,7 +28,7 @@ public:
     const std::variant<bool, std::int64_t, double, std::string_view, const Value*> data;
 };
 
-std::string fill_from(std::string_view pattern, std::initializer_list<FillArgument> arguments);
+std::string fill_from(std::string_view pattern, std::span<const FillArgument> arguments);
 
 // The only way to fill a translated pattern, which is data and must never reach printf or fmt.
 // Verbs are %s %d %f %x %X, also with "+", "0", a width and a precision as in %+d %02d %.1f; %% is
@@ -35,7 +36,8 @@ std::string fill_from(std::string_view pattern, std::initializer_list<FillArgume
 // converted.
 template <class... A>
 std::string fill(std::string_view pattern, const A&... arguments) {
-    return fill_from(pattern, {FillArgument(arguments)...});
+    const std::initializer_list<FillArgument> all{FillArgument(arguments)...};
+    return fill_from(pattern, {all.begin(), all.size()});
 }
 
 }  // namespace kv

@@ -24,6 +24,17 @@ Receivers& receivers() {
     return all;
 }
 
+void print_to_terminal(Kind kind, const std::string& line) {
+    std::FILE* out = kind == Kind::print ? stdout : stderr;
+    std::fputs(line.c_str(), out);
+    std::fflush(out);
+}
+
+std::function<void(Kind, const std::string&)>& output() {
+    static std::function<void(Kind, const std::string&)> now = print_to_terminal;
+    return now;
+}
+
 thread_local bool catching = false;
 
 // A chat line must not be able to fake a log line.
@@ -36,10 +47,8 @@ void blank_control_characters(std::string& text) {
 
 void write(Kind kind, std::string text, std::source_location where) {
     blank_control_characters(text);
-    constexpr const char* FORMS[] = {"%s\n", "WARNING: %s\n", "ERROR: %s\n"};
-    std::FILE* out = kind == Kind::print ? stdout : stderr;
-    std::fprintf(out, FORMS[static_cast<int>(kind)], text.c_str());
-    std::fflush(out);
+    constexpr const char* LEADS[] = {"", "WARNING: ", "ERROR: "};
+    output()(kind, LEADS[static_cast<int>(kind)] + text + "\n");
 
     if (catching) return;
     const Entry entry{kind, std::move(text), where};
@@ -47,6 +56,10 @@ void write(Kind kind, std::string text, std::source_location where) {
     std::shared_lock lock(receivers().mutex);
     for (const Receiver& receiver : receivers().list) receiver.receive(entry);
     catching = false;
+}
+
+void set_output(std::function<void(Kind, const std::string& line)> to) {
+    output() = to ? std::move(to) : print_to_terminal;
 }
 
 Catcher::Catcher(std::function<void(const Entry&)> receive) {

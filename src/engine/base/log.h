@@ -21,6 +21,9 @@ struct Entry {
 
 void write(Kind kind, std::string text, std::source_location where);
 
+// Where the lines go; without a function to the terminal. For tests, before any other thread runs.
+void set_output(std::function<void(Kind, const std::string& line)> output);
+
 // A format text that remembers the line it stands in.
 template <class... A>
 struct Format {

@@ -9,7 +9,7 @@
 
 namespace kv {
 
-Button::Button(std::string text, std::function<void()> when_pressed) : block_(std::move(text)) {
+Button::Button(Phrase phrase, std::function<void()> when_pressed) : block_(std::move(phrase)) {
     catches = Catch::stop;
     block_.align_x = Align::centre;
     if (when_pressed) pressed.connect(*this, std::move(when_pressed));
@@ -17,8 +17,8 @@ Button::Button(std::string text, std::function<void()> when_pressed) : block_(st
 
 // --- what it shows ---
 
-void Button::set_text(std::string text) {
-    if (block_.set_text(std::move(text))) content_changed();
+void Button::set_text(Phrase phrase) {
+    if (block_.set(std::move(phrase))) content_changed();
 }
 
 void Button::set_text_align(Align x) {

@@ -19,14 +19,14 @@ struct ButtonGroup {
 // them take their own presses. A listener may free the button.
 class Button : public Padding {
 public:
-    explicit Button(std::string text = {}, std::function<void()> when_pressed = {});
+    explicit Button(Phrase phrase = {}, std::function<void()> when_pressed = {});
 
     Signal<> down;                  // a pointer came down on it
     Signal<> pressed;               // and was let go inside
     Signal<> up;                    // let go anywhere, or lost; exactly once for each `down`
     Signal<PointerEvent&> dragged;  // moves while it is held
 
-    void set_text(std::string text);
+    void set_text(Phrase phrase);
     const std::string& text() const { return block_.text(); }
     const std::string& shown_text() { return block_.shown(*this); }
     void set_text_align(Align x);

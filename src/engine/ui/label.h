@@ -7,14 +7,18 @@ namespace kv {
 
 class Label : public Control {
 public:
-    explicit Label(std::string text = {}) : block_(std::move(text)) {}
-    Label(std::string text, float size, Colour colour) : Label(std::move(text)) {
+    explicit Label(Phrase phrase = {}) : block_(std::move(phrase)) {}
+    Label(Phrase phrase, float size, Colour colour) : Label(std::move(phrase)) {
         set_style(Measure::font_size, size);
         set_colour(colour);
     }
 
-    void set_text(std::string text) {
-        if (block_.set_text(std::move(text))) content_changed();
+    void set_text(Phrase phrase) {
+        if (block_.set(std::move(phrase))) content_changed();
+    }
+    template <class... A>
+    requires(sizeof...(A) > 0) void set_text(std::string pattern, const A&... values) {
+        set_text(Phrase(std::move(pattern), values...));
     }
     const std::string& text() const { return block_.text(); }
     const std::string& shown_text() { return block_.shown(*this); }
@@ -51,8 +55,8 @@ private:
 // Text that goes on in further lines where its width ends.
 class Paragraph : public Label {
 public:
-    explicit Paragraph(std::string text = {}) : Label(std::move(text)) { set_wrap(true); }
-    Paragraph(std::string text, float size, Colour colour) : Label(std::move(text), size, colour) {
+    explicit Paragraph(Phrase phrase = {}) : Label(std::move(phrase)) { set_wrap(true); }
+    Paragraph(Phrase phrase, float size, Colour colour) : Label(std::move(phrase), size, colour) {
         set_wrap(true);
     }
 };

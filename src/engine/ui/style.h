@@ -81,6 +81,7 @@ enum class Widget : std::uint8_t {
     close_button,
     tab,
     list_row,
+    item_row,
     slot,  // where a picture lies
 };
 enum class Box : std::uint8_t {

@@ -7,15 +7,16 @@
 
 namespace kv {
 
-bool TextBlock::set_text(std::string text) {
-    if (text == text_) return false;
-    text_ = std::move(text);
+bool TextBlock::set(Phrase phrase) {
+    if (phrase == phrase_) return false;
+    phrase_ = std::move(phrase);
     looked_up_ = false;
     return true;
 }
 
 const std::string& TextBlock::shown(const Control& owner) {
-    if (!std::exchange(looked_up_, true)) shown_ = owner.translated(text_);
+    if (!std::exchange(looked_up_, true))
+        shown_ = phrase_.say([&owner](const std::string& text) { return owner.translated(text); });
     return shown_;
 }
 
@@ -27,7 +28,7 @@ std::vector<TextLine> TextBlock::lines(const Control& owner, const TextStyle& lo
 }
 
 float TextBlock::width(const Control& owner, const TextStyle& look) {
-    if (wraps || ellipsis || text_.empty()) return 0;
+    if (wraps || ellipsis || phrase_.empty()) return 0;
     float width = 0;
     for (const auto& line : lines(owner, look, 0)) width = std::max(width, line.width);
     return width;
@@ -40,7 +41,7 @@ float TextBlock::height(const Control& owner, const TextStyle& look, float width
 
 void TextBlock::draw(const Control& owner, Canvas& canvas, const Rect& area,
                      const TextStyle& look) {
-    if (text_.empty()) return;
+    if (phrase_.empty()) return;
     Fonts& fonts = owner.ui().fonts();
     const auto all = lines(owner, look, area.size.x);
     const auto rest = std::string_view(shown_).substr(all.back().text.end() - shown_.data());

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/render/canvas.h"
+#include "engine/ui/phrase.h"
 
 namespace kv {
 
@@ -12,15 +13,15 @@ class Control;
 // The text of a label, button or field: what the program set, and what the language makes of it.
 class TextBlock {
 public:
-    explicit TextBlock(std::string text = {}) : text_(std::move(text)) {}
+    explicit TextBlock(Phrase phrase = {}) : phrase_(std::move(phrase)) {}
 
     Align align_x = Align::start, align_y = Align::centre;
     bool wraps = false;     // at words; needs no width of its own then
     bool ellipsis = false;  // ends in "…" where there is no room; needs no width of its own then
     int most_lines = 0;     // 0: as many as it takes
 
-    const std::string& text() const { return text_; }
-    bool set_text(std::string text);  // whether it is another one
+    const std::string& text() const { return phrase_.text(); }
+    bool set(Phrase phrase);  // whether it is another one
     const std::string& shown(const Control& owner);
     void language_changed() { looked_up_ = false; }
 
@@ -31,7 +32,8 @@ public:
 private:
     std::vector<TextLine> lines(const Control& owner, const TextStyle& look, float width);
 
-    std::string text_, shown_;
+    Phrase phrase_;
+    std::string shown_;
     bool looked_up_ = false;
 };
 

@@ -48,8 +48,8 @@ void TextEntry::set_text(std::string_view text) {
     if (edited_.set_text(text)) text_changed();
 }
 
-void TextEntry::set_placeholder(std::string text) {
-    if (placeholder_.set_text(std::move(text))) redraw();
+void TextEntry::set_placeholder(Phrase text) {
+    if (placeholder_.set(std::move(text))) redraw();
 }
 
 void TextEntry::set_limit(std::size_t characters) {

@@ -18,7 +18,7 @@ public:
 
     void set_text(std::string_view text);
     const std::string& text() const { return edited_.text(); }
-    void set_placeholder(std::string text);
+    void set_placeholder(Phrase text);
     void set_limit(std::size_t characters);  // 0: none
     void set_read_only(bool on);
     bool read_only() const { return read_only_; }

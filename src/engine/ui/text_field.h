@@ -7,7 +7,7 @@ namespace kv {
 // One line to fill in.
 class TextField : public TextEntry {
 public:
-    explicit TextField(std::string placeholder = {}) { set_placeholder(std::move(placeholder)); }
+    explicit TextField(Phrase placeholder = {}) { set_placeholder(std::move(placeholder)); }
 
     Signal<> submitted;  // by Enter
 

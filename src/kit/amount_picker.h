@@ -1,0 +1,29 @@
+#pragma once
+
+#include <initializer_list>
+
+#include "engine/ui/containers.h"
+#include "kit/number_field.h"
+
+namespace kv {
+
+// [-] [number] [+] [All]. Pickers stand exactly below each other, with a last button or without.
+class AmountPicker : public Row {
+public:
+    static constexpr std::int64_t NO_END = 0;
+    // `steps`: of the buttons on each side, from the field outwards.
+    explicit AmountPicker(std::int64_t value = 0, std::int64_t max = NO_END,
+                          std::initializer_list<int> steps = {1});
+
+    Signal<> changed;  // by the player
+
+    std::int64_t value() const { return field_->value(); }
+    void set_value(std::int64_t value) { field_->set_value(value); }
+
+private:
+    void pick(std::int64_t value);
+
+    NumberField* field_;
+};
+
+}  // namespace kv

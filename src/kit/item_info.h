@@ -1,0 +1,12 @@
+#pragma once
+
+#include <cstdint>
+
+namespace kv {
+
+class Node;
+
+// Tells in a window of its own what an item is and can do.
+void show_item_info(Node& from, std::int32_t id, int enchant = 0);
+
+}  // namespace kv

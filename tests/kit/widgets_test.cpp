@@ -1,0 +1,75 @@
+#include "kit/widgets.h"
+
+#include "core/i18n.h"
+#include "kit/items.h"
+#include "support/test_client.h"
+
+namespace kv {
+namespace {
+
+class ListTest : public testing::Test, public TestClient {
+protected:
+    ListTest() { list.set_size({400, 300}); }
+    void add(std::size_t row) {
+        list.rows.make<Label>(std::to_string(row)).set_min_size({0, 20});
+        ++made;
+    }
+    std::function<void(std::size_t)> row = [this](std::size_t i) { add(i); };
+
+    List& list = open<List>("Nobody has written");
+    int made = 0;
+};
+
+TEST_F(ListTest, fills_what_can_be_seen_at_once_and_the_rest_over_frames) {
+    list.fill(1000, row);
+    EXPECT_GE(made, 15);
+    EXPECT_LT(made, 100);
+    advance(2000);
+    EXPECT_EQ(made, 1000);
+    EXPECT_EQ(list.rows.children().size(), 1000);
+}
+
+TEST_F(ListTest, a_new_filling_ends_the_one_before_and_begins_at_the_top) {
+    list.fill(1000, row);
+    advance(2000);
+    list.scroll_to({0, 5000});
+    list.renew(900, row);
+    frame();
+    EXPECT_EQ(list.offset().y, 5000) << "the same list, changed";
+    made = 0;
+    list.fill(50, row);
+    advance(500);
+    EXPECT_EQ(made, 50);
+    EXPECT_EQ(list.offset().y, 0);
+}
+
+TEST_F(ListTest, says_what_it_is_for_when_it_is_empty) {
+    list.fill(0, row);
+    frame();
+    EXPECT_EQ(shown(), std::vector<std::string>{"Nobody has written"});
+    list.fill(1, row);
+    frame();
+    EXPECT_EQ(shown(), std::vector<std::string>{"0"});
+}
+
+TEST(Phrases, follow_the_language_but_names_stay) {
+    TestClient client;
+    auto& column = client.open<Column>();
+    column.make<Label>("Группа");
+    column.make<Label>(as_is("Группа"));
+    column.make<Label>().set_text("Ур. %d", 24);
+    client.frame();
+    EXPECT_EQ(client.shown(), (std::vector<std::string>{"Группа", "Группа", "Ур. 24"}));
+    client.core.i18n.set_language("en");
+    client.frame();
+    EXPECT_EQ(client.shown(), (std::vector<std::string>{"Party", "Группа", "Lv. 24"}));
+}
+
+TEST(ShortCount, needs_five_signs_at_most) {
+    const std::pair<std::int64_t, const char*> CASES[]{
+        {1, "1"}, {99'999, "99999"}, {100'000, "100k"}, {9'999'999, "9999k"}, {12'345'678, "12kk"}};
+    for (const auto& [count, text] : CASES) EXPECT_EQ(short_count(count), text);
+}
+
+}  // namespace
+}  // namespace kv

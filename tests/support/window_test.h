@@ -1,0 +1,48 @@
+#pragma once
+
+#include <algorithm>
+
+#include "app/modules.h"
+#include "kit/ui_root.h"
+#include "support/test_session.h"
+
+namespace kv {
+
+// The modules of the program with these classes.
+template <class... Module>
+Modules modules_of() {
+    Modules chosen;
+    for (const auto& [name, make] : MODULES)
+        if (((make == &make_module<Module>) || ...)) chosen.emplace(name, make);
+    EXPECT_EQ(chosen.size(), sizeof...(Module)) << "not all stand in app/modules.cpp";
+    return chosen;
+}
+
+// A window in the world, whose servers the test plays. `Others` are modules that it asks for
+// something.
+//
+//     struct Shop : WindowTest<ShopWindow, InventoryWindow> {};
+//
+//     TEST_F(Shop, buys_what_was_chosen) {
+//         say(BuyList{...});
+//         press("+");
+//         press("Купить");
+//         EXPECT_EQ(heard<BuyRequest>().at(0).goods, ...);
+//         picture("shop");
+//     }
+template <class Window, class... Others>
+class WindowTest : public testing::Test, public TestSession {
+protected:
+    WindowTest() {
+        enter_world();
+        open<UiRoot>(modules_);
+    }
+    ~WindowTest() override { leave(); }
+
+    Window& window() { return *tree.root().find_below<Window>(); }
+
+private:
+    const Modules modules_ = modules_of<Window, Others...>();
+};
+
+}  // namespace kv
