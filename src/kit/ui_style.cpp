@@ -123,10 +123,10 @@ void UiStyle::dress_windows() {
     theme_->set(buttons, {Tone::text, Tone::text_focus}, accent);
     theme_->set(buttons, {Tone::text_hover}, accent.lightened(0.35f));
     theme_->set(buttons, {Tone::text_pressed, Tone::text_hover_pressed}, WHITE);
-    if (look_->draws_crosses())
-        theme_->set({Widget::close_button},
-                    {Tone::text, Tone::text_hover, Tone::text_pressed, Tone::text_hover_pressed},
-                    CLEAR);
+    if (!look_->draws_crosses()) return;
+    theme_->set(Widget::close_button, Measure::outline, 0);
+    theme_->set({Widget::close_button},
+                {Tone::text, Tone::text_hover, Tone::text_pressed, Tone::text_hover_pressed}, CLEAR);
 }
 
 void UiStyle::dress_fields() {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <cstdio>
 #include <cstdlib>
 #include <thread>
 
@@ -26,6 +27,18 @@ std::unique_ptr<Glyphs> make_fonts() {
     return std::make_unique<FontSet>(source_folder() / "content/fonts");
 }
 
+// By the variables that tools/pictures sets; with the icons and names of the sample world, if it is
+// built.
+void dress_for_pictures(TestEngine& engine) {
+    if (const char* size = std::getenv("PICTURE_SIZE"))
+        std::sscanf(size, "%fx%f", &engine.window.pixels.x, &engine.window.pixels.y);
+    engine.ui.set_pixels(engine.window.pixels);
+    if (const char* language = std::getenv("PICTURE_LANGUAGE"))
+        engine.process.answers.language = language;
+    const auto world = source_folder() / "build/dev/world";
+    if (std::filesystem::exists(world)) engine.files.mount(world.string());
+}
+
 }  // namespace
 
 const char* TestEngine::picture_folder() { return std::getenv("PICTURES"); }
@@ -42,6 +55,7 @@ TestEngine::TestEngine()
           ++warnings_;
           last_warning_ = entry.text;
       }) {
+    if (picture_folder()) dress_for_pictures(*this);
     clock.hold();
     chance.seed(1);
 }
