@@ -4,7 +4,6 @@
 
 #include "engine/ui/ui.h"
 #include "kit/hud_element.h"
-#include "kit/hud_layout.h"
 #include "kit/widgets.h"
 #include "world/walker.h"
 #include "world/world.h"
@@ -38,8 +37,7 @@ void HeightButtons::follow(const World& world, const Control& stick) {
     if (!visible()) return;
     const Rect beside = stick.screen_rect();
     const Vec2 size = measure();
-    const HudPlaced* belt = service<HudLayout>().placed.find("belt");
-    const Rect barrier = belt && belt->shown ? belt->rect : beside;
+    const Rect barrier = hud_rect(*this, "belt").value_or(beside);
     float x;
     if (beside.centre().x < ui().size().x / 2)
         x = std::max(beside.end().x + GAP, barrier.end().x + BELT_GAP);

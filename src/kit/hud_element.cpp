@@ -4,6 +4,7 @@
 
 #include "core/i18n.h"
 #include "engine/base/numbers.h"
+#include "engine/base/tree.h"
 #include "engine/ui/control.h"
 
 namespace kv {
@@ -11,6 +12,25 @@ namespace kv {
 void mark_hud(Control& control, HudElement element) {
     control.set_extra(std::move(element));
     control.join_group(HUD_GROUP);
+}
+
+Control* hud_control(const Node& from, std::string_view id) {
+    for (Node* node : from.tree().group(HUD_GROUP))
+        if (const auto* mark = node->extra<HudElement>(); mark->id == id && mark->part.empty())
+            return static_cast<Control*>(node);
+    return nullptr;
+}
+
+std::optional<Rect> hud_rect(const Node& from, std::string_view id) {
+    std::optional<Rect> all;
+    for (Node* node : from.tree().group(HUD_GROUP)) {
+        const auto& control = static_cast<Control&>(*node);
+        if (control.extra<HudElement>()->id != id || !control.shown() || control.overlay().hides())
+            continue;
+        const Rect rect = control.screen_rect();
+        if (!rect.empty()) all = all ? all->united(rect) : rect;
+    }
+    return all;
 }
 
 const std::vector<HudKind>& hud_kinds() {

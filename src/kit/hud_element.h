@@ -11,6 +11,7 @@ namespace kv {
 
 class Control;
 class I18n;
+class Node;
 
 // What a control is to the player who arranges the HUD. Controls with one id are one element:
 //
@@ -29,6 +30,11 @@ inline constexpr std::string_view HUD_GROUP = "tyv_hud_el";
 
 // Call it in the frame in which the control comes, and again when it becomes something else.
 void mark_hud(Control& control, HudElement element);
+
+// For what stands beside an element: its panel, or null when there is none, and where all that it
+// shows lies on the screen.
+Control* hud_control(const Node& from, std::string_view id);
+std::optional<Rect> hud_rect(const Node& from, std::string_view id);
 
 // An element of the game's own HUD.
 struct HudKind {

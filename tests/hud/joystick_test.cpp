@@ -7,6 +7,7 @@
 #include "hud/detours.h"
 #include "hud/height_buttons.h"
 #include "hud/stick.h"
+#include "kit/hud_element.h"
 #include "support/test_world.h"
 
 namespace kv {
@@ -200,6 +201,14 @@ TEST_F(JoystickTest, raises_those_who_fly) {
     up();
     EXPECT_EQ(play(1).size(), 1u);
     EXPECT_GT(me.at().y, 1);
+
+    auto& belt = world.find_below<Joystick>()->make<Control>();
+    belt.set_position(stick.screen_rect().end());
+    belt.set_size({300, 50});
+    mark_hud(belt, {.id = "belt", .part = "c12"});
+    frame();
+    frame();
+    EXPECT_GE(button("Вверх")->screen_rect().at.x, belt.screen_rect().end().x);
 }
 
 TEST(Detours, remember_the_way_that_worked) {
