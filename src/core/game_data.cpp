@@ -173,6 +173,7 @@ ActionData GameData::action(int id) {
 std::string GameData::item_name(int id) {
     const ItemData item = this->item(id);
     if (item.id == 0) return i18n_.t("предмет #%d", id);
+    if (item.name.empty()) return fill("#%d", id);
     return item.add_name.empty() ? item.name : item.name + " " + item.add_name;
 }
 

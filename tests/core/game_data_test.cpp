@@ -23,6 +23,7 @@ protected:
 
 TEST_F(GameDataTest, records_have_their_fields_or_are_empty) {
     write("items", R"({"57": {"name": "Серебро", "add_name": ""},
+        "58": {"grade": "s80"},
         "8": {"name": "Лук", "add_name": "Ветра", "grade": "S80", "type": "weapon", "wtype": 6,
               "slot": 14, "weight": 1870, "description": "Поёт.", "st": {"patk": 12.5}}})");
     const ItemData bow = data.item(8);
@@ -32,6 +33,7 @@ TEST_F(GameDataTest, records_have_their_fields_or_are_empty) {
     EXPECT_EQ(bow.stats, (Value::Map{{"patk", 12.5}}));
     EXPECT_EQ(data.item_name(8), "Лук Ветра");
     EXPECT_EQ(data.item_name(57), "Серебро");
+    EXPECT_EQ(data.item_name(58), "#58");
     EXPECT_EQ(data.item(9).id, 0);
     EXPECT_EQ(data.item_name(9), "предмет #9");
 }
