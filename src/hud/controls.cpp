@@ -45,12 +45,13 @@ void Controls::update(double dt) {
 void Controls::enter_edit() {
     constexpr int ABOVE_THE_HUD = 90;
     if (editor_) return;
+    // Their modules may open and close them meanwhile.
     for (Node* node : tree().group(GameWindow::GROUP)) {
         auto& window = static_cast<Control&>(*node);
-        if (!window.visible()) continue;
-        window.set_visible(false);
+        window.set_overlay({.hidden = true});
         put_away_.emplace_back(window);
     }
+    raise_module(*this);  // the back key leaves the editor, not a window behind it
     auto& layer = make<CanvasLayer>(ABOVE_THE_HUD);
     editor_ = layer.make<HudEditor>(service<HudLayout>(), service<Files>());
     editor_->closed.connect(*this, &Controls::leave_edit);
@@ -70,7 +71,7 @@ void Controls::leave_edit() {
     editor_->parent()->free();
     editor_ = {};
     for (const Ref<Control>& window : std::exchange(put_away_, {}))
-        if (window) window->set_visible(true);
+        if (window) window->set_overlay({});
 }
 
 // --- the camera ---

@@ -7,6 +7,7 @@
 #include "hud/hud_editor_bar.h"
 #include "hud/joystick.h"
 #include "hud/stick.h"
+#include "kit/ui_root.h"
 #include "kit/window_module.h"
 #include "support/test_world.h"
 
@@ -89,7 +90,6 @@ TEST_F(HudEditorTest, scales_by_a_corner_and_with_two_fingers) {
 }
 
 TEST_F(HudEditorTest, keeps_or_drops_the_changes) {
-    auto& bag = *module<Bag>(world, "40_inventory");
     const auto change = [this] { pull(stick(), {100, 0}); };
     change();
     press("Отмена");
@@ -98,13 +98,10 @@ TEST_F(HudEditorTest, keeps_or_drops_the_changes) {
     EXPECT_FALSE(controls.is_open());
     EXPECT_TRUE(hud.data.empty());
 
-    bag.open();
     open();
-    EXPECT_FALSE(bag.is_open());
     change();
     press("Сохранить");
     EXPECT_FALSE(controls.is_open());
-    EXPECT_TRUE(bag.is_open());
     EXPECT_EQ(kit.settings.hud_data(Hand::right).size(), 1u);
 
     open();
@@ -115,6 +112,28 @@ TEST_F(HudEditorTest, keeps_or_drops_the_changes) {
     leave();
     EXPECT_EQ(hud.element_values("joystick").shift, Vec2(100, 0));
     EXPECT_FALSE(hud.editing);
+}
+
+TEST_F(HudEditorTest, has_no_windows_before_it_and_reopens_none) {
+    press("Отмена");
+    auto& bag = *module<Bag>(world, "40_inventory");
+    const auto touches_bag = [&] {
+        frame();
+        const Control* hit = ui.hit(bag.find_below<GameWindow>()->screen_rect().centre());
+        return hit && hit->is_below(bag);
+    };
+    for (const bool stays_open : {true, false}) {
+        SCOPED_TRACE(stays_open);
+        bag.open();
+        ASSERT_TRUE(touches_bag());
+        open();
+        EXPECT_FALSE(touches_bag());
+        if (!stays_open) bag.close();
+        world.service<UiRoot>().on_go_back();
+        EXPECT_FALSE(controls.is_open());
+        EXPECT_EQ(bag.is_open(), stays_open);
+        EXPECT_EQ(touches_bag(), stays_open);
+    }
 }
 
 TEST_F(HudEditorTest, hides_elements_and_shows_them_again) {
