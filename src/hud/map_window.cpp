@@ -155,7 +155,7 @@ void MapWindow::show_mark(Vec2 place, const std::string& text) {
     const auto is_there = [place](const MapMark& mark) { return mark.pos == place; };
     if (std::ranges::none_of(maps_->marks(), is_there)) maps_->add_mark({place, text});
     if (!is_open()) open();
-    if (!view_->shows_world() && !view_->place().sheet.land.contains(place)) choose_zone(false);
+    if (zone_ && !zone_->land.contains(place)) choose_zone(false);
     defer([this, place] { view_->centre_on(place); });
 }
 

@@ -105,6 +105,17 @@ TEST_F(MapWindowTest, opens_on_the_zone_as_soon_as_its_picture_is_there) {
     EXPECT_FALSE(map.shows_world());
 }
 
+TEST_F(MapWindowTest, stays_at_a_mark_when_the_picture_of_the_zone_comes_late) {
+    window.show_mark({5000, -4000}, "Tower");
+    wait_until([this] {
+        frame();
+        return maps.picture(*maps.find_zone(*maps.own_position())) != nullptr;
+    });
+    run(0.2);
+    EXPECT_TRUE(map.shows_world());
+    expect_near(on_map({5000, -4000}), {0, 0});
+}
+
 TEST_F(MapWindowTest, goes_to_marks_wherever_they_are) {
     open_zone();
     window.show_mark({500, 0}, "Bell");
