@@ -1,18 +1,15 @@
 #include "hud/buffs.h"
 
 #include <algorithm>
-#include <array>
 
-#include "core/game_data.h"
 #include "core/hang_watch.h"
 #include "engine/base/fill.h"
 #include "engine/ui/ui.h"
 #include "hud/effect_card.h"
-#include "hud/effect_row.h"
 #include "hud/hud.h"
 #include "hud/target_panel.h"
+#include "kit/effect_row.h"
 #include "kit/hud_element.h"
-#include "kit/palette.h"
 #include "net/effect_messages.h"
 #include "net/net.h"
 #include "net/world_messages.h"
@@ -23,30 +20,18 @@ namespace {
 constexpr float SMALL = 28, LARGE = 48, TARGETS = 24;
 constexpr int IN_LINE = 12;
 
-constexpr Colour BUFF = GOLD.with_alpha(0.45f), SHORT = Colour::hex(0x60c060),
-                 DEBUFF = Colour::hex(0xd04030);
-
-// Good ones that outlast the character's death. They stand before all that is bad.
-constexpr std::array KEPT{438, 1323, 1410};
-bool is_kept(int skill) { return std::ranges::binary_search(KEPT, skill); }
-
 }  // namespace
 
 Buffs::Buffs()
-    : buff_row_(make<EffectRow>()),
-      debuff_row_(make<EffectRow>()),
-      target_row_(make<EffectRow>()),
+    : buff_row_(make<EffectRow>(SMALL, [this](auto& cell) { tap(buff_row_, cell); })),
+      debuff_row_(make<EffectRow>(SMALL, [this](auto& cell) { tap(debuff_row_, cell); })),
+      target_row_(make<EffectRow>(TARGETS, [this](auto& cell) { tap(target_row_, cell); })),
       card_(make<EffectCard>()) {
-    for (EffectRow* row : {&buff_row_, &debuff_row_, &target_row_})
-        row->tapped.connect(*this, [this, row](EffectCell& cell) { tap(*row, cell); });
-    target_row_.set_columns(static_cast<int>(TargetPanel::WIDTH / (TARGETS + EffectRow::GAP)));
     card_.dispel.connect(*this, &Buffs::dispel);
     card_.shrink.connect(*this, [this] { enlarge(false); });
 }
 
 void Buffs::ready() {
-    for (const Value& id : service<GameData>().table("debuffs")["ids"].list())
-        harmful_.insert(static_cast<int>(id.as_int()));
     hud_ = module<Hud>(*this, "10_hud");
     target_ = module<TargetPanel>(*this, "11_target");
     target_->target_changed.connect(*this, [this] {
@@ -77,20 +62,21 @@ void Buffs::take_own(const AbnormalStatusUpdate& news) {
     buffs_.clear();
     debuffs_.clear();
     for (const EffectInfo& info : news.effects) {
-        const LastingEffect effect(info, tree().clock().ms());
-        if (is_kept(effect.skill))
+        const LastingEffect effect(*this, info);
+        if (effect.kind == LastingEffect::kept)
             debuffs_.insert(debuffs_.begin(), effect);
         else
-            (is_harmful(effect.skill) ? debuffs_ : buffs_).push_back(effect);
+            (effect.kind == LastingEffect::harmful ? debuffs_ : buffs_).push_back(effect);
     }
     redraw_own_();
 }
 
 void Buffs::take_short(const ShortBuffStatusUpdate& news) {
     short_.reset();
-    if (news.skill > 0 && news.seconds > 0)
-        short_ = LastingEffect({news.skill, static_cast<std::uint16_t>(news.level), news.seconds},
-                               tree().clock().ms());
+    if (news.skill > 0 && news.seconds > 0) {
+        short_ = {*this, {news.skill, static_cast<std::uint16_t>(news.level), news.seconds}};
+        short_->kind = LastingEffect::brief;
+    }
     redraw_own_();
 }
 
@@ -99,8 +85,8 @@ void Buffs::take_others(const PartySpelled& news) {
         news.obj_id == service<Net>().player_obj_id())
         return;
     targets_.clear();
-    for (const EffectInfo& info : news.effects)
-        if (is_harmful(info.skill)) targets_.emplace_back(info, tree().clock().ms());
+    for (const EffectInfo& info : news.effects) targets_.emplace_back(*this, info);
+    std::erase_if(targets_, [](auto& effect) { return effect.kind != LastingEffect::harmful; });
     show_targets();
 }
 
@@ -109,58 +95,72 @@ void Buffs::take_others(const PartySpelled& news) {
 float Buffs::side() const { return large_ ? LARGE : SMALL; }
 
 void Buffs::show_own() {
-    std::vector<EffectRow::Item> items;
-    if (short_) items.push_back({*short_, SHORT});
-    for (const LastingEffect& effect : buffs_) items.push_back({effect, BUFF});
-    buff_row_.show(items, side());
-    items.clear();
-    for (const LastingEffect& effect : debuffs_)
-        items.push_back({effect, is_kept(effect.skill) ? GOLD : DEBUFF});
-    debuff_row_.show(items, side());
+    std::vector<LastingEffect> buffs = buffs_;
+    if (short_) buffs.insert(buffs.begin(), *short_);
+    buff_row_.show(buffs);
+    debuff_row_.show(debuffs_);
+    for (EffectRow* row : {&buff_row_, &debuff_row_}) row->set_side(side());
     place();
     show_card();
 }
 
 void Buffs::show_targets() {
-    std::vector<EffectRow::Item> items;
-    for (const LastingEffect& effect : targets_) items.push_back({effect, DEBUFF});
-    target_row_.show(items, TARGETS);
+    target_row_.show(targets_);
     place();
     show_card();
 }
 
-// The panels beside them may have been moved.
+// Beside the own panel, wherever the player has moved that, and as wide as the minimap allows.
 void Buffs::place() {
     constexpr float BESIDE = 6, BETWEEN = 4, GAP = EffectRow::GAP;
-    constexpr float MINIMAP = 310;  // with the menu, from the right
-    const Rect own = hud_->panel().screen_rect();
-    Vec2 at{own.end().x + BESIDE, own.at.y};
+    constexpr int LEAST_IN_LINE = 6;
+    const Rect own = hud_->panel().screen_rect(), screen{{0, 0}, ui().size()};
     const float step = side() + GAP;
-    float room = ui().size().x - MINIMAP - at.x + GAP;
-    if (target_->panel().visible()) room -= TargetPanel::WIDTH + BESIDE;
-    const int columns = std::clamp(static_cast<int>(room / step), 1, IN_LINE);
-    int widest = 0;
+    const auto fitting = [step](float room) { return static_cast<int>((room + GAP) / step); };
+    const float right = free_until(own) - own.end().x - BESIDE, left = own.at.x - 2 * BESIDE;
+    const bool on_left = fitting(right) < LEAST_IN_LINE && left > right;
+    int columns = std::clamp(fitting(on_left ? left : right), 1, IN_LINE);
+    // The target stands to the right of them, or below them when they would become too narrow.
+    const int beside_target = fitting(right - TargetPanel::WIDTH - BESIDE);
+    if (target_->panel().visible() && !on_left && beside_target >= LEAST_IN_LINE)
+        columns = std::min(columns, beside_target);
+
+    Vec2 size{0, 0};
     for (EffectRow* row : {&buff_row_, &debuff_row_}) {
-        row->set_columns(columns);
-        row->set_position(at);
+        row->set_in_line(columns);
         row->set_visible(row->count() > 0);
-        if (row->visible()) at.y += row->measure().y + BETWEEN;
-        widest = std::max(widest, std::min(row->count(), columns));
+        if (!row->visible()) continue;
+        const Vec2 need = row->measure();
+        size = {std::max(size.x, need.x), size.y + (size.y > 0 ? BETWEEN : 0) + need.y};
     }
-    target_->keep_right_of(widest > 0 ? at.x + static_cast<float>(widest) * step + BESIDE : 0);
+    const float x = on_left ? own.at.x - BESIDE - size.x : own.end().x + BESIDE;
+    const Rect rows = Rect{{x, own.at.y}, size}.clamped_into(screen);
+    buff_row_.set_position(rows.at);
+    debuff_row_.set_position({rows.at.x, rows.end().y - debuff_row_.measure().y});
+    const Rect top{{screen.centre().x, 0}, {0, 100}};
+    target_->keep_clear_of({own, rows}, free_until(top));
 
     const Rect target = target_->panel().screen_rect();
-    const float width = static_cast<float>(target_row_.count()) * (TARGETS + GAP);
+    target_row_.set_in_line(static_cast<int>((target.size.x + GAP) / (TARGETS + GAP)));
     target_row_.set_visible(target_->panel().visible());
     target_row_.set_position(
-        {std::max(target.at.x, target.centre().x - width / 2), target.end().y + BETWEEN});
+        {target.centre().x - target_row_.measure().x / 2, target.end().y + BETWEEN});
+}
+
+// Where the minimap begins to the right of it, or the menu.
+float Buffs::free_until(const Rect& place) const {
+    constexpr float MENU = 100, BESIDE = 6;
+    const float menu = ui().size().x - MENU;
+    const auto map = hud_rect(*this, "minimap");
+    const bool blocks =
+        map && map->at.x > place.end().x && map->at.y < place.end().y && place.at.y < map->end().y;
+    return blocks ? std::min(menu, map->at.x - BESIDE) : menu;
 }
 
 void Buffs::tick() {
     service<HangWatch>().at(HangWatch::PHASE_BUFFS);
     const std::int64_t now = tree().clock().ms();
     place();
-    for (EffectRow* row : {&buff_row_, &debuff_row_, &target_row_}) row->show_times();
     if (now >= card_until_) card_.set_visible(false);
     show_card();
     if (large_ && now >= small_at_ && !card_.visible()) enlarge(false);
@@ -197,9 +197,7 @@ void Buffs::show_card() {
     const EffectCell* cell = carded_.row->find(carded_.skill);
     card_.set_visible(cell);
     if (!cell) return;
-    const bool harmful = is_harmful(carded_.skill);
-    card_.show(cell->effect(),
-               {.harmful = harmful, .can_be_dispelled = carded_.row == &buff_row_ && !harmful});
+    card_.show(cell->effect(), carded_.row == &buff_row_);
 }
 
 void Buffs::dispel() {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <set>
 #include <vector>
 
 #include "faces/own_effects.h"
@@ -36,16 +35,15 @@ private:
     void show_own();
     void show_targets();
     void place();
+    float free_until(const Rect& place) const;  // x of the screen
     void tick();
 
     void tap(EffectRow& row, EffectCell& cell);
     void enlarge(bool on);
     void show_card();
     void dispel();
-    bool is_harmful(int skill) const { return harmful_.contains(skill); }
     float side() const;
 
-    std::set<int> harmful_;
     std::vector<LastingEffect> buffs_, debuffs_, targets_;
     std::optional<LastingEffect> short_;
 

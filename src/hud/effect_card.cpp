@@ -30,13 +30,13 @@ EffectCard::EffectCard() : Panel(UiStyle::panel(0.92f, 10)) {
     button("Уменьшить", shrink);
 }
 
-void EffectCard::show(const LastingEffect& effect, Nature nature) {
+void EffectCard::show(const LastingEffect& effect, bool can_be_dispelled) {
     constexpr Colour HARMFUL = Colour::hex(0xd04030), STORY = Colour::hex(0xb0b0b0);
     const auto& i18n = service<I18n>();
     const SkillData skill = service<GameData>().skill(effect.skill, effect.shown_level(*this));
     const TextRun head[]{
         {.text = skill.name.empty() ? i18n.t("Умение #%d", effect.skill) : skill.name,
-         .colour = nature.harmful ? HARMFUL : GOLD,
+         .colour = effect.kind == LastingEffect::harmful ? HARMFUL : GOLD,
          .size = 20,
          .bold = true},
         {.text = "  " + effect.level_text(*this), .colour = DIM, .size = 18}};
@@ -47,7 +47,7 @@ void EffectCard::show(const LastingEffect& effect, Nature nature) {
                    .size = 18});
     if (const std::string story = text::trim(skill.desc); !story.empty() && story != "none")
         text_->append({.text = story, .colour = STORY, .size = 18});
-    dispel_->set_visible(nature.can_be_dispelled);
+    dispel_->set_visible(can_be_dispelled);
 }
 
 void EffectCard::stand_below(const Control& cell) {

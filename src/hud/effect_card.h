@@ -15,11 +15,7 @@ public:
 
     Signal<> dispel, shrink;  // its buttons
 
-    struct Nature {
-        bool harmful = false;
-        bool can_be_dispelled = false;
-    };
-    void show(const LastingEffect& effect, Nature nature);
+    void show(const LastingEffect& effect, bool can_be_dispelled);
     void stand_below(const Control& cell);
 
     void on_pointer(PointerEvent& event) override;

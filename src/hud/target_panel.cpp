@@ -110,7 +110,7 @@ TargetPanel::TargetPanel() : panel_(make<Panel>()) {
 
 void TargetPanel::ready() {
     panel_.set_style(Box::panel, service<UiStyle>().window(0.3f, 6));
-    keep_right_of(0);
+    keep_clear_of({}, ui().size().x);
     mark_hud(panel_, {.id = "target"});
     auto& net = service<Net>();
     net.on(*this, &TargetPanel::take_selected);
@@ -122,11 +122,28 @@ void TargetPanel::ready() {
     net.on(*this, &TargetPanel::take_door);
 }
 
-void TargetPanel::keep_right_of(float x) {
-    constexpr float TOP = 10;
-    const float left = std::max(-WIDTH / 2, x - ui().size().x / 2);
+const Control& TargetPanel::panel() const { return panel_; }
+
+Row& TargetPanel::add_line() {
+    auto& line = name_->parent()->make<Row>(4, Align::centre);
+    line.move_to(life_->index());
+    return line;
+}
+
+void TargetPanel::keep_clear_of(std::initializer_list<Rect> others, float end) {
+    constexpr float TOP = 10, BESIDE = 6, LEAST = 280;
+    const float middle = ui().size().x / 2;
+    Rect place{{middle - WIDTH / 2, TOP}, {WIDTH, panel_.measure(WIDTH).y}};
+    for (const Rect& other : others) {
+        if (other.empty() || !place.grown(BESIDE).overlaps(other)) continue;
+        if (other.end().x + BESIDE + LEAST <= end)
+            place.at.x = other.end().x + BESIDE;
+        else
+            place.at.y = other.end().y + BESIDE;
+    }
+    const float right = std::min(place.end().x, end);
     panel_.set_anchors({0.5f, 0, 0.5f, 0});
-    panel_.set_offsets({left, TOP, left + WIDTH, TOP});
+    panel_.set_offsets({place.at.x - middle, place.at.y, right - middle, place.at.y});
 }
 
 // --- the server's words ---

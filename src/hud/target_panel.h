@@ -1,5 +1,6 @@
 #pragma once
 
+#include "faces/target_panel.h"
 #include "kit/module.h"
 
 namespace kv {
@@ -19,16 +20,19 @@ struct TargetCleared;
 struct TargetSelected;
 
 // Module "11_target": whom the player has chosen, at the top of the screen.
-class TargetPanel : public Module {
+class TargetPanel : public Module, public TargetPanelFace {
 public:
     TargetPanel();
 
     std::int32_t target() const { return target_; }  // 0: none
     Signal<> target_changed;
 
-    const Panel& panel() const { return panel_; }
+    const Control& panel() const override;
+    Row& add_line() override;
+
+    // In the middle, else to the right of what lies there, before this x, or below it.
     static constexpr float WIDTH = 400;
-    void keep_right_of(float x);  // or in the middle, when that is free
+    void keep_clear_of(std::initializer_list<Rect> others, float end);
 
     void ready() override;
 

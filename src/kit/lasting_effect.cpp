@@ -1,6 +1,7 @@
 #include "kit/lasting_effect.h"
 
 #include <algorithm>
+#include <array>
 
 #include "core/game_data.h"
 #include "core/i18n.h"
@@ -13,11 +14,19 @@ namespace {
 constexpr int MINUTE = 60, HOUR = 3600;  // seconds
 constexpr int LAST_PLAIN_LEVEL = 100, SECOND_ROUTE = 140;
 
+LastingEffect::Kind kind_of(int skill, const Node& from) {
+    constexpr std::array KEPT{438, 1323, 1410};
+    if (std::ranges::binary_search(KEPT, skill)) return LastingEffect::kept;
+    const auto& harmful = from.service<GameData>().table("debuffs")["ids"].list();
+    const auto is_it = [skill](const Value& id) { return id.as_int() == skill; };
+    return std::ranges::any_of(harmful, is_it) ? LastingEffect::harmful : LastingEffect::good;
+}
+
 }  // namespace
 
-LastingEffect::LastingEffect(const EffectInfo& info, std::int64_t now_ms)
-    : skill(info.skill), level(info.level) {
-    if (info.seconds >= 0) end_ms = now_ms + std::int64_t{info.seconds} * 1000;
+LastingEffect::LastingEffect(const Node& from, const EffectInfo& info)
+    : skill(info.skill), level(info.level), kind(kind_of(skill, from)) {
+    if (info.seconds >= 0) end_ms = from.service<Clock>().ms() + std::int64_t{info.seconds} * 1000;
 }
 
 int LastingEffect::seconds_left(const Node& from) const {

@@ -14,10 +14,16 @@ struct EffectInfo;
 // What a skill has left on somebody, as windows show it.
 struct LastingEffect {
     LastingEffect() = default;
-    LastingEffect(const EffectInfo& info, std::int64_t now_ms);
+    LastingEffect(const Node& from, const EffectInfo& info);
 
     int skill = 0, level = 0;            // above 100: an enchanted one
     std::optional<std::int64_t> end_ms;  // none: it stays
+    enum Kind : std::uint8_t {
+        good,
+        brief,  // a potion's, mostly
+        kept,   // good, and outlasts the character's death
+        harmful,
+    } kind = good;
 
     bool is_over(std::int64_t now_ms) const { return end_ms && *end_ms <= now_ms; }
 

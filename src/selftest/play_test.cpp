@@ -12,10 +12,10 @@
 #include "engine/ui/scroll_area.h"
 #include "hud/character_window.h"
 #include "hud/controls.h"
-#include "hud/effect_row.h"
 #include "hud/hud_editor.h"
 #include "hud/joystick.h"
 #include "hud/stick.h"
+#include "kit/effect_row.h"
 #include "kit/hud_layout.h"
 #include "kit/settings_ui.h"
 #include "kit/settings_window.h"
@@ -136,7 +136,7 @@ Flow show_effects(Node& root, std::string) {
     for (int tap = 0; tap < 2; ++tap) {
         const auto* row = root.service<UiRoot>().find_below<EffectRow>();
         Finger finger(root);
-        finger.down(static_cast<Control&>(*row->children()[1]).screen_rect().centre());
+        finger.down(row->cell(1).screen_rect().centre());
         finger.up();
         co_await seconds(0.5);
     }

@@ -3,9 +3,10 @@
 #include <gmock/gmock.h>
 
 #include "hud/effect_card.h"
-#include "hud/effect_row.h"
 #include "hud/hud.h"
 #include "hud/target_panel.h"
+#include "kit/effect_row.h"
+#include "kit/hud_element.h"
 #include "net/effect_messages.h"
 #include "support/test_world.h"
 
@@ -14,6 +15,16 @@ namespace {
 
 using testing::ElementsAre;
 
+// Where the minimap stands.
+struct Map : Module {
+    void ready() override {
+        auto& box = make<Control>();
+        box.set_min_size(Vec2(164));
+        box.dock({1, 0}, {106, 30});
+        mark_hud(box, {.id = "minimap"});
+    }
+};
+
 class BuffsTest : public testing::Test, protected TestWorld {
 protected:
     static constexpr int KEPT = 1323, ALSO_KEPT = 438, STAYS = -1;
@@ -21,7 +32,8 @@ protected:
     BuffsTest()
         : TestWorld({{"10_hud", make_module<Hud>},
                      {"11_target", make_module<TargetPanel>},
-                     {"12_buffs", make_module<Buffs>}}) {}
+                     {"12_buffs", make_module<Buffs>},
+                     {"17_minimap", make_module<Map>}}) {}
 
     // Skills from 10 on, for ten minutes each.
     void say_buffs(int count, std::vector<EffectInfo> others = {}) {
@@ -31,8 +43,8 @@ protected:
     }
     std::vector<int> skills(int row) {
         std::vector<int> found;
-        for (const auto& cell : rows()[row]->children())
-            found.push_back(static_cast<EffectCell&>(*cell).effect().skill);
+        for (int i = 0; i < rows()[row]->count(); ++i)
+            found.push_back(rows()[row]->cell(i).effect().skill);
         return found;
     }
     std::vector<EffectRow*> rows() {
@@ -43,7 +55,7 @@ protected:
     }
     void tap_cell(int row, int index) {
         run(0.32);  // quicker taps count as one
-        tap(static_cast<Control&>(*rows()[row]->children()[index]));
+        tap(rows()[row]->cell(index));
         frame();
     }
     bool has_card() { return buffs.child<EffectCard>()->visible(); }
@@ -81,19 +93,51 @@ TEST_F(BuffsTest, wrap_and_push_the_target_aside) {
     run(1);
     const auto& panel = module<TargetPanel>(world, "11_target")->panel();
     const Rect row = rows()[0]->screen_rect();
-    EXPECT_EQ(row.size, size_of(8, 2));  // so that the target does not hide the map
+    EXPECT_EQ(row.size, size_of(9, 2));  // so that the target does not hide the map
     EXPECT_FALSE(row.overlaps(panel.screen_rect()));
     EXPECT_FALSE(row.overlaps(module<Hud>(world, "10_hud")->panel().screen_rect()));
-    EXPECT_LT(panel.screen_rect().end().x, 1280 - 300);
+    EXPECT_FALSE(panel.screen_rect().overlaps(hud_control(world, "minimap")->screen_rect()));
     say_buffs(0);
     run(1);
     EXPECT_EQ(panel.screen_rect().centre().x, 640);
 }
 
+TEST_F(BuffsTest, find_room_on_small_screens_and_beside_a_panel_that_was_moved) {
+    struct {
+        float scale;
+        Vec2 moved;  // the own panel
+        bool large;
+    } const cases[]{{1.25f, {0, 0}, false},  {1.25f, {0, 0}, true},  {0.9f, {500, 0}, false},
+                    {0.9f, {800, 0}, false}, {1, {900, 400}, false}, {1, {0, 560}, true}};
+    say_npc(7, {300, 0, 0});
+    say(write(TargetSelected{7}));
+    for (const auto& [scale, moved, large] : cases) {
+        SCOPED_TRACE(fmt::format("{} {} {} {}", scale, moved.x, moved.y, large));
+        ui.set_content_scale(scale);
+        kit.hud.put_element("hud", {.shift = moved});
+        kit.hud.save();
+        say_buffs(24, std::vector<EffectInfo>(8, {DEBUFF, 1, 30}));
+        run(1.1);
+        if (large) tap_cell(0, 0);
+        run(1.1);
+        std::vector<Rect> all{hud_control(world, "hud")->screen_rect(),
+                              hud_control(world, "target")->screen_rect(),
+                              hud_control(world, "minimap")->screen_rect()};
+        for (const int row : {0, 1}) all.push_back(rows()[row]->screen_rect());
+        for (std::size_t i = 0; i < all.size(); ++i) {
+            EXPECT_EQ(all[i].clamped_into({{0, 0}, ui.size()}), all[i]) << i;
+            for (std::size_t j = 0; j < i; ++j)
+                EXPECT_FALSE(all[i].overlaps(all[j])) << i << " over " << j;
+        }
+        EXPECT_GE(all[3].size.x, 6 * 30 - 2);
+        run(8);
+    }
+}
+
 TEST_F(BuffsTest, grow_at_a_tap_and_tell_more_at_the_next) {
     say_buffs(3);
     tap_cell(0, 1);
-    EXPECT_EQ(rows()[0]->children().size(), 3u);
+    EXPECT_EQ(rows()[0]->count(), 3);
     EXPECT_EQ(rows()[0]->screen_rect().size.y, 48);
     EXPECT_FALSE(has_card());
     tap_cell(0, 1);
@@ -152,7 +196,7 @@ TEST_F(BuffsTest, tell_their_time_and_level_in_words) {
                     {0, "0с", "0:00"},
                     {-1, "", "бессрочно"}};
     for (const auto& [seconds, brief, exact] : times) {
-        const LastingEffect effect({1, 1, seconds}, clock.ms());
+        const LastingEffect effect(buffs, {1, 1, seconds});
         EXPECT_EQ(effect.time_left(buffs), brief);
         EXPECT_EQ(effect.exact_time_left(buffs), exact);
     }
@@ -162,7 +206,7 @@ TEST_F(BuffsTest, tell_their_time_and_level_in_words) {
     } const levels[]{
         {100, "ур. 100"}, {101, "заточка +1"}, {140, "заточка +40"}, {141, "заточка +1"}};
     for (const auto& [level, text] : levels)
-        EXPECT_EQ(LastingEffect({1, level, 1}, clock.ms()).level_text(buffs), text);
+        EXPECT_EQ(LastingEffect(buffs, {1, level, 1}).level_text(buffs), text);
 }
 
 }  // namespace

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/ui/label.h"
+#include "kit/hud_element.h"
 #include "support/shown_texts.h"
 #include "support/test_world.h"
 
@@ -57,6 +59,18 @@ TEST_F(TargetPanelTest, shows_the_life_of_beasts_and_not_of_players) {
     EXPECT_THAT(shown(), ElementsAre("#12345", "×"));
     select(ME);
     EXPECT_THAT(shown(), ElementsAre("Anna", "×"));
+}
+
+TEST_F(TargetPanelTest, shows_what_others_know_of_the_target_below_its_name) {
+    Row& clan = module<TargetPanelFace>(world, "11_target")->add_line();
+    clan.make<Label>("Northmen");
+    select(RORIK);
+    EXPECT_THAT(shown(), ElementsAre("Rorik", "Northmen", "×"));
+    const Rect inside = hud_control(world, "target")->screen_rect();
+    EXPECT_TRUE(inside.contains(clan.screen_rect().at));
+    clan.set_visible(false);
+    frame();
+    EXPECT_LT(panel.panel().size().y, inside.size.y);
 }
 
 TEST_F(TargetPanelTest, tells_strong_foes_by_their_colour) {
