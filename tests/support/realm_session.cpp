@@ -8,7 +8,7 @@ Net& RealmSession::make_net() {
     return tree.root().make<Net>(tree);
 }
 
-RealmSession::RealmSession() {
+RealmSession::RealmSession(realm::Scene scene) : realm(clock, std::move(scene)) {
     net.failed.connect(net, [this](const std::string& text) { failures.push_back(text); });
     net.packet.connect(net,
                        [this](ByteView body) { heard_.emplace_back(body.begin(), body.end()); });

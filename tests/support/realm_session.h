@@ -12,13 +12,14 @@
 namespace kv {
 
 // The client, a realm to play in, and the real way between them. Both live by the clock that the
-// test moves, but what travels takes real time: `until` and `hears` wait for it.
+// test moves, but what travels takes real time: `until` and `hears` wait for it. A feature is
+// tested in a scene of its own: `RealmSession(realm::with(realm::add_gate))`.
 class RealmSession : public TestClient {
 public:
-    RealmSession();
+    explicit RealmSession(realm::Scene scene = realm::village());
     ~RealmSession() { leave(); }
 
-    realm::Realm realm{clock};
+    realm::Realm realm;
     Net& net = make_net();
     std::vector<std::string> failures;  // as the player was told
 

@@ -6,6 +6,7 @@
 
 #include "net/game_messages.h"
 #include "net/world_messages.h"
+#include "realm/features.h"
 #include "sampleworld/scenery.h"
 #include "sampleworld/village.h"
 #include "support/realm_session.h"
@@ -24,7 +25,7 @@ TEST(SampleLand, everything_that_stands_in_it_has_a_mesh_and_stands_on_the_groun
 }
 
 TEST(SampleLand, the_realm_takes_players_to_free_and_dry_ground_in_both_towns) {
-    RealmSession session;
+    RealmSession session(realm::with(realm::add_towns));
     ASSERT_TRUE(session.reach_characters() && session.enter_world());
     for (const char* command : {"goto 1", "goto 2"}) {
         session.net.send(write(BypassRequest{command}));

@@ -1,4 +1,3 @@
-#include "net/world_messages.h"
 #include "realm/world.h"
 
 namespace kv::realm {
@@ -6,38 +5,37 @@ namespace {
 
 void select(Actor& player, std::int32_t obj_id) {
     player.target = obj_id;
-    player.send(write(TargetSelected{obj_id}));
+    player.say(TargetSelected{obj_id});
 }
 
 void act(World& world, Actor& player, const ActionRequest& action) {
     const Actor* other = world.find(action.obj_id);
     if (!other) {
-        player.send(write(ActionRefused{}));
+        player.say(ActionRefused{});
     } else if (player.target != other->obj_id) {
         select(player, other->obj_id);
     } else if (other->person.attackable) {
         player.foe = other->obj_id;
     } else if (!other->person.page.empty()) {
-        player.send(write(NpcPage{other->obj_id, other->person.page}));
+        player.say(NpcPage{other->obj_id, other->person.page});
     } else {
-        player.send(write(ActionRefused{}));
+        player.say(ActionRefused{});
     }
 }
 
 void use(World& world, Actor& player, const ActionUse& use) {
     constexpr int SIT_OR_STAND = 0;
-    if (use.action != SIT_OR_STAND || player.hp <= 0) return;
+    if (use.action != SIT_OR_STAND || player.info.hp <= 0) return;
     player.sits = !player.sits;
     const auto kind = player.sits ? WaitTypeChange::SIT : WaitTypeChange::STAND;
-    world.tell_all(write(WaitTypeChange{player.obj_id, kind, {}}));
+    world.tell_all(WaitTypeChange{player.obj_id, kind, {}});
 }
 
 void say(World& world, Actor& player, const Say2& said) {
-    const Packet heard =
-        write(CreatureSay{player.obj_id, said.type, player.person.who.name, said.text});
+    const CreatureSay heard{player.obj_id, said.type, player.info.name, said.text};
     if (said.type != Say2::WHISPER) return world.tell_all(heard);
-    player.send(heard);
-    if (const Actor* listener = world.find(said.to)) listener->send(heard);
+    player.say(heard);
+    if (const Actor* listener = world.find(said.to)) listener->say(heard);
 }
 
 }  // namespace
@@ -55,14 +53,14 @@ void add_rules(Scene& scene) {
     });
     scene.on<MoveRequest>([](World& world, Actor& player, const MoveRequest& request) {
         player.foe = 0;
-        if (player.hp > 0) world.walk(player, request.target);
+        if (player.info.hp > 0) world.walk(player, request.target);
     });
     scene.on<TargetCancelRequest>([](World&, Actor& player, const TargetCancelRequest&) {
         player.target = player.foe = 0;
-        player.send(write(TargetCleared{player.obj_id}));
+        player.say(TargetCleared{player.obj_id});
     });
     scene.on<RestartPointRequest>([](World& world, Actor& player, const RestartPointRequest&) {
-        if (player.hp <= 0) world.restore(player);
+        if (player.info.hp <= 0) world.restore(player);
     });
     // The client has forgotten everybody.
     scene.on<Appearing>(

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "net/game_messages.h"
@@ -21,21 +22,26 @@ struct Person {
     std::vector<std::string> says = {};  // one after the other
     std::string page = {};               // shown to who talks to this one
     std::string foe = {};                // whom this one attacks
-    double height = 26;                  // half of the whole, with a mount
+    double height = 26;                  // half of the whole
     int strength = 25;                   // of a blow; some hit twice as hard
+    int mount = 0;                       // kind of NPC; 0: on foot
 };
 
-// All that there is to see and do in the world. A feature that needs more of it adds its people,
-// what it wants to be told at the entry, and the answers to its requests:
+// All that there is to see and do in the world. Features add to it:
 //
-//     scene.greeting.push_back(write(SkillList{...}));
-//     scene.on<OpenBoard>([](World& world, Actor& player, const OpenBoard&) {
-//         player.send(write(ShowBoard{...}));
-//     });
+//     void add_board(Scene& scene) {
+//         scene.people.push_back({.who = {.name = "Osric", .pos = {-180, 140, 0}}, .npc_id =
+//         30028}); scene.on_entry([](World&, Actor& player) { player.say(BoardNews{...}); });
+//         scene.on<OpenBoard>([](World& world, Actor& player, const OpenBoard& request) {
+//             player.say(ShowBoard{player.extra<Mail>().unread});
+//             world.after(3000, player, [](World&, Actor& player) { player.say(CloseBoard{}); });
+//         });
+//     }
 struct Scene {
-    Vec3i start{};
-    std::vector<Person> people;
-    std::vector<Packet> greeting;
+    using Moment = std::function<void(World&, Actor& player)>;
+
+    void on_entry(Moment moment) { entries.push_back(std::move(moment)); }
+    void on_exit(Moment moment) { exits.push_back(std::move(moment)); }  // he is still there
 
     template <class Message, class Answer>
     void on(Answer answer) {
@@ -43,9 +49,21 @@ struct Scene {
             if (is<Message>(packet)) answer(world, player, read<Message>(packet));
         });
     }
+
+    Vec3i start{-71338, 258271, -3104};
+    std::vector<Person> people;
+    std::vector<Moment> entries, exits;
     std::vector<std::function<void(World&, Actor& player, ByteView packet)>> answers;
 };
 
+// All features there are.
 Scene village();
+
+// A quiet place with these alone, for example `with(add_shop, add_pets)`.
+Scene with(const auto&... features) {
+    Scene scene;
+    (features(scene), ...);
+    return scene;
+}
 
 }  // namespace kv::realm

@@ -1,42 +1,14 @@
 #pragma once
 
 #include <list>
-#include <optional>
+#include <map>
 #include <string_view>
 
 #include "engine/base/clock.h"
-#include "realm/line.h"
-#include "realm/scene.h"
+#include "net/world_messages.h"
+#include "realm/actor.h"
 
 namespace kv::realm {
-
-// Somebody in the world, with or without a client behind it.
-struct Actor {
-    Person person;
-    std::int32_t obj_id{};
-    Line* line = nullptr;  // to the client
-
-    int hp{};
-    std::int32_t target{}, foe{};
-
-    Vec3i from{}, to{};  // the present way, on the ground
-    std::int64_t started_ms{};
-    int steps{}, words{}, blows{};  // so far
-    std::int64_t next_step_ms{}, next_word_ms{}, next_blow_ms{}, return_ms{};
-    std::int64_t calm_ms{};  // when the last fight is forgotten; 0: there was none
-    bool sits = false;
-    int mount = 0;  // kind of NPC; 0: on foot
-
-    struct Spell {  // on its way
-        std::int32_t skill{}, target{};
-        std::int64_t hit_ms{};
-    };
-    std::optional<Spell> spell;
-
-    void send(const Packet& packet) const {
-        if (line) line->send(packet);
-    }
-};
 
 // Where everybody sees everybody.
 class World {
@@ -44,30 +16,45 @@ public:
     World(Scene scene, const Clock& clock);
 
     Actor& enter(const CharacterSummary& character, Line& line);
-    void leave(const Actor& player);
+    void leave(Actor& player);
     void receive(Actor& player, ByteView packet);
     void tick();
 
-    // --- for the answers to players ---
+    // --- for features ---
 
     Vec3i start() const { return scene_.start; }
+    std::int64_t now_ms() const { return clock_.ms(); }
+    void after(int ms, Actor& actor, Scene::Moment moment);  // unless he has left by then
+
+    template <class Message>
+    void tell_all(const Message& message) const {
+        tell_all(write(message));
+    }
     void tell_all(const Packet& packet) const;
-    void show_all(const Actor& player) const;  // who is there, the player first
-    void walk(Actor& actor, Vec3i to);
-    void cast(Actor& actor, std::int32_t skill, std::int32_t target);
-    void teleport(Actor& player, Vec3i to);
-    void mount(Actor& player, int npc_id);  // 0: he gets off
-    void restore(Actor& player);            // from death, at the start of the scene
+    void show(const Actor& actor) const;  // to all, as he is now
+
+    Actor& add(Person person);  // his places count from the start
+    void remove(const Actor& actor);
     Actor* find(std::int32_t obj_id);
     Actor* find(std::string_view name);
     std::int32_t new_obj_id() { return static_cast<std::int32_t>(++last_obj_id_); }
 
-private:
-    Actor& settle(Person person);
     Vec3i place(const Actor& actor) const;
-    static void put(Actor& actor, Vec3i place);
-    Packet appearance(const Actor& actor) const;
-    Packet own_info(const Actor& player) const;
+    void walk(Actor& actor, Vec3i to);
+    void cast(Actor& actor, std::int32_t skill, std::int32_t target);
+    void teleport(Actor& player, Vec3i to);
+    void mount(Actor& player, int npc_id);     // 0: he gets off
+    void restore(Actor& player);               // from death, at the start of the scene
+    void show_all(const Actor& player) const;  // who is there, the player first
+
+private:
+    struct Later {
+        Actor* actor;
+        Scene::Moment moment;
+    };
+
+    void put(Actor& actor, Vec3i place);
+    void show(const Actor& actor, const Actor& to) const;
 
     void live(Actor& actor);
     void stroll(Actor& actor);
@@ -81,8 +68,10 @@ private:
 
     const Clock& clock_;
     Scene scene_;
+    std::map<std::int32_t, Actor::Extras> extras_;  // by object
     std::list<Actor> actors_;
-    std::uint32_t last_obj_id_ = 0x7FFFFFF8;  // soon they look negative
+    std::multimap<std::int64_t, Later> later_;  // by the time
+    std::uint32_t last_obj_id_ = 0x7FFFFFF8;    // soon they look negative
 };
 
 // What every player may do, in every scene.

@@ -1,0 +1,119 @@
+#include "realm/actor.h"
+
+#include <algorithm>
+
+#include "realm/accounts.h"
+
+namespace kv::realm {
+namespace {
+
+constexpr int SPEED = 120;  // units a second
+
+// What all who are there have in common.
+template <class Info>
+Info seen(const Actor& actor, Vec3i pos) {
+    const UserInfo& own = actor.info;
+    Info info;
+    info.obj_id = own.obj_id;
+    info.pos = pos;
+    info.heading = own.heading;
+    info.name = own.name;
+    info.title = own.title;
+    info.patk_spd = own.patk_spd;
+    info.run_spd = own.run_spd;
+    info.walk_spd = own.walk_spd;
+    info.swim_run_spd = own.swim_run_spd;
+    info.swim_walk_spd = own.swim_walk_spd;
+    info.move_mult = own.move_mult;
+    info.col_radius = own.col_radius;
+    info.col_height = own.col_height;
+    info.pvp_flag = own.pvp_flag;
+    info.karma = own.karma;
+    info.abnormal = own.abnormal;
+    info.team = own.team;
+    info.enchant = own.enchant;
+    info.running = own.running;
+    info.combat = actor.calm_ms != 0;
+    info.dead = own.hp <= 0;
+    return info;
+}
+
+}  // namespace
+
+UserInfo info_of(const Person& person) {
+    const CharacterSummary& who = person.who;
+    UserInfo info;
+    info.obj_id = who.obj_id;
+    info.name = who.name;
+    info.title = person.title;
+    info.race = who.race;
+    info.sex = who.sex;
+    info.base_class = who.base_class;
+    info.class_id = who.class_id;
+    info.hair_style = who.hair_style;
+    info.hair_color = who.hair_color;
+    info.face = who.face;
+    info.paperdoll = who.paperdoll;
+    info.name_color = 0xFFFFFF;
+    info.level = who.level;
+    info.exp = who.exp;
+    info.sp = who.sp;
+    info.hp = info.max_hp = static_cast<int>(who.max_hp);
+    info.mp = info.max_mp = static_cast<int>(who.max_mp);
+    info.cp = info.max_cp = info.max_hp / 2;
+    info.max_load = 80'000;
+    info.inventory_limit = 80;
+    info.patk_spd = 450;
+    info.run_spd = info.swim_run_spd = SPEED;
+    info.walk_spd = info.swim_walk_spd = SPEED / 2;
+    info.running = true;
+    info.move_mult = 1;
+    info.col_radius = 9;
+    info.col_height = person.height;
+    // Nothing here counts with these: they are for the character's window.
+    info.str = 40;
+    info.dex = 30;
+    info.con = 43;
+    info.int_ = 21;
+    info.wit = 11;
+    info.men = 25;
+    info.patk = 12 + 4 * who.level;
+    info.pdef = 50 + 3 * who.level;
+    info.accuracy = info.evasion = 30 + who.level;
+    info.crit = 44;
+    return info;
+}
+
+Packet appearance(const Actor& actor, Vec3i pos) {
+    const UserInfo& own = actor.info;
+    if (actor.person.npc_id) {
+        auto info = seen<NpcInfo>(actor, pos);
+        info.npc_id = NPC_ID_BASE + actor.person.npc_id;
+        info.attackable = actor.person.attackable;
+        return write(info);
+    }
+    auto info = seen<PlayerInfo>(actor, pos);
+    info.race = own.race;
+    info.sex = own.sex;
+    info.base_class = own.base_class;
+    info.hair_style = own.hair_style;
+    info.hair_color = own.hair_color;
+    info.face = own.face;
+    info.paperdoll[0] = own.paperdoll[0];
+    std::copy(own.paperdoll.begin() + HEAD, own.paperdoll.end(), info.paperdoll.begin() + 1);
+    info.clan_id = own.clan_id;
+    info.clan_crest = own.clan_crest;
+    info.ally_id = own.ally_id;
+    info.ally_crest = own.ally_crest;
+    info.standing = !actor.sits;
+    info.mount_type = own.mount_type;
+    info.private_store = own.private_store;
+    info.cubics = own.cubics;
+    info.noble = own.noble;
+    info.hero = own.hero;
+    info.name_color = own.name_color;
+    info.title_color = own.title_color;
+    return write(info);
+}
+
+}  // namespace kv::realm

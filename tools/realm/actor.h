@@ -1,0 +1,58 @@
+#pragma once
+
+#include <any>
+#include <map>
+#include <optional>
+#include <typeindex>
+
+#include "net/actor_info.h"
+#include "realm/line.h"
+#include "realm/scene.h"
+
+namespace kv::realm {
+
+// Somebody in the world, with or without a client behind it.
+struct Actor {
+    Person person;
+    std::int32_t obj_id{};
+    UserInfo info;         // all but the place. `World::show` tells of a change
+    Line* line = nullptr;  // to the client
+
+    template <class Message>
+    void say(const Message& message) const {
+        if (line) line->send(write(message));
+    }
+
+    // What a feature keeps of him, for example `player.extra<Bag>()`. There from the first call on,
+    // and still his when he comes back another time.
+    template <class T>
+    T& extra() {
+        std::any& kept = (*extras)[typeid(T)];
+        if (!kept.has_value()) kept = T{};
+        return *std::any_cast<T>(&kept);
+    }
+    using Extras = std::map<std::type_index, std::any>;
+    Extras* extras = nullptr;
+
+    std::int32_t target{}, foe{};
+    bool sits = false;
+
+    Vec3i from{}, to{};  // the present way, on the ground
+    std::int64_t started_ms{};
+    int steps{}, words{}, blows{};  // so far
+    std::int64_t next_step_ms{}, next_word_ms{}, next_blow_ms{}, return_ms{};
+    std::int64_t calm_ms{};  // when the last fight is forgotten; 0: there was none
+
+    struct Spell {  // on its way
+        std::int32_t skill{}, target{};
+        std::int64_t hit_ms{};
+    };
+    std::optional<Spell> spell;
+};
+
+UserInfo info_of(const Person& person);
+
+// What others see of him.
+Packet appearance(const Actor& actor, Vec3i pos);
+
+}  // namespace kv::realm

@@ -1,0 +1,18 @@
+#pragma once
+
+namespace kv::realm {
+
+struct Scene;
+using Feature = void(Scene&);
+
+// What there is to see and do in the realm, each in the source of its name. "village.cpp" has them
+// all.
+Feature add_beasts;
+Feature add_gate;
+Feature add_ground_items;
+Feature add_horses;
+Feature add_people;
+Feature add_quests;
+Feature add_towns;
+
+}  // namespace kv::realm

@@ -1,0 +1,23 @@
+#include "realm/accounts.h"
+#include "realm/features.h"
+#include "realm/world.h"
+
+namespace kv::realm {
+
+// Somebody rides over the bridge and back. Players get a horse, too, until they would rather walk.
+void add_horses(Scene& scene) {
+    constexpr int HORSE = 20'600;
+    scene.people.push_back({.who = {.name = "Tamsin",
+                                    .sex = 1,
+                                    .pos = {-900, 110, 0},
+                                    .paperdoll = wearing({{CHEST, 62}, {LEGS, 63}, {FEET, 64}}),
+                                    .max_hp = 600},
+                            .walk = {{-900, 110, 0}, {-4000, 110, 0}},
+                            .mount = HORSE});
+    scene.on<BypassRequest>([](World& world, Actor& player, const BypassRequest& request) {
+        if (request.command == "ride") world.mount(player, HORSE);
+        if (request.command == "walk") world.mount(player, 0);
+    });
+}
+
+}  // namespace kv::realm

@@ -1,0 +1,61 @@
+#include "realm/accounts.h"
+#include "realm/features.h"
+#include "realm/scene.h"
+
+namespace kv::realm {
+
+void add_people(Scene& scene) {
+    const std::initializer_list<Person> people{
+        {.who = {.name = "Marla", .pos = {220, -180, 0}, .max_hp = 1200},
+         .npc_id = 30021,
+         .title = "Innkeeper",
+         .says = {"Fresh bread, still warm!", "Beds for the weary, soup for the hungry."},
+         .page = "<html><body>Sit down, traveller. The road can wait.</body></html>"},
+        {.who = {.name = "Osric", .pos = {-180, 140, 0}, .max_hp = 2000},
+         .npc_id = 30028,
+         .title = "Watchman",
+         .walk = {{-180, 140, 0}, {-180, -260, 0}, {240, -260, 0}},
+         .says = {"All is quiet."}},
+        {.who = {.name = "Brannoc",
+                 .pos = {-420, 380, 0},
+                 .paperdoll = wearing({{HEAD, 396},
+                                       {RIGHT_HAND, 120},
+                                       {LEFT_HAND, 110},
+                                       {GLOVES, 397},
+                                       {CHEST, 398},
+                                       {LEGS, 399},
+                                       {FEET, 400}}),
+                 .max_hp = 600},
+         .says = {"Again! Keep your guard up."},
+         .foe = "Ysolde"},
+        {.who = {.name = "Ysolde",
+                 .sex = 1,
+                 .pos = {-380, 420, 0},
+                 .paperdoll = wearing({{BOTH_HANDS, 177}, {CHEST, 806}, {LEGS, 63}, {FEET, 64}}),
+                 .max_hp = 600},
+         .foe = "Brannoc"},
+        // Those whom the tables know by their numbers.
+        {.who = {.pos = {-300, -760, 0}, .max_hp = 1500}, .npc_id = 30000},
+        {.who = {.pos = {-560, 620, 0}, .max_hp = 1500},
+         .npc_id = 30002,
+         .says = {"Amber! It remembers a warmer sea."}},
+        {.who = {.pos = {330, 1720, 0}, .max_hp = 1500}, .npc_id = 30003},
+        {.who = {.pos = {700, -180, 0}, .max_hp = 1500}, .npc_id = 30004},
+        {.who = {.pos = {-500, 1690, 0}, .max_hp = 1500}, .npc_id = 30005},
+        {.who = {.pos = {580, 600, 0}, .max_hp = 1500}, .npc_id = 30007},
+        {.who = {.pos = {680, 350, 0}, .max_hp = 1500},
+         .npc_id = 30008,
+         .walk = {{680, 350, 0},
+                  {320, 320, 0},
+                  {0, 760, 0},
+                  {-320, 320, 0},
+                  {-680, 350, 0},
+                  {-320, 320, 0},
+                  {0, 760, 0},
+                  {320, 320, 0}}},
+        {.who = {.pos = {170, -2420, 0}, .max_hp = 1500}, .npc_id = 30009},
+    };
+    scene.people.insert(scene.people.end(), people);
+}
+
+}  // namespace kv::realm

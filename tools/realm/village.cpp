@@ -1,0 +1,18 @@
+#include "realm/features.h"
+#include "realm/scene.h"
+
+namespace kv::realm {
+
+Scene village() {
+    Scene scene;
+    add_beasts(scene);
+    add_gate(scene);
+    add_ground_items(scene);
+    add_horses(scene);
+    add_people(scene);
+    add_quests(scene);
+    add_towns(scene);
+    return scene;
+}
+
+}  // namespace kv::realm
