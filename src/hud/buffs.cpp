@@ -202,8 +202,8 @@ void Buffs::show_card() {
 
 void Buffs::dispel() {
     if (const EffectCell* cell = carded_.row->find(carded_.skill))
-        service<Net>().send(write(
-            BypassRequest{fill("_dispel:%d,%d", cell->effect().skill, cell->effect().level)}));
+        service<Net>().send(
+            BypassRequest{fill("_dispel:%d,%d", cell->effect().skill, cell->effect().level)});
     card_.set_visible(false);
 }
 

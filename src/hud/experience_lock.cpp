@@ -43,7 +43,7 @@ void ExperienceLock::toggle() {
     const auto& net = service<Net>();
     if (!net.game()) return;
     locked_ = !locked_;
-    net.send(write(BypassRequest{(locked_ ? LOCKED : UNLOCKED).command}));
+    net.send(BypassRequest{(locked_ ? LOCKED : UNLOCKED).command});
     auto& files = service<Files>();
     ConfigFile file;  // may have changed for others
     file.load(files, PATH);

@@ -69,7 +69,7 @@ bool GroundItems::pick(Vec2 screen) {
     }
     if (nearest == PICK_RADIUS) return false;
     const Vec3i from = scene_to_server(world_->avatar()->position());
-    service<Net>().send(write(ActionRequest{picked, from}));
+    service<Net>().send(ActionRequest{picked, from});
     return true;
 }
 

@@ -47,7 +47,6 @@ Hud::Hud() : panel_(make<Panel>()) {
     auto& head = lines.make<Row>();
     name_ = &expand(head.make<Label>("", 20, TEXT));
     name_->set_ellipsis(true);
-    name_->set_translates(false);
     level_ = &head.make<Label>("", 18, GOLD);
 
     bars_ = &lines.make<CharacterBars>(3);
@@ -56,7 +55,7 @@ Hud::Hud() : panel_(make<Panel>()) {
     cast_.bar = &make_named_bar(lines, "CAST", Colour::hex(0x6f8fe8));
     for (Gauge* gauge : {&breath_, &cast_}) gauge->set_shown(false);
 
-    burdens_ = &lines.make<Paragraph>("", 14, Colour::hex(0xff9a7a));
+    burdens_ = &lines.make<Wrap>(Vec2(10, 0));
     burdens_->set_visible(false);
 }
 
@@ -80,11 +79,10 @@ void Hud::ready() {
 
 void Hud::show_character() {
     const UserInfo& info = service<OwnCharacter>().info;
-    const auto& i18n = service<I18n>();
-    const std::string name = info.obj_id ? info.name : i18n.t("Тест");
-    name_->set_text(name);
+    const std::string name = info.obj_id ? info.name : service<I18n>().t("Тест");
+    name_->set_text(as_is(name));
     lock_->set_character(name);
-    level_->set_text(i18n.t("ур. %d", std::max(info.level, 1)));
+    level_->set_text("ур. %d", std::max(info.level, 1));
     show_bars();
 }
 
@@ -95,20 +93,18 @@ void Hud::show_bars() {
 }
 
 void Hud::take_burdens(const Burdens& now) {
-    const auto& i18n = service<I18n>();
-    std::string line;
-    const auto add = [&line](std::int32_t value, const std::string& text) {
-        if (value > 0) line += (line.empty() ? "" : "  ") + text;
+    burdens_->free_children();
+    const auto add = [this](std::int32_t value, Phrase text) {
+        if (value > 0) burdens_->make<Label>(std::move(text), 14, Colour::hex(0xff9a7a));
     };
-    add(now.charges, i18n.t("Заряды %d", now.charges));
-    add(now.weight, i18n.t("Перегруз %d", now.weight));
-    add(now.grade, i18n.t("Штраф грейда"));
-    add(now.death, i18n.t("Штраф смерти %d", now.death));
-    add(now.danger, i18n.t("Опасная зона"));
-    add(now.chat_ban, i18n.t("Чат закрыт"));
-    add(now.charm, "Keeper's Charm");
-    burdens_->set_text(line);
-    burdens_->set_visible(!line.empty());
+    add(now.charges, {"Заряды %d", now.charges});
+    add(now.weight, {"Перегруз %d", now.weight});
+    add(now.grade, "Штраф грейда");
+    add(now.death, {"Штраф смерти %d", now.death});
+    add(now.danger, "Опасная зона");
+    add(now.chat_ban, "Чат закрыт");
+    add(now.charm, as_is("Keeper's Charm"));
+    burdens_->set_visible(!burdens_->children().empty());
 }
 
 // --- gauges ---

@@ -8,6 +8,7 @@ class ExperienceLock;
 class Label;
 class Panel;
 class StatBar;
+class Wrap;
 struct CharacterBars;
 struct Burdens;
 struct GaugeStart;
@@ -44,7 +45,8 @@ private:
     void start(Gauge& gauge, int ms);
 
     Panel& panel_;
-    Label *name_, *level_, *burdens_;
+    Label *name_, *level_;
+    Wrap* burdens_;
     CharacterBars* bars_;
     ExperienceLock* lock_;
     Gauge breath_, cast_;

@@ -176,9 +176,9 @@ void MainMenu::open_party() {
 void MainMenu::restart() { leaving_->to_characters(); }
 void MainMenu::leave() { leaving_->ask(); }
 
-void MainMenu::sit_or_stand() { service<Net>().send(write(ActionUse{})); }
-void MainMenu::open_telegram() { service<Net>().send(write(BypassRequest{"user_tg"})); }
-void MainMenu::open_professions() { service<Net>().send(write(BypassRequest{"user_prof"})); }
+void MainMenu::sit_or_stand() { service<Net>().send(ActionUse{}); }
+void MainMenu::open_telegram() { service<Net>().send(BypassRequest{"user_tg"}); }
+void MainMenu::open_professions() { service<Net>().send(BypassRequest{"user_prof"}); }
 
 void MainMenu::ask_for_help() {
     service<Support>().copy_report_and_open("", "обращение из игры");  // untranslated

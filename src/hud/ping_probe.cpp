@@ -34,7 +34,7 @@ void PingProbe::beat() {
     if (sent_ms_ || !game) return;
     sent_ms_ = now;
     game->ping_sent();
-    net_->send(write(PingRequest{}));
+    net_->send(PingRequest{});
 }
 
 void PingProbe::take(ByteView packet) {

@@ -82,7 +82,7 @@ void QuestsWindow::ready() {
 
 void QuestsWindow::open() {
     WindowModule::open();
-    service<Net>().send(write(QuestListRequest{}));
+    service<Net>().send(QuestListRequest{});
     show_all();
 }
 
@@ -259,7 +259,7 @@ void QuestsWindow::show_on_map() {
 void QuestsWindow::abort() {
     if (selected_ == 0) return;
     if (!std::exchange(abort_armed_, true)) return show_details();
-    service<Net>().send(write(QuestAbort{selected_}));
+    service<Net>().send(QuestAbort{selected_});
     log::print("[quests] отказ от квеста {}", selected_);
     selected_ = 0;
     abort_armed_ = false;

@@ -68,7 +68,7 @@ void RescueTowns::go_to(std::size_t town) {
     text_.set_text(i18n.t("Переносим: %s…", i18n.t(name)));
     service<Device>().note(
         fmt::format("загрузка: игрок выбрал другой город - {} (goto {})", name, point));
-    service<Net>().send(write(BypassRequest{fmt::format("goto {}", point)}));
+    service<Net>().send(BypassRequest{fmt::format("goto {}", point)});
     refusal_ = after(ANSWER_WITHIN, [this] {
         service<Device>().note(fmt::format("загрузка: сервер не перенёс в другой город за {} с",
                                            static_cast<int>(ANSWER_WITHIN)));

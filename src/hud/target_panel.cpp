@@ -90,7 +90,6 @@ TargetPanel::TargetPanel() : panel_(make<Panel>()) {
         return &label;
     };
     name_ = line(20, TEXT);
-    name_->set_translates(false);
     life_ = &lines.make<StatBar>(UiStyle::HP);
     race_ = line(15, DIM);
     race_->set_min_size({0, 20});
@@ -196,7 +195,7 @@ void TargetPanel::select(std::int32_t obj, int level_code) {
     if (const Door* door = service<World>().entities.doors.find(obj)) copy_life(*door);
 
     const Actor* who = actor();
-    name_->set_text(name());
+    name_->set_text(as_is(name()));
     name_->set_colour(colour_of(who, level_code));
     race_->set_text(who ? race_of(*who, service<GameData>()) : "");
     const bool has_info = who && who->npc && who->info.npc_id != 0;
