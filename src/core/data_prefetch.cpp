@@ -32,6 +32,7 @@ std::vector<DataPrefetch::Table> DataPrefetch::unread() const {
     add(false, {"skill_anims", "npc_skills", "npc_skill_fx", "npc_skill_anims", "debuffs",
                 "actions", "pet_actions", "henna", "recipes", "skills_index", "quests"});
     tables.push_back({"world:/characters/players_index.json", false});
+    tables.push_back({"app:/bundle/enchant_746.txt", false});
     const auto& known = service<Tables>();
     std::erase_if(tables, [&](const Table& table) { return known.is_read(table.path); });
     return tables;

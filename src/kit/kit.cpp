@@ -14,7 +14,10 @@ Kit::Kit(Core& core, Engine& engine)
       lobby(style, engine),
       icons(engine),
       crests(engine),
-      hud(settings, core.platform, core.i18n, engine) {
+      hud(settings, core.platform, core.i18n, engine),
+      item_time(engine.clock, core.i18n) {
+    engine.tree.provide(body_masks);
+    engine.tree.provide(item_time);
     core.power.settings = [this] {
         const auto number = [this](auto key) {
             return saturated<int>(settings.value(key).as_int());

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "kit/body_masks.h"
 #include "kit/crests.h"
 #include "kit/hud_layout.h"
+#include "kit/item_time.h"
 #include "kit/lobby_ui.h"
 #include "kit/menu_icons.h"
 #include "kit/settings_ui.h"
@@ -25,6 +27,8 @@ struct Kit {
     MenuIcons icons;
     Crests crests;
     HudLayout hud;
+    BodyMasks body_masks;
+    ItemTime item_time;
 };
 
 }  // namespace kv

@@ -2,9 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <set>
 
 #include "sampleworld/icons.h"
+#include "support/test_folder.h"
 
 namespace kv::sample {
 namespace {
@@ -32,6 +34,12 @@ TEST(SampleTables, no_two_things_share_a_name) {
             EXPECT_TRUE(names.insert(item["name"].text() + item["add_name"].text()).second)
                 << item["name"].text() << " " << id;
     }
+}
+
+// When it fails: `build/dev/sampleworld /tmp/world content/bundle`.
+TEST(SampleTables, suit_the_scrolls_of_the_application_package) {
+    std::ifstream file(source_folder() / "content/bundle/enchant_746.txt");
+    EXPECT_TRUE(std::string(std::istreambuf_iterator(file), {}) == enchanting());
 }
 
 TEST(SampleIcons, are_drawn_for_every_name) {

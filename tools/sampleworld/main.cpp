@@ -5,6 +5,7 @@
 #include "sampleworld/icons.h"
 #include "sampleworld/layers.h"
 #include "sampleworld/lobby.h"
+#include "sampleworld/output.h"
 #include "sampleworld/players.h"
 #include "sampleworld/rain.h"
 #include "sampleworld/scenery.h"
@@ -15,7 +16,8 @@
 #include "sampleworld/wardrobe.h"
 
 // Writes the sample world into a folder: `sampleworld FOLDER`. The same program always writes the
-// same bytes. Each part of the world has a function of its own here.
+// same bytes. Each part of the world has a function of its own here. When the numbers of items
+// change, `sampleworld FOLDER content/bundle` also brings the application package up to date.
 int main(int argc, char** argv) {
     const std::filesystem::path folder = argc > 1 ? argv[1] : "world";
     using namespace kv::sample;
@@ -39,5 +41,7 @@ int main(int argc, char** argv) {
     start(write_sounds, folder);
     start(write_tunes, folder);
     start(write_effects, folder / "effects");
+    if (argc > 2)
+        write_file(std::filesystem::path(argv[2]) / "enchant_746.txt", kv::bytes_of(enchanting()));
     for (auto& part : parts) part.get();
 }

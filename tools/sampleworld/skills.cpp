@@ -171,59 +171,83 @@ constexpr Art KNOWN[ARTS]{
      1},
 };
 
-constexpr int LEVELS = 40, ENCHANTED_LEVELS = 10;
 struct Route {
     int first_level;
     Words mark;  // as the client reads it
 };
 constexpr Route ROUTES[]{{101, {" Улучшено: сила.", " Enchant Power."}},
                          {141, {" Улучшено: цена.", " Enchant Cost."}}};
+constexpr int ENCHANTED_LEVELS = 10;
 
-const Art& art_of(int id) { return KNOWN[(id - 1) % ARTS]; }
+struct Skill {
+    int id, levels;
+    bool can_be_enchanted;
+    const Art& art;
+    const Words& origin;
 
-std::string name_of(int id, Tongue tongue) {
-    const Words& origin = ORIGINS[static_cast<std::size_t>((id - 1) / ARTS)];
-    return art_of(id).name.in(tongue) + " " + origin.in(tongue);
-}
+    std::string name(Tongue tongue) const { return art.name.in(tongue) + " " + origin.in(tongue); }
+    std::string icon() const { return fmt::format("skill_{}.png", art.icon); }
+};
 
-std::string icon_of(const Art& art) { return fmt::format("skill_{}.png", art.icon); }
+// Each art of each origin in turn: first what people learn, then what augmented items can do.
+const std::vector<Skill> ALL = [] {
+    constexpr int FIRST_OF_ITEMS = 3080, LAST_BY_CHANCE = 3122, LAST_OF_ITEMS = 3259;
+    std::vector<Skill> skills;
+    std::size_t place = 0;
+    const auto add = [&](int id, int levels, bool can_be_enchanted) {
+        skills.push_back(
+            {id, levels, can_be_enchanted, KNOWN[place % ARTS], ORIGINS[place / ARTS]});
+        ++place;
+    };
+    for (int id = 1; id <= SKILLS; ++id) add(id, 40, true);
+    for (int id = FIRST_OF_ITEMS; id <= LAST_OF_ITEMS; ++id) {
+        // Only spells come by chance.
+        while (id <= LAST_BY_CHANCE && KNOWN[place % ARTS].range < 400) ++place;
+        add(id, 10, false);
+    }
+    for (const int id : {9045, 9051, 9053}) add(id, 10, false);
+    return skills;
+}();
 
-Value::Map record(int id, int level, Tongue tongue, const std::string& mark = "") {
-    const Art& art = art_of(id);
+Value::Map record(const Skill& skill, int level, Tongue tongue, const std::string& mark = "") {
+    const Art& art = skill.art;
     const bool cast = art.operate == "active";
-    Value::Map skill{
-        {"name", name_of(id, tongue)},
+    Value::Map record{
+        {"name", skill.name(tongue)},
         {"desc", fill(art.story.in(tongue), art.strength + art.strength * level / 10) + mark},
-        {"icon", icon_of(art)},
+        {"icon", skill.icon()},
         {"operate", art.operate},
         {"mp", cast ? 8 + level * 2 : 0}};
-    if (art.range > 0) skill.set("range", art.range);
-    return skill;
+    if (art.range > 0) record.set("range", art.range);
+    return record;
 }
 
 }  // namespace
 
 Value::Map skills(Tongue tongue) {
     Value::Map table;
-    const auto key = [](int id, int level) { return fmt::format("{}_{}", id, level); };
-    for (int id = 1; id <= SKILLS; ++id) {
-        for (int level = 1; level <= LEVELS; ++level)
-            table.set(key(id, level), record(id, level, tongue));
+    for (const Skill& skill : ALL) {
+        const auto add = [&](int level, Value::Map record) {
+            table.set(fmt::format("{}_{}", skill.id, level), std::move(record));
+        };
+        for (int level = 1; level <= skill.levels; ++level)
+            add(level, record(skill, level, tongue));
+        if (!skill.can_be_enchanted) continue;
         for (const Route& route : ROUTES)
             for (int step = 0; step < ENCHANTED_LEVELS; ++step)
-                table.set(key(id, route.first_level + step),
-                          record(id, LEVELS + step, tongue, route.mark.in(tongue)));
+                add(route.first_level + step,
+                    record(skill, skill.levels + step, tongue, route.mark.in(tongue)));
     }
     return table;
 }
 
 Value::Map skills_index(Tongue tongue) {
     Value::Map table;
-    for (int id = 1; id <= SKILLS; ++id)
-        table.set(std::to_string(id), Value::Map{{"name", name_of(id, tongue)},
-                                                 {"icon", icon_of(art_of(id))},
-                                                 {"operate", art_of(id).operate},
-                                                 {"max_level", LEVELS}});
+    for (const Skill& skill : ALL)
+        table.set(std::to_string(skill.id), Value::Map{{"name", skill.name(tongue)},
+                                                       {"icon", skill.icon()},
+                                                       {"operate", skill.art.operate},
+                                                       {"max_level", skill.levels}});
     return table;
 }
 
@@ -231,8 +255,7 @@ Value::Map skills_index(Tongue tongue) {
 Value::Map skill_anims() {
     constexpr int MAGIC = 1, PHYSICAL = 3, NONE = 0;
     Value::Map table;
-    for (int id = 1; id <= SKILLS; ++id) {
-        const Art& art = art_of(id);
+    for (const auto& [id, levels, can_be_enchanted, art, origin] : ALL) {
         const bool physical = art.icon == "strike" || art.icon == "volley" || art.icon == "roar";
         const int style = art.operate != "active" ? NONE : physical ? PHYSICAL : MAGIC;
         table.set(std::to_string(id),
@@ -243,10 +266,10 @@ Value::Map skill_anims() {
 
 Value::Map debuffs() {
     Value::List ids;
-    for (int id = 1; id <= SKILLS; ++id) {
-        const std::string_view art = art_of(id).icon;
-        if (art == "curse" || art == "sleep" || art == "root") ids.push_back(id);
-    }
+    for (const Skill& skill : ALL)
+        if (const std::string_view art = skill.art.icon;
+            art == "curse" || art == "sleep" || art == "root")
+            ids.push_back(skill.id);
     return {{"ids", std::move(ids)}};
 }
 

@@ -35,7 +35,8 @@ inline constexpr std::array COMPANIONS{
 
 Value::Map items(Tongue tongue);
 
-// Forty levels each, and ten on each of two ways of enchanting.
+// Forty levels of each that people learn, and ten on each of two ways of enchanting; ten levels of
+// what augmented items can do.
 Value::Map skills(Tongue tongue);
 Value::Map skills_index(Tongue tongue);
 
@@ -53,6 +54,9 @@ Value::Map debuffs();
 Value::Map pet_actions();
 Value::Map henna();
 Value::Map recipes();
+
+// The application package's "enchant_746.txt": which scrolls suit which items.
+std::string enchanting();
 
 void write_tables(const std::filesystem::path& folder);
 

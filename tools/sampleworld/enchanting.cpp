@@ -1,0 +1,52 @@
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "sampleworld/item_kinds.h"
+#include "sampleworld/tables.h"
+
+namespace kv::sample {
+namespace {
+
+constexpr std::pair<int, const char*> SCROLLS[]{
+    {955, "weapon_d"}, {956, "armor_d"},  {951, "weapon_c"}, {952, "armor_c"},  {947, "weapon_b"},
+    {948, "armor_b"},  {729, "weapon_a"}, {730, "armor_a"},  {959, "weapon_s"}, {960, "armor_s"}};
+
+// "" for what no scroll can make better.
+std::string kind_of(int id) {
+    constexpr std::string_view GRADES = " dcbasss";
+    const Sort sort = sort_of(id);
+    const bool is_costume = std::ranges::count(COSTUMES, id) > 0;
+    if (!sort.kind || sort.kind->type == "etc" || sort.grade == 0 || is_costume) return "";
+    return fmt::format("{}_{}", sort.kind->weapon_type > 0 ? "weapon" : "armor",
+                       GRADES[static_cast<std::size_t>(sort.grade)]);
+}
+
+// An object of JSON, with some entries on each line.
+class Lines {
+public:
+    void add(int id, std::string_view kind) {
+        constexpr int ON_A_LINE = 5;
+        if (count_ > 0) text_ += ',';
+        text_ += count_++ % ON_A_LINE == 0 ? '\n' : ' ';
+        text_ += fmt::format("\"{}\":\"{}\"", id, kind);
+    }
+    std::string object() const { return "{" + text_ + "\n}"; }
+
+private:
+    std::string text_;
+    int count_ = 0;
+};
+
+}  // namespace
+
+std::string enchanting() {
+    Lines scrolls, equipment;
+    for (const auto& [id, kind] : SCROLLS) scrolls.add(id, kind);
+    for (int id = 1; id <= LAST_ITEM; ++id)
+        if (const std::string kind = kind_of(id); !kind.empty()) equipment.add(id, kind);
+    return fmt::format("{{\n\"scrolls\": {},\n\"equipment\": {}\n}}\n", scrolls.object(),
+                       equipment.object());
+}
+
+}  // namespace kv::sample
