@@ -18,6 +18,7 @@
 #include "hud/screen_settle.h"
 #include "hud/status_strip.h"
 #include "hud/target_panel.h"
+#include "items/inventory_window.h"
 #include "sound/audio_module.h"
 
 namespace kv {
@@ -34,6 +35,7 @@ const Modules MODULES{
     {"15_joystick", make_module<Joystick>},
     {"16_controls", make_module<Controls>},
     {"17_minimap", make_module<Minimap>},
+    {"40_inventory", make_module<InventoryWindow>},
     {"41_character", make_module<CharacterWindow>},
     {"46_ground_items", make_module<GroundItems>},
     {"72_quests", make_module<QuestsWindow>},

@@ -21,7 +21,7 @@ Core::Core(Engine& engine)
       support(config, report, engine),
       login_servers(config, engine.clock),
       tables(assets, device),
-      data(engine.files, tables, i18n),
+      data(engine, tables, i18n),
       zones(tables),
       memory(config, platform, device, engine),
       power(config, platform, device, memory, hang_watch, engine) {

@@ -5,11 +5,12 @@
 #include <algorithm>
 #include <array>
 
+#include "core/drawn_texture.h"
 #include "core/i18n.h"
 #include "engine/base/numbers.h"
 #include "engine/base/regex.h"
 #include "engine/base/text.h"
-#include "engine/files/files.h"
+#include "engine/engine.h"
 #include "engine/files/image_codec.h"
 
 namespace kv {
@@ -65,8 +66,8 @@ Colour colour_of(const Value& hex, Colour otherwise) {
 
 }  // namespace
 
-GameData::GameData(const Files& files, Tables& tables, I18n& i18n)
-    : files_(files), tables_(tables), i18n_(i18n), lang_(i18n.lang()) {
+GameData::GameData(Engine& engine, Tables& tables, I18n& i18n)
+    : engine_(engine), tables_(tables), i18n_(i18n), lang_(i18n.lang()) {
     i18n.changed.connect(*this, &GameData::follow_language);
 }
 
@@ -75,7 +76,7 @@ GameData::GameData(const Files& files, Tables& tables, I18n& i18n)
 std::string GameData::table_path(const std::string& name) const {
     const std::string english = "world:/data/en/" + name + ".json";
     const bool translated = lang_ == "en" && std::ranges::count(TEXT_TABLES, name);
-    return translated && files_.exists(english) ? english : "world:/data/" + name + ".json";
+    return translated && engine_.files.exists(english) ? english : "world:/data/" + name + ".json";
 }
 
 void GameData::follow_language() {
@@ -224,14 +225,15 @@ bool GameData::is_product_message(int id) {
 
 // --- pictures ---
 
-TexturePtr GameData::icon_texture(const std::string& path) {
+TexturePtr GameData::picture(const std::string& path) {
     constexpr std::size_t LARGEST = 16 << 20;
-    if (path.empty()) return nullptr;
-    const auto [known, is_new] = icons_.try_emplace(path);
-    if (!is_new) return known->second;
-    const auto file = files_.read("world:/icons/" + path, LARGEST);
-    if (!file) return nullptr;
-    if (auto image = decode_image(*file)) known->second = Texture::make(std::move(*image));
+    const auto [known, is_new] = pictures_.try_emplace(path);
+    const std::string whole = "world:/" + path;
+    if (is_new && engine_.files.exists(whole))
+        known->second = drawn_texture(engine_, [&files = engine_.files, whole] {
+            const auto file = files.read(whole, LARGEST);
+            return file ? decode_image(*file).value_or(Image()) : Image();
+        });
     return known->second;
 }
 

@@ -10,14 +10,14 @@
 
 namespace kv {
 
-class Files;
+class Engine;
 class I18n;
 
 // The game's static data in the player's language: what items, skills and people are called, how
 // they look, and what the server's messages say. Main thread.
 class GameData : public Object {
 public:
-    GameData(const Files& files, Tables& tables, I18n& i18n);
+    GameData(Engine& engine, Tables& tables, I18n& i18n);
 
     // --- records; empty when there is none ---
 
@@ -43,9 +43,12 @@ public:
     SystemMessage chat_message(int id, Colour otherwise = Colour::hex(0xc9c2a8));
     bool is_product_message(int id);  // one of this product, which the game itself does not know
 
-    // --- pictures; null when there is none ---
+    // --- pictures; null when there is none, and loaded by a worker ---
 
-    TexturePtr icon_texture(const std::string& path);
+    TexturePtr picture(const std::string& path);  // below the world's data
+    TexturePtr icon_texture(const std::string& path) {
+        return path.empty() ? nullptr : picture("icons/" + path);
+    }
     TexturePtr item_icon(int id) { return icon_texture(item(id).icon); }
     TexturePtr skill_icon(int id, int level = 1) { return icon_texture(skill(id, level).icon); }
 
@@ -60,12 +63,12 @@ private:
     const PackedTable& packed(const std::string& name);
     void follow_language();
 
-    const Files& files_;
+    Engine& engine_;
     Tables& tables_;
     I18n& i18n_;
     std::map<std::string, std::shared_ptr<const Value>> known_;
     std::map<std::string, std::shared_ptr<const PackedTable>> known_packed_;
-    std::map<std::string, TexturePtr> icons_;
+    std::map<std::string, TexturePtr> pictures_;
     std::string lang_;  // of the tables
 };
 

@@ -39,6 +39,7 @@ using Items = OrderedMap<std::int32_t, ItemRecord>;  // by `obj`
 // Module "40_inventory".
 struct InventoryFace {
     virtual const Items& items() const = 0;  // all that the player owns, as they came
+    virtual float worn_end() const = 0;      // of what he wears: its right edge on the screen
 
 protected:
     ~InventoryFace() = default;

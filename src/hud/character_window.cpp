@@ -9,7 +9,7 @@
 #include "hud/character_bars.h"
 #include "hud/character_head.h"
 #include "hud/character_stats.h"
-#include "hud/weight_gauge.h"
+#include "kit/weight_gauge.h"
 #include "kit/crests.h"
 #include "kit/palette.h"
 #include "kit/ui_features.h"

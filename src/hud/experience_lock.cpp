@@ -2,7 +2,7 @@
 
 #include "engine/engine.h"
 #include "engine/files/config_file.h"
-#include "kit/drawn_texture.h"
+#include "core/drawn_texture.h"
 #include "kit/menu_icons.h"
 #include "kit/ui_style.h"
 #include "net/net.h"

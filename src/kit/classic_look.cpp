@@ -7,7 +7,7 @@
 
 #include "engine/engine.h"
 #include "kit/classic_picture.h"
-#include "kit/drawn_texture.h"
+#include "core/drawn_texture.h"
 #include "kit/ui_style.h"
 
 namespace kv {

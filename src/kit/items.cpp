@@ -101,9 +101,9 @@ void ItemCell::draw(Canvas& canvas) {
     constexpr Colour GREYED{0.55f, 0.55f, 0.55f, 0.8f};
     constexpr float LARGE = 60, MARGIN = 8, SMALL_MARGIN = 4;
     SlotButton::draw(canvas);
-    if (icon_) {
+    if (const TexturePtr& picture = item_.id ? icon_ : empty_) {
         const Rect room = area().shrunk(size().x < LARGE ? SMALL_MARGIN : MARGIN);
-        canvas.texture(icon_, aspect_fit(icon_->size(), room), item_.grey ? GREYED : WHITE);
+        canvas.texture(picture, aspect_fit(picture->size(), room), item_.grey ? GREYED : WHITE);
     } else {
         const std::string text = item_.id ? item_name(*this, item_.id) : item_.caption;
         const float alpha = item_.id ? 1 : 0.6f;

@@ -63,6 +63,7 @@ public:
     };
     void show(Shown item);
     const Shown& shown_item() const { return item_; }
+    void set_empty_picture(TexturePtr picture) { empty_ = std::move(picture); }  // for the caption
 
     void draw(Canvas& canvas) override;
 
@@ -70,7 +71,7 @@ private:
     void draw_corners(Canvas& canvas) const;
 
     Shown item_;
-    TexturePtr icon_;
+    TexturePtr icon_, empty_;
 };
 
 // Asks how many of a pile; one alone needs no question. Starts with all of them by default.

@@ -9,7 +9,7 @@
 #include "engine/ui/containers.h"
 #include "engine/ui/label.h"
 #include "engine/ui/picture.h"
-#include "kit/drawn_texture.h"
+#include "core/drawn_texture.h"
 #include "kit/ui_style.h"
 
 namespace kv {

@@ -5,7 +5,7 @@
 #include "engine/base/fill.h"
 #include "engine/engine.h"
 #include "engine/files/image_codec.h"
-#include "kit/drawn_texture.h"
+#include "core/drawn_texture.h"
 
 namespace kv {
 namespace {

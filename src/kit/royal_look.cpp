@@ -6,7 +6,7 @@
 
 #include "engine/engine.h"
 #include "engine/files/image_codec.h"
-#include "kit/drawn_texture.h"
+#include "core/drawn_texture.h"
 #include "kit/palette.h"
 #include "kit/royal_picture.h"
 

@@ -7,7 +7,7 @@
 #include "engine/engine.h"
 #include "kit/classic_look.h"
 #include "kit/colour_look.h"
-#include "kit/drawn_texture.h"
+#include "core/drawn_texture.h"
 #include "kit/palette.h"
 #include "kit/royal_look.h"
 #include "kit/settings_ui.h"

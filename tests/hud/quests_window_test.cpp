@@ -21,6 +21,7 @@ using testing::Not;
 
 struct Bag : Module, InventoryFace {
     const Items& items() const override { return all; }
+    float worn_end() const override { return 0; }
     Items all;
 };
 struct Arrow : Module, QuestPointer {

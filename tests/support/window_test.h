@@ -5,6 +5,7 @@
 #include "app/modules.h"
 #include "kit/ui_root.h"
 #include "support/test_session.h"
+#include "world/own_character.h"
 
 namespace kv {
 
@@ -34,6 +35,7 @@ template <class Window, class... Others>
 class WindowTest : public testing::Test, public TestSession {
 protected:
     WindowTest() {
+        tree.root().make<OwnCharacter>();
         enter_world();
         open<UiRoot>(modules_);
     }

@@ -1,4 +1,4 @@
-#include "hud/weight_gauge.h"
+#include "kit/weight_gauge.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "kit/drawn_texture.h"
+#include "core/drawn_texture.h"
 
 #include <utility>
 

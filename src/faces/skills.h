@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+namespace kv {
+
+struct SkillEntry {
+    std::int32_t id{}, level{};  // above 100: an enchanted one
+    bool passive{};
+    bool disabled{};  // for the moment
+};
+
+// Module "31_skills".
+struct SkillsFace {
+    virtual const std::vector<SkillEntry>& skills() const = 0;  // that the player has, by their ids
+
+    int skill_level(std::int32_t id) const {  // 0: he lacks it
+        for (const SkillEntry& skill : skills())
+            if (skill.id == id) return skill.level;
+        return 0;
+    }
+
+protected:
+    ~SkillsFace() = default;
+};
+
+}  // namespace kv

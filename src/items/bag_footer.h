@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/ui/containers.h"
+
+namespace kv {
+
+class Bag;
+class Label;
+class WeightGauge;
+
+// The player's money, the weight and the number of what he carries.
+class BagFooter : public Row {
+public:
+    BagFooter();
+    void show(const Bag& bag);
+    void ready() override;
+
+private:
+    Label *money_, *count_;
+    WeightGauge* weight_;
+    Control* synthesis_;
+};
+
+}  // namespace kv

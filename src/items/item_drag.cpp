@@ -1,0 +1,84 @@
+#include "items/item_drag.h"
+
+#include <glm/geometric.hpp>
+
+#include "core/game_data.h"
+#include "engine/base/tree.h"
+#include "engine/ui/picture.h"
+#include "engine/ui/ui.h"
+#include "items/bag.h"
+
+namespace kv {
+
+constexpr Vec2 GHOST{72, 72};
+
+ItemDrag::ItemDrag(const Bag& bag) : bag_(bag) {
+    fill_parent();
+    ground_ = &make<PushButton>("Выбросить", Task(), Vec2(200, 70), 22.0f);
+    ground_->dock({0.5f, 1}, {0, 30});
+    ground_->catches = Catch::ignore;
+    ghost_ = &make<Picture>(nullptr, GHOST);
+    ground_->set_visible(false);
+    ghost_->set_visible(false);
+}
+
+void ItemDrag::watch(ItemPlace& place) {
+    place.down.connect(place, [this, &place] { press(place); });
+    place.input.connect(place, [this](PointerEvent& event) {
+        if (event.kind == PointerEvent::Kind::down) at_ = pressed_at_ = event.screen;
+    });
+    place.dragged.connect(place, [this](PointerEvent& event) { move(event); });
+    place.pressed.connect(place, [this, &place] {
+        if (!dragging() && place.obj() == pressed_ && bag_.find(pressed_)) tapped.emit(pressed_);
+    });
+    place.up.connect(place, [this] {
+        hold_.stop();
+        drop(at_);
+    });
+}
+
+void ItemDrag::press(ItemPlace& place) {
+    constexpr double LONG_PRESS = 0.35;
+    pressed_ = place.obj();
+    if (!bag_.find(pressed_)) return;
+    hold_ = after(LONG_PRESS, [this, place = Ref<ItemPlace>(place)] {
+        if (place && place->held() && place->shown() && place->obj() == pressed_)
+            lift(pressed_, at_);
+    });
+}
+
+void ItemDrag::move(const PointerEvent& event) {
+    constexpr float SLOP = 14;
+    at_ = event.screen;
+    if (!dragging()) {
+        if (glm::distance(at_, pressed_at_) > SLOP) hold_.stop();
+        return;
+    }
+    const Vec2 above_the_finger{GHOST.x / 2, GHOST.y / 2 + 60};
+    ghost_->set_position(to_local(at_) - above_the_finger);
+}
+
+void ItemDrag::lift(std::int32_t obj, Vec2 screen) {
+    const ItemRecord* item = bag_.find(obj);
+    if (!item) return;
+    item_ = obj;
+    ghost_->set_texture(service<GameData>().item_icon(item->id));
+    ghost_->set_visible(true);
+    ground_->set_visible(!item->equipped);
+    move({.screen = screen});
+    lifted.emit(*item);
+}
+
+bool ItemDrag::on_ground(Vec2 screen) const {
+    return ground_->visible() && ground_->screen_rect().contains(screen);
+}
+
+void ItemDrag::drop(Vec2 screen) {
+    if (!dragging()) return;
+    const std::int32_t obj = std::exchange(item_, 0);
+    dropped.emit(obj, screen);
+    ghost_->set_visible(false);
+    ground_->set_visible(false);
+}
+
+}  // namespace kv

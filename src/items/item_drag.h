@@ -1,0 +1,41 @@
+#pragma once
+
+#include "items/item_place.h"
+
+namespace kv {
+
+class Bag;
+class Picture;
+
+// Taps and long presses on the cells of items. What is held is lifted as a picture that follows the
+// finger, to the shortcut bar, onto the body, into the bag or away.
+class ItemDrag : public Control {
+public:
+    explicit ItemDrag(const Bag& bag);
+
+    void watch(ItemPlace& place);
+    bool dragging() const { return item_ != 0; }
+
+    Signal<std::int32_t> tapped;  // with the object
+    Signal<const ItemRecord&> lifted;
+    Signal<std::int32_t, Vec2> dropped;  // there on the screen
+
+    bool on_ground(Vec2 screen) const;  // where it is thrown away
+    void lift(std::int32_t obj, Vec2 screen);
+    void drop(Vec2 screen);
+
+private:
+    void press(ItemPlace& place);
+    void move(const PointerEvent& event);
+
+    const Bag& bag_;
+    Picture* ghost_;
+    Button* ground_;
+    std::int32_t pressed_ = 0;  // what lay in the cell when it was pressed
+    std::int32_t item_ = 0;     // the lifted one
+    Vec2 at_{0, 0};
+    Vec2 pressed_at_{0, 0};
+    Timer hold_;
+};
+
+}  // namespace kv

@@ -1,0 +1,162 @@
+#include "items/inventory_window.h"
+
+#include "items/bag_messages.h"
+#include "items/item_drag.h"
+#include "items/worn_panel.h"
+#include "kit/item_time.h"
+#include "net/actor_info.h"
+#include "support/window_test.h"
+#include "support/world_files.h"
+#include "world/own_character.h"
+
+namespace kv {
+namespace {
+
+constexpr std::int32_t SWORD = 1, POTION = 1060, MONEY = 57;
+
+ItemRecord sword(std::int32_t obj) { return {.obj = obj, .id = SWORD, .type2 = 0, .body = 0x80}; }
+ItemRecord potions(std::int32_t obj, std::int32_t count) {
+    return {.obj = obj, .id = POTION, .count = count, .type2 = 5};
+}
+
+struct Inventory : WindowTest<InventoryWindow> {
+    Inventory() {
+        files.write("data/items.json", R"({"1": {"name": "Короткий меч", "type": "weapon",
+            "wtype": 1, "slot": 7, "grade": "d", "icon": "weapon/1.png", "weight": 1600},
+            "1060": {"name": "Зелье", "type": "etc", "desc": "Пахнет мятой."},
+            "57": {"name": "Кеста", "type": "etc"}})");
+        files.write("data/henna.json", R"({"1": {"dye": 57, "str": 2}, "2": {"dye": 57}})");
+        say(ItemList{
+            {sword(10), potions(11, 20), {.obj = 12, .id = MONEY, .count = 12500, .type2 = 4}}});
+        tree.service<UiRoot>().open_window("inventory");
+        frame();
+    }
+    ItemPlace& place(std::int32_t obj) {
+        std::vector<Node*> left{&tree.root()};
+        for (std::size_t i = 0; i < left.size(); ++i) {
+            auto* found = dynamic_cast<ItemPlace*>(left[i]);
+            if (found && found->obj() == obj && found->visible() && !found->shown_item().grey)
+                return *found;
+            for (const auto& child : left[i]->children()) left.push_back(child.get());
+        }
+        throw std::runtime_error("no such item is shown");
+    }
+    void drag(std::int32_t obj, Vec2 to) {
+        down(place(obj).screen_rect().centre());
+        advance(400);
+        move(to);
+        frame();
+        up();
+        frame();
+    }
+    std::vector<std::int32_t> used() {
+        std::vector<std::int32_t> objs;
+        for (const UseItem& use : heard<UseItem>()) objs.push_back(use.obj);
+        return objs;
+    }
+
+    WorldFiles files{TestSession::files};
+};
+
+TEST_F(Inventory, keeps_the_order_in_which_things_came) {
+    say(ItemUpdate{{{ItemUpdate::Entry::ADDED, sword(13)},
+                    {ItemUpdate::Entry::CHANGED, potions(11, 19)},
+                    {ItemUpdate::Entry::REMOVED, {.obj = 12}}}});
+    std::vector<std::int32_t> objs;
+    for (const auto& [obj, item] : window().items()) objs.push_back(obj);
+    EXPECT_EQ(objs, (std::vector<std::int32_t>{10, 11, 13}));
+    EXPECT_EQ(window().items().find(11)->count, 19);
+    say(Packet(0x27).h(500));
+    EXPECT_EQ(window().items().size(), 3) << "nothing is made up where a message is cut off";
+}
+
+TEST_F(Inventory, a_burst_of_changes_costs_one_redraw) {
+    advance(1000);
+    const int before = ui.work().recordings;
+    for (int i = 0; i < 300; ++i) {
+        net.packet.emit(write(ItemUpdate{{{ItemUpdate::Entry::CHANGED, potions(11, i + 2)}}}).data);
+    }
+    frame();
+    frame();
+    EXPECT_LE(ui.work().recordings - before, 6);
+}
+
+TEST_F(Inventory, a_tap_opens_the_card_which_uses_the_item) {
+    tap(place(10));
+    frame();
+    picture("item_card");
+    press("Надеть");
+    EXPECT_EQ(used(), std::vector<std::int32_t>{10});
+    tap(place(12));
+    frame();
+    EXPECT_TRUE(button("Использовать")->disabled()) << "money";
+}
+
+TEST_F(Inventory, a_long_press_lifts_an_item_onto_the_body_or_to_the_ground) {
+    const Vec2 body = window().find_below<WornPanel>()->screen_rect().centre();
+    drag(10, body);
+    EXPECT_EQ(used(), std::vector<std::int32_t>{10});
+    drag(11, body);
+    EXPECT_TRUE(used().empty()) << "nobody wears a potion";
+    drag(10, {640, 660});
+    picture("drop");
+    press("Выбросить");
+    const auto dropped = heard<DropItemRequest>();
+    ASSERT_EQ(dropped.size(), 1);
+    EXPECT_EQ(dropped[0].obj, 10);
+    EXPECT_EQ(dropped[0].count, 1);
+}
+
+TEST_F(Inventory, what_is_destroyed_is_asked_for_with_its_number) {
+    tap(place(11));
+    press("Удалить");
+    fill_in(0, "12");
+    press("OK");
+    press("Удалить");
+    const auto gone = heard<DestroyItem>();
+    ASSERT_EQ(gone.size(), 1);
+    EXPECT_EQ(gone[0].count, 12);
+}
+
+TEST_F(Inventory, looks_like_this) {
+    std::vector<ItemRecord> items{
+        {.obj = 1, .id = 2381, .equipped = true, .body = 0x8000},
+        {.obj = 2, .id = 177, .equipped = true, .body = 0x4000, .enchant = 7},
+        {.obj = 3, .id = 7836, .equipped = true, .body = 0x40}};
+    for (int i = 0; i < 60; ++i)
+        items.push_back(
+            {.obj = 100 + i, .id = i % 3 ? 1060 + i : 1 + i, .count = 1 + i * i * i, .type2 = 5});
+    say(ItemList{items});
+    say(HennaInfo{.str = 2, .con = -1, .slots = 3, .symbols = {{1, true}, {2, false}}});
+    advance(400);
+    picture("inventory");
+}
+
+TEST(WornByPlace, finds_each_place_and_what_it_covers) {
+    const auto worn = [](std::int32_t obj, std::uint32_t body) {
+        return std::pair{obj, ItemRecord{.obj = obj, .equipped = true, .body = body}};
+    };
+    const auto at = [](const WornItemsByPlace& all, BodyPlace place) {
+        const auto& [item, covered] = all.at(place);
+        return item ? covered ? -item->obj : item->obj : 0;
+    };
+    const Items costume{worn(1, 0x20000), worn(2, 0x40), worn(3, 0x4000), worn(4, 0x80000000)};
+    const auto dressed = worn_by_place(costume, {});
+    using enum BodyPlace;
+    EXPECT_EQ(at(dressed, chest), 1);
+    EXPECT_EQ(at(dressed, head), 2) << "what is really worn there counts";
+    EXPECT_EQ(at(dressed, legs), -1);
+    EXPECT_EQ(at(dressed, rhand), 3);
+    EXPECT_EQ(at(dressed, lhand), -3);
+    EXPECT_EQ(dressed.deco.size(), 1);
+
+    const Items rings{worn(1, 0x30), worn(2, 0x10), worn(3, 0x30)};
+    EXPECT_EQ(at(worn_by_place(rings, {}), rfinger), 1);
+    EXPECT_EQ(at(worn_by_place(rings, {}), lfinger), 2);
+    const auto known = worn_by_place(rings, {0, 0, 0, 0, 0, 1});
+    EXPECT_EQ(at(known, lfinger), 1);
+    EXPECT_EQ(at(known, rfinger), 2);
+}
+
+}  // namespace
+}  // namespace kv
