@@ -16,8 +16,7 @@ void ItemPlace::show_item(const ItemRecord* item, bool covered, const char* capt
     show({.id = item->id,
           .count = item->count,
           .enchant = item->enchant,
-          .grade =
-              item->type2 <= LAST_GEAR ? text::lower(service<GameData>().item(item->id).grade) : "",
+          .grade = item->type2 <= LAST_GEAR ? text::lower(item_grade(*this, item->id)) : "",
           .time_left = service<ItemTime>().label(*item)});
 }
 

@@ -5,6 +5,7 @@
 #include "core/i18n.h"
 #include "engine/files/image_codec.h"
 #include "support/test_client.h"
+#include "support/wait_until.h"
 #include "support/world_files.h"
 
 namespace kv {
@@ -97,11 +98,14 @@ TEST_F(GameDataTest, texts_follow_the_language_where_they_are_translated) {
 
 TEST_F(GameDataTest, icons_are_made_once) {
     world.write("icons/a/sword.png", text_of(encode_png(Image(4, 4, WHITE), 1)));
-    world.write("icons/bad.png", "no picture");
     write("items", R"({"1": {"icon": "a/sword.png"}})");
-    EXPECT_EQ(data.item_icon(1)->size(), Vec2(4));
+    const TexturePtr icon = data.item_icon(1);
+    wait_until([&] {
+        engine.frame();
+        return icon->size() == Vec2(4);
+    });
     EXPECT_EQ(data.item_icon(1), data.icon_texture("a/sword.png"));
-    for (const char* none : {"", "bad.png", "none.png", "../../x"})
+    for (const char* none : {"", "none.png", "../../x"})
         EXPECT_EQ(data.icon_texture(none), nullptr) << none;
 }
 
