@@ -9,11 +9,11 @@
 #include "hud/character_bars.h"
 #include "hud/character_head.h"
 #include "hud/character_stats.h"
-#include "kit/weight_gauge.h"
 #include "kit/crests.h"
 #include "kit/palette.h"
 #include "kit/ui_features.h"
 #include "kit/ui_root.h"
+#include "kit/weight_gauge.h"
 #include "kit/widgets.h"
 #include "world/own_character.h"
 

@@ -1,8 +1,8 @@
 #include "hud/experience_lock.h"
 
+#include "core/drawn_texture.h"
 #include "engine/engine.h"
 #include "engine/files/config_file.h"
-#include "core/drawn_texture.h"
 #include "kit/menu_icons.h"
 #include "kit/ui_style.h"
 #include "net/net.h"

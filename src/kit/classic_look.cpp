@@ -5,9 +5,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/drawn_texture.h"
 #include "engine/engine.h"
 #include "kit/classic_picture.h"
-#include "core/drawn_texture.h"
 #include "kit/ui_style.h"
 
 namespace kv {

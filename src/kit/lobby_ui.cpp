@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/drawn_texture.h"
 #include "engine/base/log.h"
 #include "engine/engine.h"
 #include "engine/files/image_codec.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/label.h"
 #include "engine/ui/picture.h"
-#include "core/drawn_texture.h"
 #include "kit/ui_style.h"
 
 namespace kv {

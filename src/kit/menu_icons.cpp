@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "core/drawn_texture.h"
 #include "engine/base/fill.h"
 #include "engine/engine.h"
 #include "engine/files/image_codec.h"
-#include "core/drawn_texture.h"
 
 namespace kv {
 namespace {

@@ -4,9 +4,9 @@
 
 #include <algorithm>
 
+#include "core/drawn_texture.h"
 #include "engine/engine.h"
 #include "engine/files/image_codec.h"
-#include "core/drawn_texture.h"
 #include "kit/palette.h"
 #include "kit/royal_picture.h"
 

@@ -4,10 +4,10 @@
 #include <cassert>
 #include <utility>
 
+#include "core/drawn_texture.h"
 #include "engine/engine.h"
 #include "kit/classic_look.h"
 #include "kit/colour_look.h"
-#include "core/drawn_texture.h"
 #include "kit/palette.h"
 #include "kit/royal_look.h"
 #include "kit/settings_ui.h"
@@ -126,7 +126,8 @@ void UiStyle::dress_windows() {
     if (!look_->draws_crosses()) return;
     theme_->set(Widget::close_button, Measure::outline, 0);
     theme_->set({Widget::close_button},
-                {Tone::text, Tone::text_hover, Tone::text_pressed, Tone::text_hover_pressed}, CLEAR);
+                {Tone::text, Tone::text_hover, Tone::text_pressed, Tone::text_hover_pressed},
+                CLEAR);
 }
 
 void UiStyle::dress_fields() {

@@ -1,11 +1,11 @@
 #include "kit/ui_tex.h"
 
+#include "core/drawn_texture.h"
 #include "engine/base/json.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/engine.h"
 #include "engine/files/image_codec.h"
-#include "core/drawn_texture.h"
 
 namespace kv {
 namespace {
