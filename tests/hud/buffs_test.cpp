@@ -8,11 +8,13 @@
 #include "kit/effect_row.h"
 #include "kit/hud_element.h"
 #include "net/effect_messages.h"
+#include "support/shown_texts.h"
 #include "support/test_world.h"
 
 namespace kv {
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 
 // Where the minimap stands.
@@ -35,9 +37,9 @@ protected:
                      {"12_buffs", make_module<Buffs>},
                      {"17_minimap", make_module<Map>}}) {}
 
-    // Skills from 10 on, for ten minutes each.
+    // Skills from 20 on, for ten minutes each.
     void say_buffs(int count, std::vector<EffectInfo> others = {}) {
-        for (int i = 0; i < count; ++i) others.push_back({10 + i, 1, 600});
+        for (int i = 0; i < count; ++i) others.push_back({20 + i, 1, 600});
         say(write(AbnormalStatusUpdate{others}));
         frame();
     }
@@ -67,7 +69,7 @@ TEST_F(BuffsTest, stand_in_two_rows_the_lasting_ones_first) {
     say_buffs(2, {{DEBUFF, 1, 30}, {KEPT, 1, 600}, {ALSO_KEPT, 1, STAYS}});
     say(write(ShortBuffStatusUpdate{99, 1, 15}));
     frame();
-    EXPECT_THAT(skills(0), ElementsAre(99, 10, 11));
+    EXPECT_THAT(skills(0), ElementsAre(99, 20, 21));
     EXPECT_THAT(skills(1), ElementsAre(ALSO_KEPT, KEPT, DEBUFF));
     EXPECT_TRUE(buffs.has_effect(99));
     EXPECT_TRUE(buffs.has_effect(DEBUFF));
@@ -77,7 +79,7 @@ TEST_F(BuffsTest, stand_in_two_rows_the_lasting_ones_first) {
     EXPECT_TRUE(buffs.has_effect(ALSO_KEPT));
     say(write(ShortBuffStatusUpdate{}));
     frame();
-    EXPECT_THAT(skills(0), ElementsAre(10, 11));
+    EXPECT_THAT(skills(0), ElementsAre(20, 21));
 }
 
 TEST_F(BuffsTest, wrap_and_push_the_target_aside) {
@@ -100,6 +102,8 @@ TEST_F(BuffsTest, wrap_and_push_the_target_aside) {
     say_buffs(0);
     run(1);
     EXPECT_EQ(panel.screen_rect().centre().x, 640);
+    say_buffs(50);
+    EXPECT_THAT(shown_texts(buffs), Contains("+2"));
 }
 
 TEST_F(BuffsTest, find_room_on_small_screens_and_beside_a_panel_that_was_moved) {
@@ -142,6 +146,7 @@ TEST_F(BuffsTest, grow_at_a_tap_and_tell_more_at_the_next) {
     EXPECT_FALSE(has_card());
     tap_cell(0, 1);
     EXPECT_TRUE(has_card());
+    picture("effects");
     tap_cell(0, 1);
     EXPECT_FALSE(has_card());
     tap_cell(0, 1);
@@ -163,7 +168,7 @@ TEST_F(BuffsTest, are_dispelled_by_their_skill_whatever_has_come_before_them) {
     frame();
     const auto asked = heard<BypassRequest>();
     ASSERT_EQ(asked.size(), 1u);
-    EXPECT_EQ(asked[0].command, "_dispel:12,1");
+    EXPECT_EQ(asked[0].command, "_dispel:22,1");
     tap_cell(0, 1);
     say_buffs(0);
     EXPECT_FALSE(has_card());

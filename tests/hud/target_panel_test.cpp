@@ -68,6 +68,7 @@ TEST_F(TargetPanelTest, shows_what_others_know_of_the_target_below_its_name) {
     EXPECT_THAT(shown(), ElementsAre("Rorik", "Northmen", "×"));
     const Rect inside = hud_control(world, "target")->screen_rect();
     EXPECT_TRUE(inside.contains(clan.screen_rect().at));
+    picture("target");
     clan.set_visible(false);
     frame();
     EXPECT_LT(panel.panel().size().y, inside.size.y);
