@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/geometry.h"
 #include "faces/item.h"
 #include "net/fields.h"
 

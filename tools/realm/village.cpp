@@ -5,6 +5,7 @@ namespace kv::realm {
 
 Scene village() {
     Scene scene;
+    add_bag(scene);
     add_beasts(scene);
     add_gate(scene);
     add_ground_items(scene);

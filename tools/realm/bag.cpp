@@ -1,0 +1,185 @@
+#include "realm/bag.h"
+
+#include <algorithm>
+#include <array>
+
+#include "items/bag_messages.h"
+#include "realm/features.h"
+#include "realm/world.h"
+#include "sampleworld/item_kinds.h"
+
+namespace kv::realm {
+namespace {
+
+enum Type2 : std::uint16_t { WEAPON, ARMOUR, ACCESSORY, QUEST, THING_MONEY, OTHER };
+
+// Where the world's tables say that an item is worn.
+struct Slot {
+    int slot;
+    std::uint32_t body;       // as the client knows it
+    std::vector<int> places;  // in `UserInfo::paperdoll`, the first is its own
+};
+const Slot* slot_of(std::int32_t item) {
+    static const Slot SLOTS[]{{0, 0x1, {0}},      {1, 0x6, {1, 2}},       {3, 0x8, {3}},
+                              {4, 0x30, {4, 5}},  {6, 0x40, {6}},         {7, 0x80, {7}},
+                              {8, 0x100, {8}},    {9, 0x200, {9}},        {10, 0x400, {10}},
+                              {11, 0x800, {11}},  {12, 0x1000, {12}},     {13, 0x2000, {13}},
+                              {14, 0x4000, {14}}, {15, 0x8000, {10, 11}}, {16, 0x20000, {10, 11}}};
+    const sample::Kind* kind = sample::sort_of(item).kind;
+    if (!kind || kind->type == "etc") return nullptr;
+    const auto* found = std::ranges::find(SLOTS, kind->slot, &Slot::slot);
+    return found == std::end(SLOTS) ? nullptr : found;
+}
+
+std::uint16_t type2_of(std::int32_t item) {
+    if (item == MONEY) return THING_MONEY;
+    const sample::Kind* kind = sample::sort_of(item).kind;
+    if (!kind || kind->type == "etc") return OTHER;
+    return kind->type == "weapon" ? WEAPON : ARMOUR;
+}
+
+void take_off(Actor& player, std::int32_t obj) {
+    ItemRecord* item = belonging(player, obj);
+    if (!item || !item->equipped) return;
+    item->equipped = false;
+    for (std::size_t i = 0; i < player.info.paperdoll_obj.size(); ++i)
+        if (player.info.paperdoll_obj[i] == obj)
+            player.info.paperdoll_obj[i] = player.info.paperdoll[i] = 0;
+    changed(player, *item);
+}
+
+void put_on(Actor& player, ItemRecord& item, const Slot& slot) {
+    auto& worn = player.info.paperdoll_obj;
+    // Of two ears and two fingers the free one; whatever else is in the way comes off.
+    const bool pair = item.body == 0x6 || item.body == 0x30;
+    std::size_t place = slot.places[0];
+    if (pair && worn[place] && !worn[place + 1]) ++place;
+    const std::array<int, 3> HANDS{7, 8, 14};
+    if (place == 14)
+        for (const int hand : HANDS) take_off(player, worn[hand]);
+    if (place == 7 || place == 8) take_off(player, worn[14]);
+    for (const int covered : slot.places)
+        if (!pair) take_off(player, worn[covered]);
+    take_off(player, worn[place]);
+    worn[place] = item.obj;
+    player.info.paperdoll[place] = item.id;
+    item.equipped = true;
+    changed(player, item);
+}
+
+// What people come into the world with.
+void pack(World& world, Actor& player) {
+    if (!player.extra<Bag>().items.empty()) return;
+    const auto worn = player.info.paperdoll;
+    for (std::size_t place = 0; place < worn.size(); ++place) {
+        if (!worn[place]) continue;
+        ItemRecord& item = give(world, player, worn[place]);
+        item.equipped = true;
+        player.info.paperdoll_obj[place] = item.obj;
+    }
+    constexpr std::pair<std::int32_t, int> THINGS[]{
+        {MONEY, 250'000}, {1060, 25}, {728, 10}, {1463, 500}, {2510, 300}, {955, 5},
+        {956, 5},         {17, 400},  {45, 1},   {120, 1},    {846, 1},    {878, 2}};
+    for (const auto& [item, count] : THINGS) give(world, player, item, count);
+}
+
+void use(World& world, Actor& player, const UseItem& wish) {
+    ItemRecord* item = belonging(player, wish.obj);
+    if (!item || player.info.hp <= 0) return player.say(ActionRefused{});
+    if (const Slot* slot = slot_of(item->id)) {
+        item->equipped ? take_off(player, item->obj) : put_on(player, *item, *slot);
+        return world.show(player);
+    }
+    struct Potion {
+        std::int32_t item, hp, mp;
+    };
+    constexpr Potion POTIONS[]{{1060, 80, 0},  {65, 40, 0},    {727, 160, 0}, {1061, 250, 0},
+                               {1539, 400, 0}, {1540, 300, 0}, {726, 0, 100}, {728, 0, 250}};
+    const auto* potion = std::ranges::find(POTIONS, item->id, &Potion::item);
+    if (potion == std::end(POTIONS)) return player.say(ActionRefused{});
+    remove(player, item->obj, 1);
+    UserInfo& who = player.info;
+    who.hp = std::min(who.hp + potion->hp, who.max_hp);
+    who.mp = std::min(who.mp + potion->mp, who.max_mp);
+    world.tell_all(
+        StatusUpdate{player.obj_id, {{StatusUpdate::HP, who.hp}, {StatusUpdate::MP, who.mp}}});
+}
+
+}  // namespace
+
+std::int64_t owned(Actor& player, std::int32_t kind) {
+    std::int64_t count = 0;
+    for (const auto& [obj, item] : player.extra<Bag>().items)
+        if (item.id == kind && !item.equipped) count += item.count;
+    return count;
+}
+
+ItemRecord* belonging(Actor& player, std::int32_t obj) {
+    return player.extra<Bag>().items.find(obj);
+}
+
+void changed(const Actor& player, const ItemRecord& item) {
+    player.say(ItemUpdate{{{ItemUpdate::Entry::CHANGED, item}}});
+}
+
+ItemRecord& give(World& world, Actor& player, std::int32_t kind, std::int64_t count) {
+    auto& items = player.extra<Bag>().items;
+    const Slot* slot = slot_of(kind);
+    for (auto& [obj, item] : items)
+        if (item.id == kind && !slot) {
+            item.count =
+                static_cast<std::int32_t>(std::min<std::int64_t>(item.count + count, INT32_MAX));
+            changed(player, item);
+            return item;
+        }
+    ItemRecord item{.obj = world.new_obj_id(),
+                    .id = kind,
+                    .count = static_cast<std::int32_t>(count),
+                    .type2 = type2_of(kind),
+                    .body = slot ? slot->body : 0};
+    player.say(ItemUpdate{{{ItemUpdate::Entry::ADDED, item}}});
+    return items.set(item.obj, item);
+}
+
+void remove(Actor& player, std::int32_t obj, std::int64_t count) {
+    ItemRecord* item = belonging(player, obj);
+    if (!item) return;
+    take_off(player, obj);
+    if (item->count > count) {
+        item->count -= static_cast<std::int32_t>(count);
+        return changed(player, *item);
+    }
+    player.say(ItemUpdate{{{ItemUpdate::Entry::REMOVED, *item}}});
+    player.extra<Bag>().items.erase(obj);
+}
+
+bool take(Actor& player, std::int32_t kind, std::int64_t count) {
+    if (count < 0 || owned(player, kind) < count) return false;
+    while (count > 0)
+        for (const auto& [obj, item] : player.extra<Bag>().items)
+            if (item.id == kind && !item.equipped) {
+                const std::int64_t here = std::min<std::int64_t>(item.count, count);
+                count -= here;
+                remove(player, obj, here);
+                break;
+            }
+    return true;
+}
+
+void add_bag(Scene& scene) {
+    scene.on_entry([](World& world, Actor& player) {
+        pack(world, player);
+        world.show(player);
+    });
+    scene.on<ItemListRequest>([](World&, Actor& player, const ItemListRequest&) {
+        ItemList list;
+        for (const auto& [obj, item] : player.extra<Bag>().items) list.items.push_back(item);
+        player.say(list);
+    });
+    scene.on<UseItem>(use);
+    scene.on<DestroyItem>([](World&, Actor& player, const DestroyItem& wish) {
+        if (wish.count > 0) remove(player, wish.obj, wish.count);
+    });
+}
+
+}  // namespace kv::realm

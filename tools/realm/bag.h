@@ -1,0 +1,27 @@
+#pragma once
+
+#include "faces/item.h"
+
+namespace kv::realm {
+
+class World;
+struct Actor;
+
+// What a player owns: `player.extra<Bag>()`. Features change it with the calls below, which tell
+// him so.
+struct Bag {
+    Items items;
+};
+
+constexpr std::int32_t MONEY = 57;  // kind of item
+
+std::int64_t owned(Actor& player, std::int32_t item);  // how many of a kind, worn ones aside
+ItemRecord& give(World& world, Actor& player, std::int32_t item, std::int64_t count = 1);
+bool take(Actor& player, std::int32_t item, std::int64_t count = 1);  // false: he has not so many
+
+// One of his things, or null; and what has become of it.
+ItemRecord* belonging(Actor& player, std::int32_t obj);
+void changed(const Actor& player, const ItemRecord& item);
+void remove(Actor& player, std::int32_t obj, std::int64_t count);
+
+}  // namespace kv::realm
