@@ -9,8 +9,10 @@
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "engine/ui/picture.h"
+#include "engine/ui/popup.h"
 #include "engine/ui/progress_bar.h"
 #include "engine/ui/text_area.h"
+#include "engine/ui/ui.h"
 #include "kit/device_info.h"
 #include "kit/palette.h"
 
@@ -20,13 +22,19 @@ namespace {
 constexpr Colour AMBER = Colour::hex(0xffb27a), KEY = Colour::hex(0xa0a4b0);
 constexpr Sizing WIDE{.expand_x = 1};
 
-Control& cover(Control& parent, const char* name, float shade) {
-    auto& dialog = parent.make<ColourRect>(BLACK.with_alpha(shade));
-    dialog.set_name(name);
-    dialog.fill_parent();
-    dialog.catches = Catch::stop;
-    return dialog;
-}
+struct InfoDialog : Popup {
+    InfoDialog(const char* name, float shade)
+        : veil(sheet_.make<ColourRect>(BLACK.with_alpha(shade))) {
+        set_name(name);
+        veil.fill_parent();
+    }
+    void enter() override {
+        Popup::enter();
+        service<Ui>().input.focus(nullptr);
+    }
+
+    Control& veil;
+};
 
 Button& add_button(Control& parent, const char* text, Vec2 min_size, float font_size) {
     auto& button = parent.make<Button>(text);
@@ -71,8 +79,8 @@ void show_report_dialog(Control& parent) {
     auto& report = parent.service<DeviceReport>();
     report.note_memory();
 
-    Control& dialog = cover(parent, "DeviceReportDialog", 0.75f);
-    auto& panel = dialog.make<Panel>(
+    auto& dialog = parent.make<InfoDialog>("DeviceReportDialog", 0.75f);
+    auto& panel = dialog.veil.make<Panel>(
         flat_box({.fill = Colour::hex(0x10141f), .border = GOLD, .border_width = 1}, 16));
     panel.fill_parent(32);
     auto& column = panel.make<Column>(12);
@@ -103,12 +111,12 @@ void show_device_dialog(Control& parent) {
     report.note_memory();
     const std::vector<InfoSection> info = device_info(parent.tree());
 
-    Control& dialog = cover(parent, "DeviceInfoDialog", 0.6f);
-    auto& panel = dialog.make<Panel>(flat_box({.fill = {0.03f, 0.036f, 0.06f, 0.97f},
-                                               .border = Colour::hex(0xff8a3d),
-                                               .border_width = 1,
-                                               .radius = {14, 14, 14, 14}},
-                                              {26, 18, 26, 22}));
+    auto& dialog = parent.make<InfoDialog>("DeviceInfoDialog", 0.6f);
+    auto& panel = dialog.veil.make<Panel>(flat_box({.fill = {0.03f, 0.036f, 0.06f, 0.97f},
+                                                    .border = Colour::hex(0xff8a3d),
+                                                    .border_width = 1,
+                                                    .radius = {14, 14, 14, 14}},
+                                                   {26, 18, 26, 22}));
     panel.dock({0.5f, 0.5f});
     panel.set_min_size({1060, 0});
     auto& column = panel.make<Column>(8);

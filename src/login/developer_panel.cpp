@@ -102,11 +102,12 @@ void DeveloperPanel::add_tools() {
         net.me = {};
         service<Scenes>().change(scene::WORLD);
     });
-    route_ = &add_button(column_, RouteFile(*this).route_label(), [this] {
-        RouteFile file(*this);
-        file.cycle_route_force();
-        route_->set_text(file.route_label());
+    route_ = &add_button(column_, "", [this] {
+        RouteFile(*this).cycle_route_force();
+        show_route();
     });
+    show_route();
+    service<I18n>().changed.connect(*this, &DeveloperPanel::show_route);
     auto& row = column_.make<Row>(8);
     expand(add_button(row, "Локальный ПК", [this] {
         const auto realm = service<LoginServers>().realm_by_id(LoginServers::LOCAL_REALM_ID);
@@ -119,5 +120,7 @@ void DeveloperPanel::add_tools() {
             road_.set_status("Входа ещё не было - адреса нет");
     }));
 }
+
+void DeveloperPanel::show_route() { route_->set_text(RouteFile(*this).route_label()); }
 
 }  // namespace kv

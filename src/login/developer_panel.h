@@ -23,6 +23,7 @@ public:
 private:
     Button& add_button(Node& to, const std::string& text, std::function<void()> action);
     void add_tools();
+    void show_route();
 
     LoginRoad& road_;
     const Accounts& accounts_;

@@ -3,6 +3,7 @@
 #include "core/i18n.h"
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
+#include "engine/ui/ui.h"
 #include "kit/lang_flag.h"
 #include "kit/lobby_ui.h"
 #include "login/login_look.h"
@@ -48,6 +49,11 @@ void LanguageChooser::ready() {
     main_ = &main;
     list_ = &make<Panel>(LoginLook::box({NIGHT, frame}, 5));
     close();
+    ui().input.watchers.connect(*this, [this](const Event& event) {
+        const auto* pointer = std::get_if<PointerEvent>(&event);
+        if (!pointer || pointer->kind != PointerEvent::Kind::down || !is_open()) return;
+        if (!screen_rect().contains(pointer->screen)) close();
+    });
 }
 
 void LanguageChooser::close() {

@@ -101,7 +101,7 @@ void LoginRoad::begin() {
     addresses_ = servers.order_addresses(addresses_);
     address_ = 0;
 
-    closed_choosing_ = choice_.ready = false;
+    closed_choosing_ = asked_ = choice_.ready = false;
     set_trouble("");
     set_status("Подключение...");
     connect_next_address();
@@ -183,7 +183,7 @@ void LoginRoad::on_proxy_list(const std::vector<ServerEntry>& list, int world) {
 void LoginRoad::show_choice(int picked) {
     choice_.picked = picked;
     choice_.ready = picked != NONE;
-    choosing_ = true;
+    choosing_ = asked_ = true;
     failed_proxies_.clear();  // the player may try them again
     set_status("");
     offered.emit();
@@ -252,8 +252,7 @@ void LoginRoad::leave_choice() {
 void LoginRoad::on_login_failed(const std::string& reason) {
     if (!pending_ || try_next_address() || try_next_proxy(reason)) return;
     const LoginClient* client = net_->login();
-    if (!choosing_ || net_->game() || choice_.servers.empty() || (client && client->refused))
-        return give_up(reason);
+    if (!asked_ || net_->game() || (client && client->refused)) return give_up(reason);
     closed_choosing_ = true;
     show_choice(choice_.picked);
     set_status("Связь с сервером входа закрыта - выберите, вход продолжится сам");

@@ -115,6 +115,7 @@ private:
     ServerChoice choice_;
     ServerChoice worlds_;  // as offered last
     bool choosing_ = false;
+    bool asked_ = false;            // the player, since the present login began
     bool closed_choosing_ = false;  // the server has hung up in the meantime
 
     // Chosen already, for the next lists; -1: none.

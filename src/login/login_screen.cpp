@@ -36,8 +36,8 @@ namespace {
 // On a screen of 1280 x 720.
 constexpr float WIDTH = 440, TOP = 236, MARGIN = 16, EDGE = 24;
 
-// At most once in a run of the program: who comes back to the login wants to stay there.
-struct AutologinDone {};
+// Who comes back to the login wants to stay there.
+struct LoginSeen {};
 
 std::string written(const Rect& area) {
     return fmt::format("{:.0f} {:.0f} {:.0f} {:.0f}", area.at.x, area.at.y, area.size.x,
@@ -298,15 +298,16 @@ void LoginScreen::start() {
     fill_accounts();
     show_view(View::form);
     if (start_by_hooks()) return;
+    Node& program = tree().root();
+    const bool first_time = !program.extra<LoginSeen>();
+    program.set_extra(LoginSeen{});
     const auto last = accounts_->last_account();
     if (const auto& guest = service<Config>().deployment.guest; !last && !guest.login.empty())
         form_->fill_from_account({.login = guest.login, .password = guest.password});
     if (!last || last->sid != realm_id_) return;
     form_->fill_from_account(*last);
-    Node& program = tree().root();
-    if (!accounts_->autologin || last->password.empty() || program.extra<AutologinDone>()) return;
-    program.set_extra(AutologinDone{});
-    form_->autologin().start(last->login);
+    if (first_time && accounts_->autologin && !last->password.empty())
+        form_->autologin().start(last->login);
 }
 
 bool LoginScreen::start_by_hooks() {

@@ -125,6 +125,19 @@ TEST_F(LoginRoadTest, repeats_a_choice_that_came_after_the_server_had_hung_up) {
     EXPECT_EQ(account().proxy, 12);
 }
 
+TEST_F(LoginRoadTest, tells_why_a_choice_could_not_be_repeated) {
+    ASSERT_TRUE(comes_to_the_proxies());
+    realm.disturb({.kind = Fault::DROP, .where = "/login"});
+    net.login()->stop();
+    net.failed.emit("Соединение закрыто");
+    EXPECT_TRUE(road.choosing());
+    road.choose_server(12);
+    ASSERT_TRUE(until([&] { return !road.busy(); }));
+    EXPECT_THAT(road.status(), StartsWith("Нет связи с сервером входа"));
+    EXPECT_THAT(road.status(), HasSubstr("Сервер входа недоступен из этой сети"));
+    EXPECT_EQ(road.trouble(), road.status());
+}
+
 TEST_F(LoginRoadTest, leads_back_from_the_proxies_to_the_worlds_and_to_the_form) {
     ASSERT_TRUE(comes_to_the_proxies());
     road.leave_choice();

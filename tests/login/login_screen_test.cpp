@@ -108,7 +108,8 @@ TEST_F(LoginScreenTest, the_back_key_closes_what_is_open_and_then_leads_to_the_r
     EXPECT_TRUE(shown<RealmPicker>());
     EXPECT_FALSE(shown<AccountsPanel>());
     EXPECT_FALSE(screen.on_go_back());
-    frame();
+    advance(500);
+    picture("login_realms");
     tap(*button("Выбрать"));
     EXPECT_TRUE(shown<LoginForm>());
     EXPECT_EQ(saved().server, LoginServers::MAIN_REALM_ID);
@@ -147,6 +148,17 @@ TEST_F(LoginScreenTest, logs_in_by_itself_once_in_a_run) {
     open_screen();
     EXPECT_FALSE(shown<Autologin>());
     EXPECT_EQ(login(), "anna");
+}
+
+TEST_F(LoginScreenTest, who_comes_back_is_not_logged_in_again) {
+    save_account("anna");
+    open_screen();
+    tap(*button("Автовход"));
+    tap(*button("Войти"));
+    ASSERT_TRUE(offers_choice());
+    net.close();
+    open_screen();
+    EXPECT_FALSE(shown<Autologin>());
 }
 
 TEST_F(LoginScreenTest, an_account_logs_in_or_asks_for_its_password) {
@@ -193,6 +205,22 @@ TEST_F(LoginScreenTest, another_language_ends_a_login_unless_there_is_a_choice) 
     EXPECT_TRUE(road().busy());
 }
 
+TEST_F(LoginScreenTest, a_press_elsewhere_closes_the_languages) {
+    open_screen();
+    auto& languages = part<LanguageChooser>();
+    const Vec2 main = languages.screen_rect().centre();
+    tap(main);
+    frame();
+    EXPECT_TRUE(languages.is_open());
+    advance(500);
+    picture("login_languages");
+    tap(main);
+    EXPECT_FALSE(languages.is_open());
+    tap(main);
+    tap(Vec2(640, 20));
+    EXPECT_FALSE(languages.is_open());
+}
+
 TEST_F(LoginScreenTest, a_long_press_on_the_logo_opens_the_developer_panel) {
     open_screen();
     const Vec2 logo{640, 120};
@@ -208,6 +236,15 @@ TEST_F(LoginScreenTest, a_long_press_on_the_logo_opens_the_developer_panel) {
     EXPECT_TRUE(saved().debug);
     tap(*button("Игровой путь: авто"));
     EXPECT_TRUE(button("Игровой путь: через Edge"));
+    core.i18n.set_language("en");
+    frame();
+    EXPECT_TRUE(button("Way to the game: by the edge"));
+    core.i18n.set_language("ru");
+    tap(*button("Диагностика устройства"));
+    frame();
+    press(Key::escape);
+    EXPECT_TRUE(shown<LoginForm>()) << "it closes the dialog, not what lies behind";
+    frame();
     tap(*button("Последний адрес"));
     EXPECT_EQ(road().status(), "Входа ещё не было - адреса нет");
     hold(1300);
