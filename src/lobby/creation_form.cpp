@@ -256,19 +256,22 @@ void CreationForm::fail(const std::string& text) {
     asked_name_.clear();
     validate();
     hint(text, FAILURE);
+    failed.emit(text);
 }
 
-std::optional<int> CreationForm::find_created(const std::vector<CharacterSummary>& list) {
-    const std::string wanted = text::fold(asked_name_);
-    const auto found = std::ranges::find_if(
-        list, [&](const auto& character) { return text::fold(character.name) == wanted; });
-    if (found == list.end()) {
+// The server may write the name in other letter case, and "anna" may join "Anna".
+std::optional<int> CreationForm::find_created(const Characters& before, const Characters& now) {
+    const auto found = std::ranges::find_if(now, [&](const CharacterSummary& character) {
+        return text::fold(character.name) == text::fold(asked_name_) &&
+               std::ranges::count(before, character.name, &CharacterSummary::name) == 0;
+    });
+    if (found == now.end()) {
         fail(0);
         return {};
     }
     patience_.stop();
     asked_name_.clear();
-    return static_cast<int>(found - list.begin());
+    return static_cast<int>(found - now.begin());
 }
 
 void CreationForm::hint(const std::string& text, Colour colour) {

@@ -17,7 +17,8 @@ class CreationForm : public Control {
 public:
     explicit CreationForm(LobbyStage& stage);
 
-    Signal<> left;  // back to the characters
+    Signal<> left;                      // back to the characters
+    Signal<const std::string&> failed;  // the creation; in the player's language
 
     void open();  // with the last choice and no name
     struct Choice {
@@ -31,8 +32,10 @@ public:
     bool waiting() const { return !asked_name_.empty(); }
     void fail(int code);                 // the server's
     void fail(const std::string& text);  // in the player's language
-    // With the list that follows a creation. Answers the new character's place; none: it failed.
-    std::optional<int> find_created(const std::vector<CharacterSummary>& list);
+    // With the lists before and after a creation. Answers the new character's place; none: it
+    // failed.
+    using Characters = std::vector<CharacterSummary>;
+    std::optional<int> find_created(const Characters& before, const Characters& now);
 
     void ready() override;
 

@@ -161,8 +161,18 @@ void LobbyScreen::connect_parts() {
         support_->set_visible(true);
         refresh();
     });
-    form_->left.connect(*this, [this] { show_view(View::select); });
-    rows_->chosen.connect(*this, &LobbyScreen::select);
+    form_->left.connect(*this, [this] {
+        show_view(View::select);
+        if (form_->waiting()) show_status(service<I18n>().t("Создание персонажа..."));
+    });
+    form_->failed.connect(*this, [this](const std::string& text) {
+        if (select_view_->visible()) show_status(text);
+        refresh();
+    });
+    rows_->chosen.connect(*this, [this](int place) {
+        decided_ = true;
+        select(place);
+    });
 }
 
 void LobbyScreen::show_view(View view) {
@@ -206,7 +216,7 @@ const CharacterSummary* LobbyScreen::chosen() const {
 void LobbyScreen::fill_list(const std::vector<CharacterSummary>& list) {
     list_ = list;
     if (!chosen()) selected_ = 0;
-    if (!list.empty() && !std::exchange(last_used_known_, true))
+    if (!decided_)
         for (int place = 0; place < std::ssize(list); ++place)
             if (list[place].last_used == 1) selected_ = place;
     rows_->fill(list);
@@ -231,7 +241,7 @@ void LobbyScreen::select(int place) {
 
 void LobbyScreen::refresh() {
     const CharacterSummary* who = chosen();
-    const bool busy = entry_->under_way();
+    const bool busy = entry_->under_way() || form_->waiting();
     rows_->mark(selected_);
     details_->show(who);
     play_->set_disabled(!who || busy || who->delete_timer != 0);
@@ -249,9 +259,10 @@ void LobbyScreen::take_list(const std::vector<CharacterSummary>& list) {
         return select(place.value_or(selected_));
     }
     if (status_->text().ends_with("...")) show_status("");
-    const auto created = form_->waiting() ? form_->find_created(list) : std::nullopt;
+    const auto created = form_->waiting() ? form_->find_created(list_, list) : std::nullopt;
     fill_list(list);
     if (created) {
+        decided_ = true;
         selected_ = *created;
         show_view(View::select);
         show_status(service<I18n>().t("Персонаж %s создан.", list[*created].name));
@@ -294,25 +305,32 @@ void LobbyScreen::take_failure(const std::string& text) {
     show_status(text);
 }
 
+bool LobbyScreen::has_server() {
+    const GameClient* game = service<Net>().game();
+    if (game && game->connection().is_open()) return true;
+    show_status(service<I18n>().t("Нет соединения с игровым сервером."));
+    return false;
+}
+
 // --- what the player does ---
 
 void LobbyScreen::play() {
     const CharacterSummary* who = chosen();
-    if (!who || entry_->under_way() || !service<Net>().game()) return;
+    if (!who || entry_->under_way()) return;
     if (auto* sounds = tree().find_service<SoundBoard>()) sounds->click();
     show_status("");
+    decided_ = true;
     entry_->begin(selected_, who->name);
     refresh();
 }
 
 void LobbyScreen::press_delete() {
     const CharacterSummary* who = chosen();
-    auto& net = service<Net>();
-    if (!who || !net.game()) return;
+    if (!who || !has_server()) return;
     const auto& i18n = service<I18n>();
     if (who->delete_timer > 0) {
         show_status(i18n.t("Восстановление персонажа %s...", who->name));
-        return net.send(write(CharacterRestore{selected_}));
+        return service<Net>().send(CharacterRestore{selected_});
     }
     // Another list may come before the answer.
     const auto on_answer = [this, obj_id = who->obj_id](bool yes) {
@@ -329,9 +347,9 @@ void LobbyScreen::press_delete() {
 
 void LobbyScreen::delete_character(std::int32_t obj_id) {
     const auto doomed = std::ranges::find(list_, obj_id, &CharacterSummary::obj_id);
-    if (doomed == list_.end()) return;
+    if (doomed == list_.end() || !has_server()) return;
     show_status(service<I18n>().t("Удаление персонажа %s...", doomed->name));
-    service<Net>().send(write(CharacterDelete{static_cast<int>(doomed - list_.begin())}));
+    service<Net>().send(CharacterDelete{static_cast<int>(doomed - list_.begin())});
 }
 
 void LobbyScreen::copy_report() {

@@ -45,6 +45,7 @@ private:
     void listen_to_game();
     void take_packet(ByteView packet);
     void take_failure(const std::string& text);
+    bool has_server();  // else the player is told
     void show_status(const std::string& text);
 
     void play();
@@ -60,8 +61,8 @@ private:
 
     std::vector<CharacterSummary> list_;
     int selected_ = 0;
-    bool last_used_known_ = false;  // the first characters have been shown
-    Id heard_game_ = 0;             // the session whose packets it hears
+    bool decided_ = false;  // by the player; until then the one played last is chosen
+    Id heard_game_ = 0;     // the session whose packets it hears
 
     LobbyStage* stage_ = nullptr;
     WorldEntry* entry_ = nullptr;

@@ -38,7 +38,8 @@ void WorldEntry::begin(int slot, const std::string& name) {
     slot_ = slot;
     name_ = name;
     reconnected_ = false;
-    if (service<Net>().game()->connection().is_open())
+    const GameClient* game = service<Net>().game();
+    if (game && game->connection().is_open())
         select();
     else
         reconnect("соединение закрыто");  // untranslated

@@ -178,6 +178,20 @@ TEST_F(LobbyInRealm, a_lost_line_is_replaced_when_the_player_goes_on) {
     EXPECT_TRUE(reaches_world());
 }
 
+TEST_F(LobbyInRealm, who_was_given_up_can_enter_by_a_new_login) {
+    arrive();
+    realm.disturb({.kind = Fault::DROP});
+    net.game()->connection().close("test");
+    press("Играть");
+    ASSERT_TRUE(until([&] { return offers("Играть"); }));
+    EXPECT_FALSE(net.game());
+    press("Удалить");
+    EXPECT_TRUE(says("Нет соединения с игровым сервером."));
+    realm.disturb({});
+    press("Играть");
+    EXPECT_TRUE(reaches_world());
+}
+
 TEST_F(LobbyInRealm, goes_on_after_the_dialog_of_a_lost_connection) {
     net.show_lost = [](Node& scene, const std::string& reason) {
         scene.make<DisconnectDialog>().show_lost(reason);
@@ -215,6 +229,17 @@ protected:
 TEST_F(LobbyWithServer, the_character_played_last_is_chosen) {
     arrive({{.name = "Anna"}, {.name = "Rook", .last_used = 1}, {.name = "Una"}});
     play(1);
+}
+
+TEST_F(LobbyWithServer,
+       the_character_played_last_is_chosen_in_a_later_list_until_the_player_chooses) {
+    arrive({{.name = "Anna", .last_used = 1}, {.name = "Rook"}, {.name = "Una"}});
+    say(write(
+        CharSelectionInfo{{{.name = "Anna"}, {.name = "Rook", .last_used = 1}, {.name = "Una"}}}));
+    choose("Una");
+    say(write(
+        CharSelectionInfo{{{.name = "Anna"}, {.name = "Rook", .last_used = 1}, {.name = "Una"}}}));
+    play(2);
 }
 
 TEST_F(LobbyWithServer, a_refusal_without_a_word_is_tried_again_once) {
@@ -272,6 +297,23 @@ TEST_F(LobbyWithServer, a_creation_fails_without_the_new_character_or_an_answer)
     EXPECT_FALSE(offers("Создать персонажа"));
     advance(21'000);
     EXPECT_TRUE(offers("Создать персонажа"));
+}
+
+TEST_F(LobbyWithServer, nothing_else_is_done_while_a_character_is_being_created) {
+    arrive({{.name = "Anna"}});
+    name_character("anna");
+    press("‹  Назад");
+    for (const char* action : {"Играть", "Удалить", "+  Создать"}) EXPECT_FALSE(offers(action));
+    EXPECT_TRUE(says("Создание персонажа..."));
+    say(write(CharacterCreateFail{2}));
+    EXPECT_TRUE(says(peoples::create_failure(2)));
+    EXPECT_TRUE(offers("Играть"));
+
+    name_character("anna");
+    say(write(CharSelectionInfo{{{.name = "Anna"}, {.name = "anna"}}}));
+    EXPECT_TRUE(says("Персонаж anna создан."));
+    heard<CharacterCreate>();
+    play(1);
 }
 
 TEST_F(LobbyWithServer, a_full_account_takes_no_more) {
