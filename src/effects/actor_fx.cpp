@@ -104,7 +104,8 @@ std::vector<ActorFx::Bearer> ActorFx::bearers() const {
         Actor* actor = present(entities.actor(obj));
         if (!actor) continue;
         const float distance = actor->self ? 0 : glm::distance(eye, actor->at());
-        found.push_back({distance, actor, &state, distance < NEAR_DIST && !actor->dead});
+        found.push_back({distance, actor, &state,
+                         distance < NEAR_DIST && !actor->dead && !actor->crowd_hidden});
     }
     std::ranges::stable_sort(found, {}, &Bearer::distance);
     return found;
@@ -184,7 +185,7 @@ void ActorFx::play_cubic_skill(Actor& caster, Actor* target, std::int32_t skill,
             static_cast<std::size_t>(std::ranges::find(orbit.ids, id) - orbit.ids.begin());
         if (place < orbit.orbs.size() && orbit.orbs[place]) from = orbit.orbs[place]->position();
     }
-    effects_.play_at(from, CUBIC_SHOT_FX);
+    if (!caster.crowd_hidden) effects_.play_at(from, CUBIC_SHOT_FX);
     const double seconds = std::clamp(hit_ms / 1000.0, 0.2, 1.5);
     after(seconds, [this, id, skill, owner = Ref(caster), hit = Ref(target ? target : &caster)] {
         const Cubic& cubic = CUBICS[id - 1];

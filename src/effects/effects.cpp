@@ -74,6 +74,7 @@ Fx* Effects::play_state_fx(FxPlay play) {
 Fx* Effects::play_act(const FxPlay& play) {
     const Actor *owner = present(play.owner), *other = present(play.other);
     if (play.act.fx.empty() || (!owner && !play.at)) return nullptr;
+    if (owner && owner->crowd_hidden) return nullptr;
     const Vec3 middle = play.at ? *play.at : owner->centre(), eye = world.camera().world_position();
     const bool lasts = play.kind == FxBudget::Newcomer::state;
     if (!lasts && crowd_blocked(play, middle)) return nullptr;
@@ -178,6 +179,7 @@ Fx& Effects::create_fx(const FxPlay& play, const FxAction& act,
     fx.scale = play.scale;
     if (act.size_scale && owner) fx.scale *= std::clamp(owner->radius / USUAL_RADIUS, 0.7f, 4.0f);
     if (act.attach != FxAction::world) fx.owner = play.owner;
+    fx.bearer = play.owner;
 
     float heading = owner ? owner->body->yaw() : 0;
     if (!act.char_rot && owner && other && owner != other) {

@@ -129,8 +129,7 @@ void Effects::place_followers() {
 
 bool Effects::in_view(const Fx& fx) const {
     constexpr float MARGIN = 3;
-    const Actor* owner = present(fx.owner);
-    if (!fx.visible() || (owner && !owner->body->shown())) return false;
+    if (!fx.visible() || (fx.bearer && fx.bearer->crowd_hidden)) return false;
     const Vec3 at = fx.world_position();
     const float reach = MARGIN * std::max(fx.scale, 1.0f);
     return glm::distance(at, sight_.eye) <= particles_.budget.cull_distance(fx.prio) &&

@@ -73,7 +73,7 @@ Vec3 EngineFx::ground(Vec3i server_pos) const {
 bool EngineFx::play_cast(Actor& caster, Actor* target, std::int32_t skill, int hit_ms) {
     if (effects_.skill_fx_blocked(&caster, target)) return false;
     if (const int size = firework_size(skill)) {
-        play_firework(caster, size);
+        if (!caster.crowd_hidden) play_firework(caster, size);
         return true;
     }
     const std::string id = std::to_string(skill);

@@ -44,8 +44,9 @@ Actor* present(const Ref<Actor>& actor);
 struct Fx : Node3D {
     std::shared_ptr<const EffectData> data;
     FxAction act;
-    Ref<Actor> owner;  // whom it follows
-    Id caster = 0;     // of the spell that it belongs to
+    Ref<Actor> owner;   // whom it follows
+    Ref<Actor> bearer;  // nobody sees it while the crowd hides him
+    Id caster = 0;      // of the spell that it belongs to
     bool prio = false;
     bool persistent = false;  // until it is stopped
 

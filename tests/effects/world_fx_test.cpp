@@ -94,6 +94,35 @@ TEST(ActorFx, a_cubic_casts_from_its_own_place) {
     EXPECT_LT(glm::distance(cubic->position(), flash->position()), 0.05f);
 }
 
+TEST(ActorFx, nothing_hangs_in_the_air_where_a_player_is_hidden) {
+    constexpr int FAR = 7, NEAR = 8;
+    EffectsWorld play;
+    play.say_player(FAR, {0, -1500, 0});
+    play.say_player(NEAR, {0, -300, 0});
+    play.effects.store.prefetch_fx(Names{"glow", "bolt", "blast"}, FxStore::Keep::always);
+    play.read_all();
+    for (const int obj : {FAR, NEAR}) {
+        give_cubics(play, obj, {1, 3});
+        play.say(write(MagicSkillUse{obj, obj, 1, 1, 5000}));
+    }
+    play.run(0.2);
+    const auto shown = [&](std::int32_t obj) {
+        return std::ranges::count_if(play.effects.children(), [&](const auto& child) {
+            const auto& fx = static_cast<const Fx&>(*child);
+            return fx.bearer == play.world.entities.actor(obj) && !fx.hidden;
+        });
+    };
+    EXPECT_EQ(shown(FAR), 3) << "two cubics and a spell";
+
+    play.world.service<SettingsUi>().set_value("char_view", "near");
+    play.run(0.6);
+    EXPECT_EQ(shown(FAR), 0);
+    EXPECT_EQ(shown(NEAR), 3);
+    for (const int skill : {1, 4050}) play.say(write(MagicSkillUse{FAR, FAR, skill, 1, 1000}));
+    EXPECT_EQ(shown(FAR), 0);
+    EXPECT_FALSE(play.find("s_u013_x"));
+}
+
 TEST(WaterFx, a_float_shines_at_night_until_the_fishing_ends) {
     EffectsWorld play;
     const Names glow{"etc_noctilucence_bait"};
