@@ -10,7 +10,8 @@ namespace kv {
 struct Volumes {
     virtual float music_volume() const = 0;
     virtual float sfx_volume() const = 0;
-    virtual void set_volumes(float music, float sfx) = 0;  // for good
+    virtual void set_music_volume(float share) = 0;  // for good
+    virtual void set_sfx_volume(float share) = 0;
 
 protected:
     ~Volumes() = default;

@@ -1,5 +1,4 @@
 #include "engine/base/tree.h"
-#include "engine/ui/slider.h"
 #include "faces/sound.h"
 #include "kit/settings_page.h"
 
@@ -11,24 +10,17 @@ public:
     void ready() override {
         auto* volumes = tree().find_service<Volumes>();
         if (!volumes) return explain("Звук недоступен (нет звуковых данных).");
-        music_ = &volume("Музыка", volumes->music_volume());
-        effects_ = &volume("Эффекты", volumes->sfx_volume());
+        volume("Музыка", volumes->music_volume(), &Volumes::set_music_volume);
+        volume("Эффекты", volumes->sfx_volume(), &Volumes::set_sfx_volume);
     }
 
 private:
-    Slider& volume(std::string title, float now) {
-        return slider(std::move(title), {0, 100, 5}, now * 100, [this](int) { apply(); });
+    void volume(std::string title, float now, void (Volumes::*set)(float)) {
+        slider(std::move(title), {0, 100, 5}, now * 100, [this, set](int percent) {
+            if (auto* volumes = tree().find_service<Volumes>())
+                (volumes->*set)(static_cast<float>(percent) / 100);
+        });
     }
-
-    void apply() {
-        const auto share = [](const Slider* slider) {
-            return static_cast<float>(slider->value() / 100);
-        };
-        if (auto* volumes = tree().find_service<Volumes>())
-            volumes->set_volumes(share(music_), share(effects_));
-    }
-
-    Slider *music_ = nullptr, *effects_ = nullptr;
 };
 
 }  // namespace

@@ -27,29 +27,28 @@ void stroll(World& world) {
     if (!me.moving) world.walker.move_to(me.at() + Vec3(std::cos(turn), 0, std::sin(turn)) * WAY);
 }
 
-Flow listen(Node& root, std::string how) {
-    co_await seconds(2);
-    auto& module = *kv::module<AudioModule>(root, "95_audio");
+// Ends with the world.
+Flow listen(AudioModule& module, std::string how) {
     auto& audio = *module.child<Audio>();
     const auto* footing = module.child<Footing>();
     const auto* ambience = module.child<Ambience>();
     log::print("audio test: ok={} музыка={}", audio.index.loaded(), audio.music.current());
     if (!footing) co_return;  // there is nothing to be heard
 
-    World& world = root.service<World>();
+    World& world = module.service<World>();
     Actor& me = world.entities.own;
     audio.click();
     audio.play_event("levelup");
     if (me.body)
         audio.effects.play_at(
-            pick(audio.index["chars"][hearable(me).voice.kind]["damage"], root.service<Chance>()),
+            pick(audio.index["chars"][hearable(me).voice.kind]["damage"], module.service<Chance>()),
             me.at(), {});
     co_await seconds(3);
     log::print("audio test: играет плееров {}, музыка {}", audio.effects.playing(),
                audio.music.current());
     if (how == "panel") module.open();
 
-    const bool walks = !root.service<Config>().hook("TYV_AUDIO_WALK").empty();
+    const bool walks = !module.service<Config>().hook("TYV_AUDIO_WALK").empty();
     while (true) {
         co_await seconds(5);
         if (!me.body) continue;
@@ -61,7 +60,12 @@ Flow listen(Node& root, std::string how) {
     }
 }
 
-constexpr SelfTest TESTS[]{{"TYV_AUDIO_TEST", listen}};
+Flow begin(Node& root, std::string how) {
+    co_await seconds(2);
+    if (auto* sounds = module<AudioModule>(root, "95_audio")) listen(*sounds, std::move(how));
+}
+
+constexpr SelfTest TESTS[]{{"TYV_AUDIO_TEST", begin}};
 
 }  // namespace
 

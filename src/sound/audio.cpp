@@ -79,10 +79,18 @@ void Audio::exit() {
 
 // --- volumes ---
 
-void Audio::set_volumes(float music_share, float sfx_share) {
+void Audio::set_music_volume(float share) {
+    music.set_volume(share);
+    save_soon();
+}
+
+void Audio::set_sfx_volume(float share) {
+    effects.volume = std::clamp<double>(share, 0, 1);
+    save_soon();
+}
+
+void Audio::save_soon() {
     constexpr double SAVE_DELAY = 0.5;  // the player may still drag a slider
-    music.set_volume(music_share);
-    effects.volume = std::clamp<double>(sfx_share, 0, 1);
     unsaved_ = true;
     saving_.stop();
     saving_ = after_real(SAVE_DELAY, [this] { save(); });

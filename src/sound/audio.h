@@ -26,7 +26,8 @@ public:
 
     float music_volume() const override { return static_cast<float>(music.volume()); }
     float sfx_volume() const override { return static_cast<float>(effects.volume); }
-    void set_volumes(float music, float sfx) override;
+    void set_music_volume(float share) override;
+    void set_sfx_volume(float share) override;
 
     void click() override;
     void play_event(const std::string& name) override;
@@ -44,6 +45,7 @@ public:
     void exit() override;
 
 private:
+    void save_soon();
     void save();
 
     Timer saving_;

@@ -15,19 +15,19 @@
 namespace kv {
 
 AudioModule::AudioModule()
-    : WindowModule("Звук"), music_(add_slider("Музыка")), effects_(add_slider("Эффекты")) {
+    : WindowModule("Звук"),
+      music_(add_slider("Музыка", &Volumes::set_music_volume)),
+      effects_(add_slider("Эффекты", &Volumes::set_sfx_volume)) {
     window.body.make<PushButton>("Закрыть", [this] { close(); });
 }
 
-Slider& AudioModule::add_slider(const char* title) {
+Slider& AudioModule::add_slider(const char* title, void (Volumes::*set)(float)) {
     auto& line = window.body.make<Row>(16);
     line.make<Label>(title).set_min_size({110, 0});
     auto& slider = expand(line.make<Slider>(0, 100, 5));
     slider.set_min_size({260, 40});
-    slider.changed.connect(*this, [this](double) {
-        audio_->set_volumes(static_cast<float>(music_.value() / 100),
-                            static_cast<float>(effects_.value() / 100));
-    });
+    slider.changed.connect(
+        *this, [this, set](double percent) { (audio_->*set)(static_cast<float>(percent / 100)); });
     return slider;
 }
 

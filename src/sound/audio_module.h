@@ -6,6 +6,7 @@ namespace kv {
 
 class Audio;
 class Slider;
+struct Volumes;
 
 // Module "95_audio": all that is heard in the world but the rain, and a small window for how loud
 // it is.
@@ -19,7 +20,7 @@ public:
 private:
     void hear_buttons();
     void follow_music_zones();
-    Slider& add_slider(const char* title);
+    Slider& add_slider(const char* title, void (Volumes::*set)(float));
 
     Slider &music_, &effects_;
     Audio* audio_ = nullptr;

@@ -44,7 +44,8 @@ struct Loud final : Volumes {
     float sfx = 1;
     float music_volume() const override { return 1; }
     float sfx_volume() const override { return sfx; }
-    void set_volumes(float, float) override {}
+    void set_music_volume(float) override {}
+    void set_sfx_volume(float) override {}
 };
 
 TEST(Weather, rain_falls_in_its_squares_if_the_player_wants_it) {

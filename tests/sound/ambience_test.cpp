@@ -36,7 +36,7 @@ TEST_F(AmbienceTest, a_source_fades_in_at_its_place_and_out_again) {
     test.run(2);
     const float full = loudest();
     EXPECT_GT(full, 0.05f);
-    test.audio->set_volumes(0, 0);
+    test.audio->set_sfx_volume(0);
     test.run(0.3);
     EXPECT_LT(loudest(), full);
     EXPECT_GT(loudest(), 0);

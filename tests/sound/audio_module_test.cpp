@@ -2,7 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/ui/slider.h"
 #include "net/sound_messages.h"
+#include "selftest/self_test.h"
 #include "sound/audible_world.h"
 
 namespace kv {
@@ -118,6 +120,25 @@ TEST_F(SoundsOfTheWorld, the_menu_opens_a_window_for_the_volumes) {
     ASSERT_TRUE(test.world.ui.open_window("sound"));
     test.frame();
     EXPECT_TRUE(test.button("Закрыть"));
+    test.audio->set_sfx_volume(0.2f);  // by another window
+    test.tap(test.world.ui.find_below<Slider>()->screen_rect().centre());
+    EXPECT_NEAR(test.audio->music_volume(), 0.5f, 0.06f);
+    EXPECT_FLOAT_EQ(test.audio->sfx_volume(), 0.2f);
+}
+
+TEST(SoundSelfTest, ends_with_the_world) {
+    AudibleWorld test{INDEX};
+    int reports = 0;
+    const log::Catcher catcher(
+        [&](const log::Entry& entry) { reports += entry.text.starts_with("audio test: "); });
+    test.environment.variables["TYV_AUDIO_TEST"] = "1";
+    run_self_tests(test.tree.root());
+    test.run(11);
+    EXPECT_EQ(reports, 3);
+    test.scenes.add("login", [] { return std::make_unique<Node>(); });
+    test.scenes.change("login");
+    test.run(6);
+    EXPECT_EQ(reports, 3);
 }
 
 }  // namespace

@@ -45,9 +45,10 @@ protected:
 TEST_F(AudioTest, the_volumes_are_saved_once_the_player_lets_go) {
     EXPECT_FLOAT_EQ(volumes().music_volume(), 0.6f);
     EXPECT_FLOAT_EQ(volumes().sfx_volume(), 0.8f);
-    volumes().set_volumes(0.25f, 2);
+    volumes().set_music_volume(0.25f);
     client.advance(400);
-    volumes().set_volumes(0.5f, 2);
+    volumes().set_music_volume(0.5f);
+    volumes().set_sfx_volume(2);
     client.advance(400);
     EXPECT_FALSE(saved().has("audio", "music"));
     client.advance(200);
@@ -63,7 +64,7 @@ TEST_F(AudioTest, nothing_is_lost_when_the_screen_or_the_program_goes) {
     };
     float volume = 0.1f;
     for (const auto& end : ends) {
-        volumes().set_volumes(volume, 0);
+        volumes().set_music_volume(volume);
         end();
         EXPECT_FLOAT_EQ(static_cast<float>(saved().get("audio", "music").as_real()), volume);
         volume += 0.1f;
@@ -85,7 +86,7 @@ TEST_F(AudioTest, without_effects_the_music_plays_on) {
     board().play_event("levelup");
     EXPECT_EQ(audio->effects.playing(), 2);
     client.advance(600);
-    volumes().set_volumes(1, 0);
+    volumes().set_sfx_volume(0);
     board().play_theme("login");
     board().click();
     EXPECT_EQ(audio->effects.playing(), 0);
