@@ -24,41 +24,90 @@ using Partials = std::array<float, 8>;
 
 struct Instrument {
     Partials bright, mellow;  // how it begins, and what it comes to
+    float sheen = 0;          // of the partials above those, which fade steadily
+    float breath = 0;         // air, or the hair of a bow, beside the tone
     float attack, release;    // seconds
     float fall = 0;           // how fast a struck string fades; 0: it is held
     float vibrato = 0;        // share of the pitch
 };
 
-constexpr Instrument HARP{
-    {1, .55f, .32f, .22f, .12f, .07f, .04f}, {1, .12f, .02f}, .006f, .5f, 2.1f};
-constexpr Instrument BELLS{{1, .05f, .3f, 0, .12f}, {1, 0, .05f}, .004f, .9f, 1.6f};
-constexpr Instrument BASS{{1, .4f, .12f}, {1, .15f}, .02f, .3f, .9f};
-constexpr Instrument STRINGS{
-    {1, .5f, .3f, .16f, .1f, .05f}, {1, .4f, .2f, .1f, .05f}, .7f, 1.1f, 0, .0015f};
-constexpr Instrument FLUTE{{1, .35f, .12f, .05f}, {1, .22f, .07f, .02f}, .07f, .16f, 0, .004f};
-constexpr Instrument HORN{
-    {1, .7f, .45f, .25f, .12f, .05f}, {1, .45f, .2f, .08f}, .09f, .22f, 0, .0025f};
-constexpr Instrument FIDDLE{
-    {1, .6f, .42f, .28f, .2f, .12f, .07f}, {1, .5f, .3f, .18f, .1f, .05f}, .08f, .2f, 0, .004f};
+constexpr Instrument HARP{.bright = {1, .55f, .32f, .22f, .12f, .07f, .04f},
+                          .mellow = {1, .12f, .02f},
+                          .sheen = .035f,
+                          .attack = .006f,
+                          .release = .5f,
+                          .fall = 2.1f};
+constexpr Instrument BELLS{.bright = {1, .05f, .3f, 0, .12f},
+                           .mellow = {1, 0, .05f},
+                           .attack = .004f,
+                           .release = .9f,
+                           .fall = 1.6f};
+constexpr Instrument BASS{
+    .bright = {1, .4f, .12f}, .mellow = {1, .15f}, .attack = .02f, .release = .3f, .fall = .9f};
+constexpr Instrument STRINGS{.bright = {1, .5f, .3f, .16f, .1f, .05f},
+                             .mellow = {1, .4f, .2f, .1f, .05f},
+                             .sheen = .06f,
+                             .breath = .04f,
+                             .attack = .7f,
+                             .release = 1.1f,
+                             .vibrato = .0015f};
+constexpr Instrument FLUTE{.bright = {1, .45f, .22f, .1f, .05f, .03f},
+                           .mellow = {1, .3f, .12f, .06f, .03f},
+                           .sheen = .015f,
+                           .breath = .09f,
+                           .attack = .07f,
+                           .release = .16f,
+                           .vibrato = .004f};
+constexpr Instrument HORN{.bright = {1, .7f, .45f, .25f, .12f, .07f},
+                          .mellow = {1, .45f, .2f, .1f, .05f},
+                          .sheen = .04f,
+                          .breath = .03f,
+                          .attack = .09f,
+                          .release = .22f,
+                          .vibrato = .0025f};
+constexpr Instrument FIDDLE{.bright = {1, .6f, .42f, .28f, .2f, .12f, .07f},
+                            .mellow = {1, .5f, .3f, .18f, .1f, .05f},
+                            .sheen = .05f,
+                            .breath = .03f,
+                            .attack = .08f,
+                            .release = .2f,
+                            .vibrato = .004f};
 
-// One wave of it.
-std::vector<float> wave(const Partials& partials) {
+// One wave of a note.
+std::vector<float> wave(const Partials& partials, float sheen, float hertz) {
     constexpr int SIZE = 1024;
+    constexpr std::size_t MOST = 40;
+    constexpr float HIGHEST = RATE * 0.45f, FADING = 0.85f;
     std::vector<float> wave(SIZE + 1);
     float power = 0;
-    for (std::size_t k = 0; k < partials.size(); ++k) {
-        power += partials[k] * partials[k];
+    for (std::size_t k = 0; k < MOST && hertz * static_cast<float>(k + 1) < HIGHEST; ++k) {
+        const float share = k < partials.size() ? std::max(partials[k], sheen) : sheen *= FADING;
+        power += share * share;
         for (int i = 0; i <= SIZE; ++i)
-            wave[i] += partials[k] * std::sin(TURN * static_cast<float>(i * (k + 1)) / SIZE);
+            wave[i] += share * std::sin(TURN * static_cast<float>(i * (k + 1)) / SIZE);
     }
     for (float& value : wave) value /= std::sqrt(power);  // all are equally loud
     return wave;
 }
 
+// Noise around 4 kHz, softer the further it lies from there.
+class Breath {
+public:
+    float operator()() {
+        soft_ += (dice_() - soft_) * 0.45f;
+        softer_ += (soft_ - softer_) * 0.45f;
+        low_ += (softer_ - low_) * 0.4f;
+        return softer_ - low_;
+    }
+
+private:
+    Dice dice_{11};
+    float soft_ = 0, softer_ = 0, low_ = 0;
+};
+
 class Musician {
 public:
-    Musician(Tape& tape, const Instrument& instrument)
-        : tape_(tape), how_(instrument), bright_(wave(how_.bright)), mellow_(wave(how_.mellow)) {}
+    Musician(Tape& tape, const Instrument& instrument) : tape_(tape), how_(instrument) {}
 
     // `side` from -1, left, to 1.
     void play(double start, double seconds, float hertz, float loudness, float side = 0) {
@@ -67,7 +116,9 @@ public:
         const auto length = static_cast<float>(seconds);
         const int pieces = static_cast<int>((length + how_.release) * RATE / PIECE) + 1;
         const float left = std::min(1.0f, 1 - side), right = std::min(1.0f, 1 + side);
-        const auto size = static_cast<float>(bright_.size() - 1);
+        const auto bright_wave = wave(how_.bright, how_.sheen, hertz);
+        const auto mellow_wave = wave(how_.mellow, how_.sheen / 2, hertz);
+        const auto size = static_cast<float>(bright_wave.size() - 1);
         Moment now = moment(0, length);
         float phase = 0;
         for (int piece = 0; piece < pieces; ++piece) {
@@ -77,10 +128,12 @@ public:
                 const float place = phase * size;
                 const auto cell = static_cast<std::size_t>(place);
                 const float within = place - static_cast<float>(cell);
-                const float bright = glm::mix(bright_[cell], bright_[cell + 1], within);
-                const float mellow = glm::mix(mellow_[cell], mellow_[cell + 1], within);
+                const float bright = glm::mix(bright_wave[cell], bright_wave[cell + 1], within);
+                const float mellow = glm::mix(mellow_wave[cell], mellow_wave[cell + 1], within);
                 const float share = glm::mix(now.share, next.share, static_cast<float>(i) / PIECE);
-                const float value = loudness * share * glm::mix(mellow, bright, now.newness);
+                const float tone = glm::mix(mellow, bright, now.newness);
+                const float air = how_.breath * breath_() * (1 + now.newness + tone);
+                const float value = loudness * share * (tone + air);
                 float* const sides = &tape_.at(first + piece * PIECE + i);
                 sides[0] += value * left;
                 sides[1] += value * right;
@@ -107,7 +160,7 @@ private:
 
     Tape& tape_;
     const Instrument how_;
-    const std::vector<float> bright_, mellow_;
+    Breath breath_;
 };
 
 // --- the pieces ---
