@@ -14,7 +14,8 @@ namespace kv {
 namespace {
 
 constexpr auto FOLDER = "user:/ui_royal";
-constexpr int VERSION = 1;  // of the drawings: a new one has them drawn again
+// Of the drawings: a new one has them drawn again. Those of 1 had one pixel for each unit.
+constexpr int VERSION = 2;
 
 // From its file, or drawn and stored for the next start.
 Image stored_or_drawn(Files& files, const RoyalPicture& picture) {

@@ -42,10 +42,10 @@ Row& SettingsPage::line(std::string title) {
 
 void SettingsPage::choice(std::string title, const Options& options, const Value& current,
                           std::function<void(const Value&)> pick) {
-    Row& row = line(std::move(title));
+    auto& buttons = expand(line(std::move(title)).make<Wrap>());
     const auto group = std::make_shared<ButtonGroup>();
     for (const Option& option : options) {
-        auto& button = row.make<PushButton>(
+        auto& button = buttons.make<PushButton>(
             option.text, [pick, value = option.value] { pick(value); }, Vec2(118, 58));
         button.set_group(group);
         button.set_on(same(option.value, current));

@@ -64,7 +64,8 @@ TexturePtr UiTex::named_texture(std::string_view name) {
     if (const TexturePtr* known = by_name_.find(key)) return *known;
     const Entry* entry = find(key);
     if (!entry || !engine_.files.exists(entry->path)) return by_name_[key] = nullptr;
-    TexturePtr& texture = by_path_[entry->path];
+    TexturePtr& texture =
+        by_part_[fmt::format("{} {} {}", entry->path, entry->used.x, entry->used.y)];
     if (!texture)
         texture = drawn_texture(
             engine_, [&files = engine_.files, entry = *entry] { return load(files, entry); });

@@ -38,7 +38,7 @@ private:
 
     Engine& engine_;
     OrderedMap<std::string, Package> packages_;
-    OrderedMap<std::string, TexturePtr> by_name_, by_path_;
+    OrderedMap<std::string, TexturePtr> by_name_, by_part_;  // of a file
 };
 
 }  // namespace kv

@@ -116,15 +116,17 @@ TEST_F(SettingsWindowTest, volumes_go_to_whoever_plays) {
         float music = 0.6f, sfx = 0.8f;
         float music_volume() const override { return music; }
         float sfx_volume() const override { return sfx; }
-        void set_volumes(float m, float s) override { music = m, sfx = s; }
+        void set_music_volume(float share) override { music = share; }
+        void set_sfx_volume(float share) override { sfx = share; }
     } volumes;
     client.tree.provide<Volumes>(volumes);
     open(SettingsWindow::SOUND);
     auto& slider = *window->find_below<Slider>();
     EXPECT_EQ(slider.value(), 60);
+    volumes.sfx = 0.3f;  // set elsewhere meanwhile
     client.tap(slider.screen_rect().at + Vec2(2, 30));
     EXPECT_EQ(volumes.music, 0);
-    EXPECT_FLOAT_EQ(volumes.sfx, 0.8f);
+    EXPECT_FLOAT_EQ(volumes.sfx, 0.3f);
 }
 
 TEST_F(SettingsWindowTest, the_player_moves_by_stick_by_touch_or_by_both) {
@@ -173,6 +175,15 @@ TEST_F(SettingsWindowTest, the_language_of_the_chat_is_one_that_the_server_offer
     std::vector<std::string> commands;
     for (const auto& request : client.heard<BypassRequest>()) commands.push_back(request.command);
     EXPECT_THAT(commands, ElementsAre("_tr lang xx", "_tr lang de", "_tr lang en"));
+}
+
+TEST_F(SettingsWindowTest, every_option_can_be_reached_in_a_large_interface) {
+    client.ui.set_content_scale(1.25f);
+    open(SettingsWindow::HUD);
+    window->set_theme(client.kit.style.theme());
+    client.frame();
+    EXPECT_LT(client.button("Три кнопки")->screen_rect().end().x, window->screen_rect().end().x);
+    client.picture("settings_hud");
 }
 
 TEST_F(SettingsWindowTest, the_hud_goes_back_for_one_hand_after_a_second_press) {

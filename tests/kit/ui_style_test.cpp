@@ -45,14 +45,18 @@ TEST_F(StyleTest, a_glow_lies_outside_of_the_control) {
 
 TEST_F(StyleTest, a_stored_picture_is_not_drawn_again) {
     client.files.make_folders("user:/ui_royal");
-    save_png(client.files, "user:/ui_royal/v1_btn_gold.png", Image(20, 20));
-    const auto box = style.button_box(BoxState::pressed);
+    save_png(client.files, "user:/ui_royal/v2_btn_gold.png", Image(20, 20));
+    save_png(client.files, "user:/ui_royal/v1_btn_off.png", Image(48, 40));  // half as fine
+    const auto box = style.button_box(BoxState::pressed),
+               off = style.button_box(BoxState::disabled);
     wait_for((*box)->texture);
+    wait_for((*off)->texture);
     EXPECT_EQ((*box)->texture->size(), Vec2(10));
+    EXPECT_EQ((*off)->texture->size(), Vec2(48, 40));
 }
 
 TEST_F(StyleTest, a_broken_stored_picture_is_replaced) {
-    constexpr auto PATH = "user:/ui_royal/v1_title24.png";
+    constexpr auto PATH = "user:/ui_royal/v2_title24.png";
     client.files.make_folders("user:/ui_royal");
     client.files.write_whole(PATH, bytes_of("nothing"));
     const auto box = style.box(TitleBox{10});

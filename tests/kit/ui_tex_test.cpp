@@ -51,9 +51,10 @@ TEST_F(TexturesOfTheWorld, show_the_used_part_once_it_is_loaded) {
     EXPECT_EQ(slot, textures.named_texture("\"Zr.First.Slot\""));
     EXPECT_EQ(textures.named_texture("zr.button"), textures.named_texture("zr.second.slot"));
     EXPECT_EQ(textures.named_texture("zr.gone"), nullptr);
+    const TexturePtr whole = textures.named_texture("zr.other.button");  // of the same file
     wait_until([&] {
         client.frame();
-        return slot->size() == Vec2(6, 5);
+        return slot->size() == Vec2(6, 5) && whole->size() == Vec2(8, 8);
     });
 }
 
