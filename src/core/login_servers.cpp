@@ -35,9 +35,9 @@ std::vector<RealmEntry> LoginServers::listed() const {
     const GatewaySettings& gateway = config_.deployment.gateway;
     return {{.id = MAIN_REALM_ID,
              .name = "Korvane",
-             .kind = "Servidor oficial",
+             .kind = "Официальный сервер",
              .platforms = "Android · PC",
-             .note = "Conexión segura",
+             .note = "Безопасное соединение",
              .worlds = {"Korvane"},
              .host = gateway.primary,
              .backup = gateway.backups,
