@@ -19,6 +19,7 @@
 #include "hud/status_strip.h"
 #include "hud/target_panel.h"
 #include "items/inventory_window.h"
+#include "social/party.h"
 #include "sound/audio_module.h"
 
 namespace kv {
@@ -38,6 +39,7 @@ const Modules MODULES{
     {"40_inventory", make_module<InventoryWindow>},
     {"41_character", make_module<CharacterWindow>},
     {"46_ground_items", make_module<GroundItems>},
+    {"60_party", make_module<Party>},
     {"72_quests", make_module<QuestsWindow>},
     {"73_map", make_module<MapWindow>},
     {"86_petition", make_module<PetitionWindow>},

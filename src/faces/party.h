@@ -19,6 +19,7 @@ struct PartyMember {
 struct PartyFace {
     virtual bool in_party() const = 0;
     virtual std::vector<PartyMember> members() const = 0;  // without the player
+    virtual std::int32_t leader() const = 0;               // 0: there is no party
     virtual void invite(const std::string& name) = 0;
     virtual void leave() = 0;
 

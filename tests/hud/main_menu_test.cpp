@@ -33,6 +33,7 @@ struct Mail : WindowModule, NewsFace {
 struct Party : Module, PartyFace {
     bool in_party() const override { return together; }
     std::vector<PartyMember> members() const override { return {}; }
+    std::int32_t leader() const override { return 7; }
     void invite(const std::string& name) override { invited = name; }
     void leave() override { together = false; }
     int loot() const override { return way; }

@@ -44,6 +44,7 @@ struct Party : Module, PartyFace {
     std::vector<PartyMember> members() const override {
         return {{7, "Rorik"}, {8, "Ysolde", Vec3i(900, 800, 0)}, {9, "Osric"}};
     }
+    std::int32_t leader() const override { return 7; }
     void invite(const std::string&) override {}
     void leave() override {}
     int loot() const override { return 0; }
