@@ -12,6 +12,7 @@ Feature add_beasts;
 Feature add_gate;
 Feature add_ground_items;
 Feature add_horses;
+Feature add_party;
 Feature add_people;
 Feature add_quests;
 Feature add_towns;
