@@ -26,10 +26,7 @@ std::string host_pattern(const Config& config) {
 std::string host_of(std::string_view url) {
     const auto scheme = url.find("://");
     if (scheme != url.npos) url.remove_prefix(scheme + 3);
-    url = url.substr(0, url.find_first_of("/?#"));
-    // Before an "@" stands no site, but whatever somebody wants it to look like.
-    url.remove_prefix(url.rfind('@') + 1);
-    return std::string(url.substr(0, url.find(':', url.rfind(']') + 1)));  // [::1]:80
+    return std::string(url.substr(0, url.find_first_of("/:")));
 }
 
 AddressMask::AddressMask(const Config& config)

@@ -89,10 +89,7 @@ void InventoryWindow::ready() {
     every(TIMES, [this] { renew_times(); });
 }
 
-std::optional<float> InventoryWindow::worn_end() const {
-    if (!is_open()) return std::nullopt;
-    return worn_->screen_rect().end().x;
-}
+float InventoryWindow::worn_end() const { return worn_->screen_rect().end().x; }
 
 // --- open and closed ---
 

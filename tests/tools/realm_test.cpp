@@ -1,7 +1,10 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
+#include <glm/geometric.hpp>
+
 #include "net/world_messages.h"
+#include "realm/walls.h"
 #include "realm/world.h"
 #include "support/realm_session.h"
 
@@ -31,6 +34,40 @@ TEST(Realm, remembers_who_comes_back_but_not_what_was_to_happen_to_him) {
     const auto said = session.hears<CreatureSay>([](const auto&) { return true; }, 50);
     ASSERT_TRUE(said);
     EXPECT_EQ(said->text, "Visit 2");
+}
+
+TEST(Realm, ways_lead_over_bridges_and_stairs_and_end_at_walls) {
+    const realm::Walls walls;
+    const struct {
+        Vec3i from, to;
+        bool gate_open, arrives;
+    } cases[]{{{-1800, 110, 0}, {-3800, 110, 0}, false, true},    // across the bridge
+              {{200, 3900, 300}, {200, 1700, 0}, false, true},    // from the landing to the quay
+              {{-400, -500, 0}, {-400, -1050, 0}, false, false},  // into the inn
+              {{300, -2300, 0}, {300, -3000, 0}, true, true},     // through the gate
+              {{300, -2300, 0}, {300, -3000, 0}, false, false}};
+    for (const auto& [from, to, gate_open, arrives] : cases) {
+        const Vec3i start = walls.floor(realm::VILLAGE + from), end = realm::VILLAGE + to,
+                    there = walls.way_end(start, end, gate_open);
+        EXPECT_EQ(there.x == end.x && there.y == end.y, arrives) << from.x << " " << from.y;
+    }
+}
+
+TEST(Realm, everybody_has_room_around_him_and_on_his_way) {
+    const realm::Walls walls;
+    for (const realm::Person& person : realm::village().people) {
+        const auto reaches = [&](Vec3i from, Vec3i to) {
+            const Vec3i end = walls.floor(realm::VILLAGE + to);
+            return glm::distance(Vec3(walls.way_end(walls.floor(realm::VILLAGE + from), end, true)),
+                                 Vec3(end)) < 5;
+        };
+        const Vec3i home = person.who.pos;
+        for (const Vec3i step : {Vec3i(30, 0, 0), {-30, 0, 0}, {0, 30, 0}, {0, -30, 0}})
+            EXPECT_TRUE(reaches(home, home + step)) << person.who.name << person.npc_id;
+        for (std::size_t i = 0; i + 1 < person.walk.size(); ++i)
+            EXPECT_TRUE(reaches(person.walk[i], person.walk[i + 1]))
+                << person.who.name << person.npc_id;
+    }
 }
 
 }  // namespace

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "realm/accounts.h"
+#include "sampleworld/creatures.h"
+#include "sampleworld/players.h"
 
 namespace kv::realm {
 namespace {
@@ -38,7 +40,21 @@ Info seen(const Actor& actor, Vec3i pos) {
     return info;
 }
 
+// Half of the whole.
+double height(const Person& person) {
+    const double whole = person.npc_id ? sample::height_of(person.npc_id)
+                                       : sample::height_of(person.who.race, person.who.sex != 0);
+    return whole / 2;
+}
+
 }  // namespace
+
+void saddle(Actor& actor, int npc_id) {
+    constexpr double LIFTS = 12;
+    actor.info.mount_type = npc_id ? 1 : 0;
+    actor.info.mount_id = npc_id ? NPC_ID_BASE + npc_id : 0;
+    actor.info.col_height = height(actor.person) + (npc_id ? LIFTS : 0);
+}
 
 UserInfo info_of(const Person& person) {
     const CharacterSummary& who = person.who;
@@ -69,7 +85,7 @@ UserInfo info_of(const Person& person) {
     info.running = true;
     info.move_mult = 1;
     info.col_radius = 9;
-    info.col_height = person.height;
+    info.col_height = height(person);
     // Nothing here counts with these: they are for the character's window.
     info.str = 40;
     info.dex = 30;
@@ -82,6 +98,11 @@ UserInfo info_of(const Person& person) {
     info.accuracy = info.evasion = 30 + who.level;
     info.crit = 44;
     return info;
+}
+
+StatusUpdate health(const Actor& actor) {
+    return {actor.obj_id,
+            {{StatusUpdate::HP, actor.info.hp}, {StatusUpdate::MAX_HP, actor.info.max_hp}}};
 }
 
 Packet appearance(const Actor& actor, Vec3i pos) {

@@ -6,6 +6,7 @@
 #include <typeindex>
 
 #include "net/actor_info.h"
+#include "net/world_messages.h"
 #include "realm/line.h"
 #include "realm/scene.h"
 
@@ -35,10 +36,11 @@ struct Actor {
     Extras* extras = nullptr;
 
     std::int32_t target{}, foe{};
-    bool sits = false;
+    bool sits = false, gate_open = false;
 
     Vec3i from{}, to{};  // the present way, on the ground
     std::int64_t started_ms{};
+    Scene::Moment there;            // at its end
     int steps{}, words{}, blows{};  // so far
     std::int64_t next_step_ms{}, next_word_ms{}, next_blow_ms{}, return_ms{};
     std::int64_t calm_ms{};  // when the last fight is forgotten; 0: there was none
@@ -51,6 +53,9 @@ struct Actor {
 };
 
 UserInfo info_of(const Person& person);
+void saddle(Actor& actor, int npc_id);  // 0: he gets off
+
+StatusUpdate health(const Actor& actor);
 
 // What others see of him.
 Packet appearance(const Actor& actor, Vec3i pos);

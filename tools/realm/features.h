@@ -9,6 +9,7 @@ using Feature = void(Scene&);
 // all.
 Feature add_bag;
 Feature add_beasts;
+Feature add_daylight;
 Feature add_gate;
 Feature add_ground_items;
 Feature add_horses;

@@ -98,7 +98,7 @@ void GameServer::list_characters() {
     for (CharacterSummary& character : account_->characters)
         if (!character.obj_id) character.obj_id = world_.new_obj_id();
     CharSelectionInfo list{account_->characters};
-    for (CharacterSummary& character : list.characters) character.pos = world_.start();
+    for (CharacterSummary& character : list.characters) character.pos = VILLAGE;
     say(list);
 }
 

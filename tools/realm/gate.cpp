@@ -3,26 +3,17 @@
 #include "realm/world.h"
 
 namespace kv::realm {
-namespace {
-
-struct Passage {
-    bool open = false;
-};
-
-}  // namespace
 
 // Opens and closes for whoever presses it, and for nobody else.
 void add_gate(Scene& scene) {
     constexpr std::int32_t NORTH_GATE = 17'250'001, OBJ = 800'000;
     scene.on_entry([](World&, Actor& player) {
-        const bool open = player.extra<Passage>().open;
         player.say(DoorSpawn{NORTH_GATE, OBJ});
-        player.say(DoorInfo{.obj_id = OBJ, .door = NORTH_GATE, .closed = !open});
+        player.say(DoorInfo{.obj_id = OBJ, .door = NORTH_GATE, .closed = true});
     });
     scene.on<ActionRequest>([](World&, Actor& player, const ActionRequest& action) {
         if (action.obj_id != OBJ) return;
-        bool& open = player.extra<Passage>().open;
-        open = !open;
+        const bool open = player.gate_open = !player.gate_open;
         player.say(DoorState{.obj_id = OBJ, .closed = !open, .door = NORTH_GATE});
         player.say(PlaySound{.file = open ? "door.open" : "door.close"});
     });

@@ -24,23 +24,29 @@ void show(const Actor& player, const Ground& ground) {
 
 }  // namespace
 
-// Whoever reaches for something on the ground has it.
+// Whoever reaches for something on the ground goes there and has it.
 void add_ground_items(Scene& scene) {
     constexpr Thing THINGS[]{
         {57, 12'500, {90, -60, 0}}, {1060, 3, {140, -20, 0}}, {1, 1, {60, 120, 0}}};
     const auto ground = std::make_shared<Ground>();
     std::int32_t obj = 900'000;
     for (Thing thing : THINGS) {
-        thing.pos += scene.start + Vec3i(0, 0, Z_OFFSET);  // they count from the start
+        thing.pos += VILLAGE + Vec3i(0, 0, Z_OFFSET);
         ground->emplace(obj++, thing);
     }
     scene.on_entry([ground](World&, Actor& player) { show(player, *ground); });
-    scene.on<ActionRequest>([ground](World& world, Actor& player, const ActionRequest& action) {
-        const auto thing = ground->extract(action.obj_id);
-        if (thing.empty()) return;
-        world.tell_all(ItemTaken{player.obj_id, action.obj_id});
-        world.tell_all(DeleteObject{action.obj_id});
+    const auto pick_up = [ground](World& world, Actor& player, std::int32_t wanted) {
+        const auto thing = ground->extract(wanted);
+        if (thing.empty()) return;  // somebody was faster
+        world.tell_all(ItemTaken{player.obj_id, wanted});
+        world.tell_all(DeleteObject{wanted});
         give(world, player, thing.mapped().id, thing.mapped().count);
+    };
+    scene.on<ActionRequest>([=](World& world, Actor& player, const ActionRequest& action) {
+        const auto thing = ground->find(action.obj_id);
+        if (thing == ground->end() || player.info.hp <= 0) return;
+        world.walk(player, thing->second.pos - Vec3i(0, 0, Z_OFFSET),
+                   [=](World& here, Actor& finder) { pick_up(here, finder, action.obj_id); });
     });
     scene.on<DropItemRequest>([ground](World& world, Actor& player, const DropItemRequest& wish) {
         const ItemRecord* item = belonging(player, wish.obj);

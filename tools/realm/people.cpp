@@ -1,6 +1,7 @@
 #include "realm/accounts.h"
 #include "realm/features.h"
 #include "realm/scene.h"
+#include "sampleworld/tables.h"
 
 namespace kv::realm {
 
@@ -34,28 +35,20 @@ void add_people(Scene& scene) {
                  .paperdoll = wearing({{BOTH_HANDS, 177}, {CHEST, 806}, {LEGS, 63}, {FEET, 64}}),
                  .max_hp = 600},
          .foe = "Brannoc"},
-        // Those whom the tables know by their numbers.
-        {.who = {.pos = {-300, -760, 0}, .max_hp = 1500}, .npc_id = 30000},
-        {.who = {.pos = {-560, 620, 0}, .max_hp = 1500},
-         .npc_id = 30002,
-         .says = {"Amber! It remembers a warmer sea."}},
-        {.who = {.pos = {330, 1720, 0}, .max_hp = 1500}, .npc_id = 30003},
-        {.who = {.pos = {700, -180, 0}, .max_hp = 1500}, .npc_id = 30004},
-        {.who = {.pos = {-500, 1690, 0}, .max_hp = 1500}, .npc_id = 30005},
-        {.who = {.pos = {580, 600, 0}, .max_hp = 1500}, .npc_id = 30007},
-        {.who = {.pos = {680, 350, 0}, .max_hp = 1500},
-         .npc_id = 30008,
-         .walk = {{680, 350, 0},
-                  {320, 320, 0},
-                  {0, 760, 0},
-                  {-320, 320, 0},
-                  {-680, 350, 0},
-                  {-320, 320, 0},
-                  {0, 760, 0},
-                  {320, 320, 0}}},
-        {.who = {.pos = {170, -2420, 0}, .max_hp = 1500}, .npc_id = 30009},
     };
     scene.people.insert(scene.people.end(), people);
+
+    // Those whom the tables know are at home; the lamplighter goes from lamp to lamp.
+    constexpr int LAMPLIGHTER = sample::FIRST_PERSON + 8;
+    for (int id = sample::FIRST_PERSON; id < sample::FIRST_PERSON + sample::CALLINGS; ++id) {
+        Person& person = scene.people.emplace_back();
+        person.npc_id = id;
+        person.who.pos = sample::home_of(id) - VILLAGE;
+        person.who.max_hp = 1500;
+        if (id == LAMPLIGHTER)
+            person.walk = {{680, 350, 0},  {320, 320, 0},  {0, 760, 0}, {-320, 320, 0},
+                           {-680, 350, 0}, {-320, 320, 0}, {0, 760, 0}, {320, 320, 0}};
+    }
 }
 
 }  // namespace kv::realm

@@ -3,9 +3,11 @@
 namespace kv::realm {
 namespace {
 
-void select(Actor& player, std::int32_t obj_id) {
+void select(World& world, Actor& player, std::int32_t obj_id) {
     player.target = obj_id;
     player.say(TargetSelected{obj_id});
+    const Actor* target = world.find(obj_id);
+    if (target && target->person.attackable) player.say(health(*target));
 }
 
 void act(World& world, Actor& player, const ActionRequest& action) {
@@ -13,7 +15,7 @@ void act(World& world, Actor& player, const ActionRequest& action) {
     if (!other) {
         player.say(ActionRefused{});
     } else if (player.target != other->obj_id) {
-        select(player, other->obj_id);
+        select(world, player, other->obj_id);
     } else if (other->person.attackable) {
         player.foe = other->obj_id;
     } else if (!other->person.page.empty()) {
@@ -47,8 +49,8 @@ void add_rules(Scene& scene) {
     scene.on<SkillRequest>([](World& world, Actor& player, const SkillRequest& wish) {
         world.cast(player, wish.skill, player.target ? player.target : player.obj_id);
     });
-    scene.on<AttackRequest>([](World&, Actor& player, const AttackRequest& request) {
-        if (player.target != request.obj_id) select(player, request.obj_id);
+    scene.on<AttackRequest>([](World& world, Actor& player, const AttackRequest& request) {
+        if (player.target != request.obj_id) select(world, player, request.obj_id);
         player.foe = request.obj_id;
     });
     scene.on<MoveRequest>([](World& world, Actor& player, const MoveRequest& request) {

@@ -5,24 +5,28 @@
 #include <utility>
 #include <vector>
 
+#include "faces/coordinates.h"
 #include "net/game_messages.h"
+#include "sampleworld/land.h"
 
 namespace kv::realm {
 
 class World;
 struct Actor;
 
+// The middle of the village, from which the places of all who live in the world count.
+inline const Vec3i VILLAGE = scene_to_server(sample::START);
+
 // Somebody who lives in the world.
 struct Person {
-    CharacterSummary who;  // the position counts from the scene's start
-    int npc_id = 0;        // 0: a player
+    CharacterSummary who;
+    int npc_id = 0;  // 0: a player
     std::string title = {};
     bool attackable = false;
-    std::vector<Vec3i> walk = {};        // from place to place, counted like the position
+    std::vector<Vec3i> walk = {};        // from place to place
     std::vector<std::string> says = {};  // one after the other
     std::string page = {};               // shown to who talks to this one
     std::string foe = {};                // whom this one attacks
-    double height = 26;                  // half of the whole
     int strength = 25;                   // of a blow; some hit twice as hard
     int mount = 0;                       // kind of NPC; 0: on foot
 };
@@ -50,7 +54,6 @@ struct Scene {
         });
     }
 
-    Vec3i start{-71338, 258271, -3104};
     std::vector<Person> people;
     std::vector<Moment> entries, exits;
     std::vector<std::function<void(World&, Actor& player, ByteView packet)>> answers;

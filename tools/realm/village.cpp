@@ -7,6 +7,7 @@ Scene village() {
     Scene scene;
     add_bag(scene);
     add_beasts(scene);
+    add_daylight(scene);
     add_gate(scene);
     add_ground_items(scene);
     add_horses(scene);

@@ -6,41 +6,42 @@
 #include <array>
 #include <utility>
 
-#include "net/actor_info.h"
-#include "net/world_messages.h"
+#include "realm/walls.h"
 
 namespace kv::realm {
 namespace {
 
-constexpr int REACH = 60;          // units
-constexpr int HEIGHT_OFFSET = 16;  // most messages give heights so much above the ground
+// On the pier, the village before them.
+constexpr Vec3i ARRIVAL{200, 3900, 300};
+constexpr int NORTH = turn::UNITS * 3 / 4;
+
+constexpr int REACH = 60;  // units
 constexpr int REST_MS = 3000, WORDS_MS = 15'000, BLOWS_MS = 1100, PURSUIT_MS = 500, DEAD_MS = 8000,
               CALM_MS = 15'000;
 
-Vec3i raised(Vec3i pos) { return pos + Vec3i(0, 0, HEIGHT_OFFSET); }
+Vec3i raised(Vec3i pos) { return pos + Vec3i(0, 0, Z_OFFSET); }
 
 double distance(Vec3i a, Vec3i b) { return glm::distance(glm::dvec3(a), glm::dvec3(b)); }
 
 double speed(const Actor& actor) { return actor.info.run_spd * actor.info.move_mult; }
 
-void saddle(Actor& actor, int npc_id) {
-    actor.info.mount_type = npc_id ? 1 : 0;
-    actor.info.mount_id = npc_id ? NPC_ID_BASE + npc_id : 0;
-    actor.info.col_height = npc_id ? 42 : actor.person.height;
-}
-
 }  // namespace
 
-World::World(Scene scene, const Clock& clock) : clock_(clock), scene_(std::move(scene)) {
+World::World(Scene scene, const Clock& clock)
+    : clock_(clock), scene_(std::move(scene)), walls_(std::make_unique<Walls>()) {
     add_rules(scene_);
-    for (const Person& person : scene_.people) add(person);
+    for (Person person : scene_.people) {
+        person.who.pos = ground(VILLAGE + person.who.pos);
+        for (Vec3i& place : person.walk) place = ground(VILLAGE + place);
+        add(std::move(person));
+    }
 }
+
+World::~World() = default;
 
 // --- who is there ---
 
 Actor& World::add(Person person) {
-    person.who.pos += scene_.start;
-    for (Vec3i& place : person.walk) place += scene_.start;
     if (!person.who.obj_id) person.who.obj_id = new_obj_id();
     Actor& actor = actors_.emplace_back();
     actor.obj_id = person.who.obj_id;
@@ -61,7 +62,10 @@ void World::remove(const Actor& actor) {
 }
 
 Actor& World::enter(const CharacterSummary& character, Line& line) {
-    Actor& player = add({.who = character});
+    Person person{.who = character};
+    person.who.pos = ground(VILLAGE + ARRIVAL);
+    Actor& player = add(std::move(person));
+    player.info.heading = NORTH;
     player.line = &line;
     show_all(player);
     for (const auto& entry : scene_.entries) entry(*this, player);
@@ -118,6 +122,8 @@ Actor* World::find(std::string_view name) {
 
 // --- ways ---
 
+Vec3i World::ground(Vec3i near) const { return walls_->floor(near); }
+
 Vec3i World::place(const Actor& actor) const {
     const double way = distance(actor.from, actor.to);
     const double gone = static_cast<double>(now_ms() - actor.started_ms) / 1000 * speed(actor);
@@ -125,20 +131,24 @@ Vec3i World::place(const Actor& actor) const {
     return Vec3i(glm::mix(glm::dvec3(actor.from), glm::dvec3(actor.to), gone / way));
 }
 
-void World::put(Actor& actor, Vec3i place) { actor.from = actor.to = place; }
+void World::put(Actor& actor, Vec3i place) {
+    actor.from = actor.to = place;
+    actor.there = {};
+}
 
-void World::walk(Actor& actor, Vec3i to) {
+void World::walk(Actor& actor, Vec3i to, Scene::Moment there) {
     actor.sits = false;
     actor.from = place(actor);
-    actor.to = to;
+    actor.to = actor.line ? walls_->way_end(actor.from, to, actor.gate_open) : to;
+    actor.there = std::move(there);
     actor.started_ms = now_ms();
-    tell_all(MoveToLocation{actor.obj_id, raised(to), raised(actor.from)});
+    tell_all(MoveToLocation{actor.obj_id, raised(actor.to), raised(actor.from)});
 }
 
 void World::restore(Actor& player) {
     player.info.hp = player.info.max_hp;
     tell_all(Revived{player.obj_id});
-    teleport(player, scene_.start);
+    teleport(player, VILLAGE);
 }
 
 void World::teleport(Actor& player, Vec3i to) {
@@ -184,6 +194,7 @@ void World::live(Actor& actor) {
         put(actor, actor.person.who.pos);
         show(actor);
     }
+    if (actor.there && place(actor) == actor.to) std::exchange(actor.there, {})(*this, actor);
     if (actor.spell) {
         if (now >= actor.spell->hit_ms) hit(actor);
         return;
@@ -226,7 +237,7 @@ void World::fight(Actor& actor) {
 }
 
 void World::pursue(Actor& actor, const Actor& foe) {
-    actor.from = place(actor);
+    put(actor, place(actor));
     actor.to = place(foe);
     actor.started_ms = now_ms();
     actor.next_step_ms = now_ms() + PURSUIT_MS;
@@ -248,7 +259,7 @@ void World::harm(Actor& actor, Actor& foe, int damage) {
     foe.info.hp = std::max(0, foe.info.hp - damage);
     rouse(actor);
     rouse(foe);
-    tell_all(StatusUpdate{foe.obj_id, {{StatusUpdate::HP, foe.info.hp}}});
+    tell_all(health(foe));
     if (foe.info.hp == 0) {
         put(foe, place(foe));
         foe.return_ms = now_ms() + DEAD_MS;

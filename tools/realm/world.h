@@ -10,10 +10,13 @@
 
 namespace kv::realm {
 
+class Walls;
+
 // Where everybody sees everybody.
 class World {
 public:
     World(Scene scene, const Clock& clock);
+    ~World();
 
     Actor& enter(const CharacterSummary& character, Line& line);
     void leave(Actor& player);
@@ -22,7 +25,7 @@ public:
 
     // --- for features ---
 
-    Vec3i start() const { return scene_.start; }
+    Vec3i ground(Vec3i near) const;  // where somebody stands who is about there
     std::int64_t now_ms() const { return clock_.ms(); }
     void after(int ms, Actor& actor, Scene::Moment moment);  // unless he has left by then
 
@@ -33,18 +36,19 @@ public:
     void tell_all(const Packet& packet) const;
     void show(const Actor& actor) const;  // to all, as he is now
 
-    Actor& add(Person person);  // his places count from the start
+    Actor& add(Person person);  // his places are server coordinates
     void remove(const Actor& actor);
     Actor* find(std::int32_t obj_id);
     Actor* find(std::string_view name);
     std::int32_t new_obj_id() { return static_cast<std::int32_t>(++last_obj_id_); }
 
     Vec3i place(const Actor& actor) const;
-    void walk(Actor& actor, Vec3i to);
+    // As far as the way is free. Where it ends something may happen, unless he has gone elsewhere.
+    void walk(Actor& actor, Vec3i to, Scene::Moment there = {});
     void cast(Actor& actor, std::int32_t skill, std::int32_t target);
     void teleport(Actor& player, Vec3i to);
     void mount(Actor& player, int npc_id);     // 0: he gets off
-    void restore(Actor& player);               // from death, at the start of the scene
+    void restore(Actor& player);               // from death, in the village
     void show_all(const Actor& player) const;  // who is there, the player first
 
 private:
@@ -68,6 +72,7 @@ private:
 
     const Clock& clock_;
     Scene scene_;
+    const std::unique_ptr<const Walls> walls_;
     std::map<std::int32_t, Actor::Extras> extras_;  // by object
     std::list<Actor> actors_;
     std::multimap<std::int64_t, Later> later_;  // by the time

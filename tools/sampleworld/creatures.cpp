@@ -10,18 +10,27 @@ namespace {
 // What the table of NPCs calls them, in its order.
 struct Kind {
     const char* model;
+    int height = 55;  // of the model, in hundredths
     double scale = 1;
     int weapon = 0;  // an item
 };
-constexpr Kind BEASTS[BEAST_KINDS]{{"crab", 0.9},       {"wolf"},         {"drowned"},
-                                   {"bogling", 0.72},   {"raven"},        {"troll", 1.65, 50},
-                                   {"lanternfish"},     {"boar"},         {"ghost", 1.05},
-                                   {"gnawer"},          {"serpent", 1.1}, {"stone_eater", 1.4},
-                                   {"marauder", 1, 24}, {"spider"},       {"sentinel", 1.25, 53}};
+constexpr Kind BEASTS[BEAST_KINDS]{
+    {"crab", 14, 0.9},       {"wolf", 31},         {"drowned"},
+    {"bogling", 55, 0.72},   {"raven", 16},        {"troll", 55, 1.65, 50},
+    {"lanternfish", 35},     {"boar", 22},         {"ghost", 55, 1.05},
+    {"gnawer", 15},          {"serpent", 34, 1.1}, {"stone_eater", 50, 1.4},
+    {"marauder", 55, 1, 24}, {"spider", 20},       {"sentinel", 55, 1.25, 53}};
 constexpr Kind CALLING_MODELS[CALLINGS]{
     {"keeper"},           {"smith"},    {"amber_seller"}, {"harbour_master"}, {"runesmith"},
-    {"warehouse_keeper"}, {"ferryman"}, {"herbalist"},    {"lamplighter"},    {"guard", 1, 53}};
+    {"warehouse_keeper"}, {"ferryman"}, {"herbalist"},    {"lamplighter"},    {"guard", 55, 1, 53}};
 constexpr const char* COMPANION_MODELS[]{"npc_steed", "npc_greatwolf", "npc_familiar"};
+
+// Those of some places are larger.
+double size_of(int beast) {
+    const int number = beast - FIRST_BEAST;
+    const double grown = 1 + 0.06 * (number / BEAST_KINDS % 5);
+    return std::round(BEASTS[number % BEAST_KINDS].scale * grown * 100) / 100;
+}
 
 Value::Map entry(const Kind& kind, const std::string& model, double scale) {
     Value::Map entry{{"model", "npc_" + model}};
@@ -30,7 +39,9 @@ Value::Map entry(const Kind& kind, const std::string& model, double scale) {
     return entry;
 }
 
-Value::Map index() {
+}  // namespace
+
+Value::Map npc_index() {
     Value::Map table;
     const Value::Map names = npcs(Tongue::russian);
     const auto add = [&](int id, Value::Map who) {
@@ -40,8 +51,7 @@ Value::Map index() {
     };
     for (int i = 0; FIRST_BEAST + i <= LAST_BEAST; ++i) {
         const Kind& kind = BEASTS[i % BEAST_KINDS];
-        const double grown = 1 + 0.06 * (i / BEAST_KINDS % 5);  // those of some places are larger
-        add(FIRST_BEAST + i, entry(kind, kind.model, std::round(kind.scale * grown * 100) / 100));
+        add(FIRST_BEAST + i, entry(kind, kind.model, size_of(FIRST_BEAST + i)));
     }
     for (const auto& [npc, kind] : COMPANIONS) {
         Value::Map who{{"model", COMPANION_MODELS[kind]}};
@@ -58,7 +68,10 @@ Value::Map index() {
     return table;
 }
 
-}  // namespace
+double height_of(int npc) {
+    if (npc < FIRST_BEAST || npc > LAST_BEAST) return Kind().height;
+    return BEASTS[(npc - FIRST_BEAST) % BEAST_KINDS].height * size_of(npc);
+}
 
 void write_creatures(const std::filesystem::path& folder) {
     const Value manifest = Value::Map{{"mesh_space", Value::Map{{"feet_y_ondel", FLOOR}}},
@@ -74,7 +87,7 @@ void write_creatures(const std::filesystem::path& folder) {
             write_file(folder / full / (full + ".glb"), write_glb(model), Form::packed);
             write_json(folder / full / (full + ".json"), manifest);
         }
-    write_json(folder / "npc_index.json", index());
+    write_json(folder / "npc_index.json", npc_index());
     write_json(folder / "mounts.json",
                Value::Map{{"1", Value::Map{{"bone", "Seat"}, {"pose", "Ride"}}}});
 }

@@ -17,7 +17,10 @@ struct Creature {
 std::vector<Creature> animals();
 std::vector<Creature> people_and_monsters();
 
-// Their models, and the indexes that lead from the numbers of NPCs and mounts to them.
+Value::Map npc_index();     // from the numbers of NPCs to their models
+double height_of(int npc);  // of beasts and people, in hundredths of a scene unit
+
+// Their models and indexes.
 void write_creatures(const std::filesystem::path& folder);
 
 }  // namespace kv::sample

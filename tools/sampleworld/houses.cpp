@@ -40,13 +40,14 @@ void add_roof(Sculpture& shape, float length, float width, float base, float ris
                 return Vec2(std::lerp(foot, base + rise, share) + lift, side * half * (1 - share));
             };
             const Vec2 low = at(static_cast<float>(i) / COURSES, 0.07f),
-                       high = at((static_cast<float>(i) + 1.15f) / COURSES, 0.02f);
+                       high = at(std::min((static_cast<float>(i) + 1.15f) / COURSES, 1.0f), 0.02f);
             const float tone = 0.93f + 0.14f * chance(static_cast<std::uint32_t>(i), side > 0);
             shape.colour = colour * Colour{tone, tone, tone, 1};
-            shape.board({{-x * side, low.x, low.y},
-                         {x * side, low.x, low.y},
-                         {x * side, high.x, high.y},
-                         {-x * side, high.x, high.y}},
+            const float end = side * (i % 2 == (side > 0) ? x : x - 0.015f);
+            shape.board({{-end, low.x, low.y},
+                         {end, low.x, low.y},
+                         {end, high.x, high.y},
+                         {-end, high.x, high.y}},
                         0.06f);
         }
     shape.colour = TIMBER;
@@ -74,13 +75,14 @@ void add_window(Sculpture& shape, float x, float y, float front, float size = 0.
 void add_door(Sculpture& shape, float x, float front, float width = 0.46f) {
     shape.colour = TIMBER;
     shape.box({x - width / 2 - 0.06f, 0, front - 0.02f},
-              {x + width / 2 + 0.06f, 0.92f, front + 0.04f});
+              {x + width / 2 + 0.06f, 0.92f, front + 0.11f});
     shape.colour = PLANK;
-    shape.box({x - width / 2, 0.05f, front}, {x + width / 2, 0.85f, front + 0.06f});
+    shape.box({x - width / 2, 0.05f, front}, {x + width / 2, 0.85f, front + 0.13f});
     shape.colour = AMBER;
-    shape.box({x + width * 0.3f, 0.42f, front + 0.05f}, {x + width * 0.4f, 0.5f, front + 0.085f});
+    shape.box({x + width * 0.3f, 0.42f, front + 0.05f}, {x + width * 0.4f, 0.5f, front + 0.155f});
     shape.colour = STONE;
-    shape.box({x - width / 2 - 0.1f, DEEP, front}, {x + width / 2 + 0.1f, 0.06f, front + 0.26f});
+    shape.box({x - width / 2 - 0.1f, DEEP * 1.1f, front - 0.01f},
+              {x + width / 2 + 0.1f, 0.06f, front + 0.32f});
 }
 
 // Windows in a row from one end to the other; `door` leaves room in the middle.
@@ -98,7 +100,7 @@ Sculpture build(const House& house) {
     const float top = house.wall * static_cast<float>(house.floors);
     const Vec3 half(house.length / 2, 0, house.width / 2);
     shape.colour = STONE;
-    shape.box({-half.x - 0.06f, DEEP, -half.z - 0.06f}, {half.x + 0.06f, 0.24f, half.z + 0.06f});
+    shape.box({-half.x - 0.09f, DEEP, -half.z - 0.09f}, {half.x + 0.09f, 0.24f, half.z + 0.09f});
     for (int floor = 0; floor < house.floors; ++floor) {
         const float low = static_cast<float>(floor) * house.wall, out = floor > 0 ? 0.1f : 0,
                     high = low + house.wall;
@@ -108,13 +110,13 @@ Sculpture build(const House& house) {
         shape.colour = TIMBER;
         for (const float x : {-1.0f, 1.0f})
             for (const float z : {-1.0f, 1.0f})
-                shape.box({x * reach.x - 0.06f, low, z * reach.z - 0.06f},
-                          {x * reach.x + 0.06f, high, z * reach.z + 0.06f});
-        shape.box({-reach.x - 0.04f, high - 0.1f, -reach.z - 0.04f},
-                  {reach.x + 0.04f, high, reach.z + 0.04f});
+                shape.box({x * reach.x - 0.05f, low, z * reach.z - 0.05f},
+                          {x * reach.x + 0.05f, high - 0.05f, z * reach.z + 0.05f});
+        shape.box({-reach.x - 0.07f, high - 0.1f, -reach.z - 0.07f},
+                  {reach.x + 0.07f, high + 0.01f, reach.z + 0.07f});
         if (floor > 0)
-            shape.box({-reach.x - 0.03f, low - 0.04f, -reach.z - 0.03f},
-                      {reach.x + 0.03f, low + 0.07f, reach.z + 0.03f});
+            shape.box({-reach.x - 0.06f, low - 0.04f, -reach.z - 0.06f},
+                      {reach.x + 0.06f, low + 0.07f, reach.z + 0.06f});
         const float sill = low + house.wall * 0.42f;
         add_windows(shape, house.length, sill, reach.z, floor == 0);
         shape.place.basis = turned(std::numbers::pi_v<float>);
@@ -236,7 +238,7 @@ Model bell_tower() {
                 {{0, 6.5f, 0}, Vec2(0.05f), SLATE}},
                4);
     add_door(shape, 0, 0.93f);
-    add_window(shape, 0, 2.2f, 0.87f, 0.34f);
+    add_window(shape, 0, 2.2f, 0.85f, 0.34f);
     return modelled(shape);
 }
 

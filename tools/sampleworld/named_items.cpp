@@ -109,6 +109,21 @@ const std::vector<NamedItem> NAMED{
      {"Стебель", "Stem"},
      {"Из таких вяжут всё, что держится.", "Everything that holds is tied with these."}},
 
+    // what quests ask for
+    {7101,
+     "potion_gold",
+     {"Фляга масла", "Flask of Oil"},
+     {"Светит, если поджечь. Иначе просто пахнет.",
+      "It shines when lit. Otherwise it just smells."}},
+    {7102,
+     "book",
+     {"Показания краба", "Crab's Testimony"},
+     {"Подписано клешнёй.", "Signed with a claw."}},
+    {7103,
+     "gem",
+     {"Горсть темноты", "Handful of Dark"},
+     {"Просачивается между пальцами.", "It seeps through your fingers."}},
+
     {2375,
      "collar",
      {"Волчий ошейник", "Wolf Collar"},

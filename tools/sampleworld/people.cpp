@@ -4,6 +4,7 @@
 
 #include "sampleworld/land.h"
 #include "sampleworld/tables.h"
+#include "sampleworld/village.h"
 
 namespace kv::sample {
 namespace {
@@ -60,8 +61,14 @@ constexpr Beast BEASTS[BEAST_KINDS]{
 constexpr Words COMPANION_NAMES[]{
     {"Гнедой конь", "Bay Steed"}, {"Белый волк", "White Wolf"}, {"Фонарик", "Little Lantern"}};
 
+// Where those of the first names live, from the middle of the village; others live farther away.
+constexpr Vec2 HOMES[CALLINGS]{{-3, -6.4f},  {5.6f, 8.2f},  {-5.6f, 6.2f}, {3.3f, 17.2f},
+                               {7, -1.8f},   {-5, 16.9f},   {9.4f, 17.6f}, {5.8f, 6},
+                               {6.1f, 3.4f}, {1.7f, -24.2f}};
+
 struct Step {
     int number;
+    Vec2 at;
     Words title, story, target;
     int item = 0, count = 0;
 };
@@ -80,16 +87,18 @@ const std::vector<Quest> QUESTS{
      {"Смотритель Радомир не спит третью ночь: масла осталось на одну.",
       "Keeper Radomir has not slept for three nights. He has oil for one more."},
      {{1,
+       HOMES[7],
        {"Купить масло", "Buy the Oil"},
        {"Травница Ундина давит масло из всего, что не убежало.",
         "Undina the herbalist presses oil from everything that did not run away."},
        {"Травница Ундина", "Undina the herbalist"}},
       {2,
+       HOMES[0],
        {"Отнести масло", "Carry It Up"},
        {"Двести ступеней. Радомир говорит, что сто.",
         "Two hundred steps. Radomir says one hundred."},
        {"Смотритель Радомир", "Keeper Radomir"},
-       23,
+       7101,
        5}}},
     {2,
      5,
@@ -99,12 +108,14 @@ const std::vector<Quest> QUESTS{
      {"Портовый колокол молчит с утра. Мирта подозревает крабов.",
       "The harbour bell has been silent since morning. Mirta suspects crabs."},
      {{1,
+       {28, 15},
        {"Расспросить крабов", "Question the Crabs"},
        {"Крабы отвечают уклончиво и больно.", "The crabs answer evasively, and it hurts."},
        {"Краб Утопленных Колоколов", "Crab of the Drowned Bells"},
-       95,
+       7102,
        10},
       {2,
+       HOMES[3],
        {"Вернуть язык", "Return the Tongue"},
        {"Он тяжелее, чем кажется, и звенит невпопад.",
         "It is heavier than it looks and rings at the wrong moments."},
@@ -117,6 +128,7 @@ const std::vector<Quest> QUESTS{
      {"Тихон возит людей через залив, пока залив не против. Залив против.",
       "Tikhon takes people across the bay for as long as the bay agrees. It no longer does."},
      {{1,
+       {-1.9f, 17.4f},
        {"Уговорить залив", "Reason with the Bay"},
        {"Залив принимает янтарь. Чаевые - тоже янтарём.",
         "The bay takes amber. It takes tips in amber, too."},
@@ -131,16 +143,19 @@ const std::vector<Quest> QUESTS{
      {"На Кривой улице гаснут фонари, и каждый раз на один дом ближе к площади.",
       "The lanterns of Crook Street go out, each night one house closer to the square."},
      {{1,
+       {-14.6f, 1},
        {"Дождаться темноты", "Wait for the Dark"},
        {"Она не опаздывает.", "It is never late."},
        {"Кривая улица", "Crook Street"}},
       {2,
+       {-33, -14},
        {"Поймать темноту", "Catch the Dark"},
        {"Держать крепко, в глаза не смотреть.", "Hold tight. Do not look it in the eye."},
        {"Призрак Погасших Фонарей", "Ghost of the Spent Lanterns"},
-       71,
+       7103,
        7},
       {3,
+       HOMES[8],
        {"Зажечь снова", "Light Them Again"},
        {"Корней даёт спички. Три.", "Kornei gives you matches. Three."},
        {"Фонарщик Корней", "Kornei the lamplighter"}}}},
@@ -152,6 +167,7 @@ const std::vector<Quest> QUESTS{
      {"В алфавите рунников двадцать четыре знака. Гордей насчитал двадцать пять.",
       "The runesmiths' alphabet has twenty-four signs. Gordey has counted twenty-five."},
      {{1,
+       STONE_CIRCLE,
        {"Пересчитать", "Count Again"},
        {"Двадцать шесть.", "Twenty-six."},
        {"Плач-камни", "The Weeping Stones"}}}},
@@ -163,29 +179,25 @@ const std::vector<Quest> QUESTS{
      {"Карты кончаются здесь. Лада спрашивает, что дальше, и смотрит на вас.",
       "The maps end here. Lada asks what comes next, and looks at you."},
      {{1,
+       {-20, -380},
        {"Дойти до края карты", "Reach the Edge of the Map"},
        {"Край загнут и немного подмок.", "The edge is dog-eared and a little damp."},
        {"Край карты", "The edge of the map"}},
-      {2, {"Сделать ещё шаг", "Take One More Step"}, {"", ""}, {"", ""}}}},
+      {2, {-20, -390}, {"Сделать ещё шаг", "Take One More Step"}, {"", ""}, {"", ""}}}},
 };
 
-Value::List place_of(int person) {
-    const Vec3i home = home_of(person);
-    return {home.x, home.y, home.z};
-}
+Vec3i on_ground(Vec2 at) { return scene_to_server(START + Vec3(at.x, height(at), at.y)); }
+
+Value::List list_of(Vec3i place) { return {place.x, place.y, place.z}; }
 
 }  // namespace
 
-// Those of the first names live in and around the village, others farther away.
 Vec3i home_of(int person) {
-    constexpr Vec2 HOMES[CALLINGS]{{-3, -7.6f},  {5.6f, 8.2f},  {-5.6f, 6.2f}, {3.3f, 17.2f},
-                                   {7, -1.8f},   {-5, 16.9f},   {9.4f, 17.6f}, {5.8f, 6},
-                                   {7.2f, 4.2f}, {1.7f, -24.2f}};
     const int number = person - FIRST_PERSON;
     const float angle = static_cast<float>(number) * 2.4f, away = static_cast<float>(number) * 4;
     const Vec2 at =
         number < CALLINGS ? HOMES[number] : Vec2(std::cos(angle), std::sin(angle)) * away;
-    return scene_to_server(START + Vec3(at.x, height(at), at.y));
+    return on_ground(at);
 }
 
 Value::Map npcs(Tongue tongue) {
@@ -217,7 +229,7 @@ Value::Map quests(Tongue tongue) {
             Value::Map entry{{"title", step.title.in(tongue)},
                              {"desc", step.story.in(tongue)},
                              {"target", step.target.in(tongue)},
-                             {"loc", place_of(quest.giver + step.number)}};
+                             {"loc", list_of(on_ground(step.at))}};
             if (step.count > 0) {
                 entry.set("goals", Value::List{Value::List{step.item, step.count}});
                 items.push_back(step.item);
@@ -228,7 +240,7 @@ Value::Map quests(Tongue tongue) {
                                                        {"lvl_min", quest.lowest},
                                                        {"lvl_max", quest.highest},
                                                        {"npc", quest.giver},
-                                                       {"npc_loc", place_of(quest.giver)},
+                                                       {"npc_loc", list_of(home_of(quest.giver))},
                                                        {"intro", quest.intro.in(tongue)},
                                                        {"items", std::move(items)},
                                                        {"steps", std::move(steps)}});

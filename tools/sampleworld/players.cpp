@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "sampleworld/clips.h"
 #include "sampleworld/faces.h"
 #include "sampleworld/output.h"
@@ -38,6 +40,13 @@ const std::vector<Folk> FOLKS = [] {
         }
     return folks;
 }();
+
+double height_of(int race, bool female) {
+    constexpr double USUAL = 55;
+    const auto folk = std::ranges::find(
+        FOLKS, fmt::format("pc_{}_{}_fighter", race, female ? 1 : 0), &Folk::model);
+    return folk == FOLKS.end() ? USUAL : USUAL * folk->scale;
+}
 
 namespace {
 

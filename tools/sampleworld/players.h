@@ -14,7 +14,8 @@ struct Folk {
     Colour skin;
     std::string wears = {};  // the model whose clothes fit; empty: its own
 };
-extern const std::vector<Folk> FOLKS;  // the first two are what others fall back to
+extern const std::vector<Folk> FOLKS;     // the first two are what others fall back to
+double height_of(int race, bool female);  // in hundredths of a scene unit
 
 void write_players(const std::filesystem::path& folder);
 

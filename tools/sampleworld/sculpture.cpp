@@ -91,7 +91,8 @@ void Sculpture::tube(const std::vector<Ring>& rings, int sides) {
     for (std::size_t i = 0; i < rings.size(); ++i) {
         const Ring& ring = rings[i];
         const Vec3 way = rings[std::min(i + 1, rings.size() - 1)].at - rings[i > 0 ? i - 1 : 0].at;
-        if (way != Vec3(0)) along = glm::normalize(way);  // else between two colours
+        // Between two colours it stands still, and where it turns back, the inside begins.
+        if (way != Vec3(0)) along = glm::normalize(way) * (glm::dot(way, along) < 0 ? -1.0f : 1.0f);
         // It turns with the way, but not around it.
         const Vec3 last = i > 0 ? depth : std::abs(along.x) > 0.8f ? Vec3(0, 1, 0) : Vec3(1, 0, 0);
         depth = glm::normalize(last - along * glm::dot(last, along));

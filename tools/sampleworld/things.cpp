@@ -154,6 +154,45 @@ Model pier() {
     return modelled(shape);
 }
 
+// Where tall ships land: stairs lead down from it along -z, to a pier that begins at its place.
+Model landing() {
+    constexpr int STEPS = 15;
+    constexpr float RISE = 0.2f, TREAD = 0.28f, TOP = STEPS * RISE + 0.01f, FOOT = -STEPS * TREAD,
+                    END = 4.4f;
+    Sculpture shape;
+    for (int i = 0; i < STEPS; ++i) {
+        const float y = RISE * static_cast<float>(i + 1), z = FOOT + TREAD * static_cast<float>(i),
+                    tone = 0.92f + 0.16f * chance(static_cast<std::uint32_t>(i), 5);
+        shape.colour = PALE_PLANK * Colour{tone, tone, tone, 1};
+        shape.box({-0.95f, y - RISE, z}, {0.95f, y, z + TREAD + 0.04f});
+    }
+    for (int i = 0; i < 11; ++i) {
+        const float z = 0.4f * static_cast<float>(i),
+                    tone = 0.92f + 0.16f * chance(static_cast<std::uint32_t>(i), 7);
+        shape.colour = PALE_PLANK * Colour{tone, tone, tone, 1};
+        shape.box({-1.8f, TOP - 0.1f, z + 0.01f}, {1.8f, TOP, z + 0.39f});
+    }
+    shape.colour = TIMBER;
+    shape.box({-1.7f, TOP - 0.3f, 0.05f}, {1.7f, TOP - 0.05f, END - 0.05f});
+    for (const float x : {-1.65f, 1.65f})
+        for (const float z : {0.15f, 2.2f, END - 0.15f}) {
+            shape.colour = TIMBER;
+            shape.rod({x, -5, z}, {x, TOP + 0.5f, z}, 0.13f, 0.11f, 7);
+            shape.colour = CLOTH;
+            shape.rod({x, TOP + 0.3f, z}, {x, TOP + 0.38f, z}, 0.135f, 0.135f, 7);
+        }
+    // Ropes to hold on to.
+    shape.colour = STRAW;
+    for (const float x : {-1.65f, 1.65f})
+        for (const float z : {0.15f, 2.2f}) {
+            const Vec3 from(x, TOP + 0.34f, z), to(x, TOP + 0.34f, z + 2.05f),
+                low = (from + to) / 2.0f - Vec3(0, 0.1f, 0);
+            shape.rod(from, low, 0.02f, 0.02f, 5);
+            shape.rod(low, to, 0.02f, 0.02f, 5);
+        }
+    return modelled(shape);
+}
+
 // The stone edge of the harbour: what lies behind it is along +z.
 Model quay() {
     Sculpture shape;
@@ -183,9 +222,10 @@ Model bridge() {
     for (int i = 0; i < PARTS; ++i) {
         const float a = -HALF + static_cast<float>(i) * 2 * HALF / PARTS, b = a + 2 * HALF / PARTS,
                     tone = 0.94f + 0.12f * chance(static_cast<std::uint32_t>(i));
+        const float wide = i % 2 == 0 ? WIDE : WIDE - 0.01f;
         shape.colour = STONE * Colour{tone, tone, tone, 1};
         shape.board(
-            {{a, arch(a), WIDE}, {b, arch(b), WIDE}, {b, arch(b), -WIDE}, {a, arch(a), -WIDE}},
+            {{a, arch(a), wide}, {b, arch(b), wide}, {b, arch(b), -wide}, {a, arch(a), -wide}},
             0.42f);
         for (const float side : {-1.0f, 1.0f}) {
             shape.colour = DARK_STONE;
@@ -199,7 +239,7 @@ Model bridge() {
     }
     for (const float x : {-2.2f, 2.2f}) {
         shape.colour = STONE;
-        shape.box({x - 0.45f, -6, -1.1f}, {x + 0.45f, arch(x) - 0.2f, 1.1f}, {0.8f, 0.95f});
+        shape.box({x - 0.45f, -6, -1.16f}, {x + 0.45f, arch(x) - 0.2f, 1.16f}, {0.8f, 0.95f});
     }
     for (const float x : {-HALF, HALF})
         for (const float z : {-WIDE, WIDE}) {
@@ -376,6 +416,7 @@ std::vector<Scenery> things() {
             {"fence", fence()},
             {"bench", bench()},
             {"pier", pier()},
+            {"landing", landing()},
             {"quay", quay()},
             {"bridge", bridge()},
             {"boat_blue", boat(TEAL, true)},

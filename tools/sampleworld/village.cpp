@@ -61,6 +61,7 @@ constexpr Placed PLACED[]{
     {"crate", {-4.2f, 17.6f}, {3, 0}},
     {"crate", {5.8f, 17.4f}, {0, 2}},
     {"barrel", {5.3f, 17.3f}, {0, 0}},
+    {"rock_1", {-1.9f, 17.4f}, {0, 0}},
     {"nets", {13.5f, 17}, {13.5f, 30}},
     {"nets", {-12.5f, 17}, {-12, 30}},
     {"hay", {26.6f, -22}, {0, 0}},
@@ -85,13 +86,11 @@ constexpr Placed AT_THE_FORD[]{
     {"lamp", {-16, 3.8f}, {-16, 8}},        {"lamp", {6, 2.4f}, {6, 0}},
 };
 
-constexpr Vec2 CIRCLE{58, -96};  // of standing stones
-
 float facing(Vec2 from, Vec2 to) { return std::atan2(to.x - from.x, to.y - from.y); }
 
 class Layout {
 public:
-    std::vector<Prop> run() {
+    std::vector<Prop> build() {
         for (const Placed& thing : PLACED)
             put(thing.mesh, thing.at, facing(thing.at, thing.looks_at));
         for (const Placed& thing : AT_THE_FORD)
@@ -101,6 +100,10 @@ public:
         add_lamps();
         add_fences();
         add_standing_stones();
+        return props_;
+    }
+    std::vector<Prop> build_and_grow() {
+        build();
         grow();
         return std::move(props_);
     }
@@ -126,19 +129,22 @@ private:
         constexpr float PART = 5, QUAY = 19;
         for (int i = -4; i < 6; ++i)
             props_.push_back({"quay", {PART * static_cast<float>(i), 0, QUAY - 1.1f}});
-        for (int i = 0; i < 5; ++i)
+        for (int i = 0; i < 3; ++i)
             props_.push_back({"pier", {2, -0.12f, QUAY + PART * (static_cast<float>(i) + 0.5f)}});
         for (const float side : {-1.0f, 1.0f})
-            props_.push_back({"pier", {2 + side * 3.4f, -0.12f, QUAY + PART * 4.8f}, TURN / 4});
+            props_.push_back({"pier", {2 + side * 3.46f, -0.12f, QUAY + PART * 1.8f}, TURN / 4});
+        props_.push_back({"landing", {2, -0.12f, QUAY + PART * 3 + 4.2f}});
         props_.push_back({"bridge", {-27.6f, -0.14f, 1.1f}});
         const Vec3 water(0, SEA - 0.12f, 0);
-        for (const auto& [mesh, at, yaw] : {std::tuple{"boat_blue", Vec3(4.6f, 0, 28), 1.3f},
-                                            {"boat_red", Vec3(-0.6f, 0, 25), 1.8f},
-                                            {"boat_red", Vec3(4.4f, 0, 36), 1.5f},
-                                            {"boat_blue", Vec3(-22, 0, 42), 0.4f},
-                                            {"boat_blue", Vec3(38, 0, 58), 2.6f},
-                                            {"boat_red", Vec3(-32.2f, 0, -22), 1.2f}})
-            props_.push_back({mesh, at + water, yaw});
+        for (const auto& [mesh, at, yaw, scale] :
+             {std::tuple{"boat_blue", Vec3(9.6f, 0, 27.4f), 1.9f, 2.1f},
+              {"boat_blue", Vec3(-8, 0, 24), 1.2f, 1.6f},
+              {"boat_red", Vec3(-0.6f, 0, 24), 1.8f, 1.0f},
+              {"boat_red", Vec3(4.5f, 0, 31), 1.5f, 1.0f},
+              {"boat_blue", Vec3(-22, 0, 42), 0.4f, 1.0f},
+              {"boat_blue", Vec3(38, 0, 58), 2.6f, 1.0f},
+              {"boat_red", Vec3(-32.2f, 0, -22), 1.2f, 1.0f}})
+            props_.push_back({mesh, at + water, yaw, scale});
     }
 
     void add_lamps() {
@@ -155,8 +161,12 @@ private:
                               {14, 3.6f},
                               {-1, -18.6f}})
             put("lamp", at, facing(at, {0, 0}));
-        for (const float z : {28.0f, 38.0f})
+        for (const float z : {22.0f, 32.0f})
             props_.push_back({"lamp", {1.2f, -0.12f, z}, TURN / 4});
+        for (const auto& [mesh, x, z] : {std::tuple{"crate", 0.75f, 37.75f},
+                                         {"barrel", 3.35f, 37.7f},
+                                         {"barrel", 2.95f, 37.6f}})
+            props_.push_back({mesh, {x, 2.88f, z}, x * z});
     }
 
     // Around fields.
@@ -174,7 +184,7 @@ private:
     void add_standing_stones() {
         for (int i = 0; i < 7; ++i) {
             const float turn = static_cast<float>(i) * TURN / 7;
-            const Vec2 at = CIRCLE + Vec2(std::cos(turn), std::sin(turn)) * 5.5f;
+            const Vec2 at = STONE_CIRCLE + Vec2(std::cos(turn), std::sin(turn)) * 5.5f;
             put("standing_stone", at, -turn + TURN / 2,
                 0.85f + 0.3f * chance(static_cast<std::uint32_t>(i), 77));
         }
@@ -204,7 +214,7 @@ private:
         const float y = height(at), dice = chance(seed, 1), size = 0.8f + 0.5f * chance(seed, 2),
                     yaw = chance(seed, 3) * TURN;
         const float wood = noise(at, 44, 21), steep = slope(at);
-        if (nearest_road(at) < 2.6f || glm::distance(at, CIRCLE) < 9) return;
+        if (nearest_road(at) < 2.6f || glm::distance(at, STONE_CIRCLE) < 9) return;
         if (const Water* water = water_at(at); water && y < water->top + 0.15f) {
             if (y > water->top - 0.45f && coast(at) > 0 && dice < 0.5f) put("reeds", at, yaw, size);
             return;
@@ -241,6 +251,8 @@ private:
 
 }  // namespace
 
-std::vector<Prop> props() { return Layout().run(); }
+std::vector<Prop> buildings() { return Layout().build(); }
+
+std::vector<Prop> props() { return Layout().build_and_grow(); }
 
 }  // namespace kv::sample

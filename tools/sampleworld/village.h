@@ -16,8 +16,10 @@ struct Prop {
     bool opens = false;
 };
 
-// The village, and all that grows and lies around it.
-std::vector<Prop> props();
+std::vector<Prop> buildings();  // and all else that people have put there
+std::vector<Prop> props();      // these, and what grows and lies around them
+
+inline constexpr Vec2 STONE_CIRCLE{58, -96};
 
 struct Door {
     int id;

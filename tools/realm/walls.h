@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/base/schedule.h"
+#include "engine/base/tree.h"
+#include "engine/render/view.h"
+#include "engine/scene/world3d.h"
+
+namespace kv {
+class Solid;
+}
+
+namespace kv::realm {
+
+// The ground of the sample world and what people have built there, as clients have it. Places are
+// on the ground.
+class Walls {
+public:
+    Walls();
+
+    // Where somebody stands who is about there.
+    Vec3i floor(Vec3i near) const;
+    // As far as the straight way is free; an open gate stops nobody.
+    Vec3i way_end(Vec3i from, Vec3i to, bool gate_open) const;
+
+private:
+    Vec3 footing(Vec3 near) const;
+    bool is_free(Vec3 from, Vec3 to) const;
+
+    Clock clock_;
+    Schedule schedule_{clock_};
+    Tree tree_{clock_, schedule_};
+    Worlds worlds_;
+    View view_;
+    World3D* world_;
+    Solid* gate_;
+};
+
+}  // namespace kv::realm
