@@ -118,8 +118,7 @@ void GroundItems::show(std::int32_t obj, const Item& item, Arrival arrival) {
 
     auto& data = service<GameData>();
     if (const TexturePtr icon = data.item_icon(item.id)) {
-        auto& sprite = node.make<Sprite3D>(
-            icon, Sprite3D::Look{.pixel = ICON_SIZE / std::max(icon->size().x, 1.0f)});
+        auto& sprite = node.make<Sprite3D>(icon, Sprite3D::Look{.width = ICON_SIZE});
         sprite.set_sight({.end = VIEW_RANGE});
         if (item.count > 1) label(node, count_text(service<I18n>(), item.count));
     } else {

@@ -20,7 +20,9 @@ std::unique_ptr<Node> Sprite3D::twin() const {
 
 bool Sprite3D::draw(std::vector<Part>& parts) {
     if (texture_) {
-        const Vec2 size = texture_->size() * look_.pixel;
+        const Vec2 pixels = texture_->size();
+        const float scale = look_.width > 0 ? look_.width / std::max(pixels.x, 1.0f) : look_.pixel;
+        const Vec2 size = pixels * scale;
         parts.push_back({texture_, {size * -0.5f, size}, WHITE, look_.priority});
     }
     return look_.depth_test;

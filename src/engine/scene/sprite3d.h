@@ -9,6 +9,7 @@ class Sprite3D : public Billboard {
 public:
     struct Look {
         float pixel = 0.01f;  // scene units to each of the picture's
+        float width = 0;      // of the whole in scene units, whatever its picture has; 0: see above
         bool depth_test = true;
         int priority = 0;
 
