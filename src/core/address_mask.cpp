@@ -26,7 +26,10 @@ std::string host_pattern(const Config& config) {
 std::string host_of(std::string_view url) {
     const auto scheme = url.find("://");
     if (scheme != url.npos) url.remove_prefix(scheme + 3);
-    return std::string(url.substr(0, url.find_first_of("/:")));
+    url = url.substr(0, url.find_first_of("/?#"));
+    // Before an "@" stands no site, but whatever somebody wants it to look like.
+    url.remove_prefix(url.rfind('@') + 1);
+    return std::string(url.substr(0, url.find(':', url.rfind(']') + 1)));  // [::1]:80
 }
 
 AddressMask::AddressMask(const Config& config)

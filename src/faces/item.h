@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "engine/base/ordered_map.h"
 
@@ -39,7 +40,8 @@ using Items = OrderedMap<std::int32_t, ItemRecord>;  // by `obj`
 // Module "40_inventory".
 struct InventoryFace {
     virtual const Items& items() const = 0;  // all that the player owns, as they came
-    virtual float worn_end() const = 0;      // of what he wears: its right edge on the screen
+    // Right edge on the screen of what he wears; none while the bag is closed.
+    virtual std::optional<float> worn_end() const = 0;
 
 protected:
     ~InventoryFace() = default;

@@ -369,7 +369,7 @@ constexpr Page PAGES[]{
     {"Writing", show_writing},   {"Boxes", show_boxes},       {"Drawing", show_drawing},
     {"Motion", show_motion},     {"Game", show_skin},         {"Lobby", show_lobby},
     {"Settings", show_settings}, {"People", show_people},     {"World", show_world},
-    {"Figures", show_figures}};
+    {"Figures", show_figures},   {"Talk", show_talk},         {"Board", show_board}};
 
 }  // namespace
 
@@ -381,8 +381,11 @@ void Gallery::ready() {
     column.fill_parent(20);
     std::vector<std::string> names;
     for (const Page& page : PAGES) names.emplace_back(page.name);
-    add_tabs(
+    auto& tabs = add_tabs(
         column, names, [this](int page) { show(page); }, page_);
+    const auto small = std::make_shared<Theme>();
+    small->set(Widget::button, Measure::font_size, 13);
+    tabs.set_theme(small);
     room_ = &expand(column.make<Padding>(), 1, 1);
     show(page_);
 }

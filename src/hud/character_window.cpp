@@ -6,6 +6,7 @@
 #include "core/i18n.h"
 #include "engine/ui/scroll_area.h"
 #include "engine/ui/ui.h"
+#include "faces/item.h"
 #include "hud/character_bars.h"
 #include "hud/character_head.h"
 #include "hud/character_stats.h"
@@ -57,7 +58,7 @@ void CharacterWindow::ready() {
     ui().size_changed.connect(*this, &CharacterWindow::place);
     if (const auto* bag = module<Module>(*this, "40_inventory"))
         if (auto* beside = bag->find_below<GameWindow>())
-            beside->visibility_changed.connect(*this, &CharacterWindow::place);
+            beside->visibility_changed.connect(*this, [this] { defer([this] { place(); }); });
     place();
 }
 
@@ -71,14 +72,15 @@ void CharacterWindow::open() {
 
 // In the middle, or to the right of what the character wears in the inventory.
 void CharacterWindow::place() {
-    constexpr float MARGIN = 16, MENU = 100, WIDEST = 1000, BESIDE_BAG = 330;
+    constexpr float MARGIN = 16, MENU = 100, WIDEST = 1000;
     constexpr float WIDE = 960;  // from here on there is more room for the left column
-    const auto* bag = module<Module>(*this, "40_inventory");
     const float end = ui().size().x - MENU;
-    float left = BESIDE_BAG, width = end - left;
-    if (!bag || !bag->is_open()) {
-        width = std::min(WIDEST, end - MARGIN);
-        left = std::round((MARGIN + end - width) / 2);
+    float width = std::min(WIDEST, end - MARGIN);
+    float left = std::round((MARGIN + end - width) / 2);
+    const auto* bag = module<InventoryFace>(*this, "40_inventory");
+    if (const auto worn_end = bag ? bag->worn_end() : std::nullopt) {
+        left = *worn_end + MARGIN;
+        width = end - left;
     }
     window.set_anchors({0, 0, 0, 1});
     window.set_offsets({left, MARGIN, left + width, -MARGIN});

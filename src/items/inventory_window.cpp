@@ -89,7 +89,10 @@ void InventoryWindow::ready() {
     every(TIMES, [this] { renew_times(); });
 }
 
-float InventoryWindow::worn_end() const { return worn_->screen_rect().end().x; }
+std::optional<float> InventoryWindow::worn_end() const {
+    if (!is_open()) return std::nullopt;
+    return worn_->screen_rect().end().x;
+}
 
 // --- open and closed ---
 

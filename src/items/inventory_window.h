@@ -19,7 +19,7 @@ public:
     InventoryWindow();
 
     const Items& items() const override { return bag_.items(); }
-    float worn_end() const override;
+    std::optional<float> worn_end() const override;
 
     void open() override;
     void close() override;

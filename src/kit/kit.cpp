@@ -13,6 +13,7 @@ Kit::Kit(Core& core, Engine& engine)
       royal(style, engine),
       lobby(style, engine),
       icons(engine),
+      page_pictures(engine),
       crests(engine),
       hud(settings, core.platform, core.i18n, engine),
       item_time(engine.clock, core.i18n) {

@@ -6,6 +6,7 @@
 #include "kit/item_time.h"
 #include "kit/lobby_ui.h"
 #include "kit/menu_icons.h"
+#include "kit/page_pictures.h"
 #include "kit/settings_ui.h"
 #include "kit/ui_features.h"
 #include "kit/ui_royal.h"
@@ -25,6 +26,7 @@ struct Kit {
     UiRoyal royal;
     LobbyUi lobby;
     MenuIcons icons;
+    PagePictures page_pictures;
     Crests crests;
     HudLayout hud;
     BodyMasks body_masks;

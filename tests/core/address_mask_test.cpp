@@ -28,5 +28,14 @@ TEST(AddressMask, hides_addresses_and_names_of_hosts) {
     for (const auto& [text, masked] : CASES) EXPECT_EQ(mask(text), masked);
 }
 
+TEST(AddressMask, host_is_the_site_that_answers) {
+    const std::pair<const char*, const char*> CASES[]{
+        {"https://a.b", "a.b"},
+        {"https://a.b:80/c?d@e", "a.b"},
+        {"https://known.site@other.site/x", "other.site"},
+        {"http://[::1]:80#x", "[::1]"}};
+    for (const auto& [url, host] : CASES) EXPECT_EQ(host_of(url), host) << url;
+}
+
 }  // namespace
 }  // namespace kv

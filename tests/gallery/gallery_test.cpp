@@ -16,12 +16,14 @@ struct GalleryTest : testing::Test {
 
 TEST_F(GalleryTest, every_page_opens_from_its_tab_and_needs_one_layout) {
     auto& gallery = ui.open<Gallery>();
-    for (const char* name : {"Controls", "Text", "Boxes", "Drawing", "Motion", "Windows"}) {
+    for (const char* name :
+         {"Controls", "Text", "Boxes", "Drawing", "Motion", "Talk", "Board", "Windows"}) {
         ui.tap(*ui.button(name));
         ui.advance(200);
         const int layouts = ui.ui.work().layouts;
         ui.frame();
         EXPECT_EQ(ui.ui.work().layouts, layouts) << name;
+        ui.picture(name);
     }
     ui.tap(*ui.button("Away"));
     EXPECT_TRUE(gallery.find_below<CompanionsWindow>());

@@ -14,8 +14,13 @@ namespace {
 
 using testing::Contains;
 
-struct Bag : WindowModule {
+struct Bag : WindowModule, InventoryFace {
     Bag() : WindowModule("Bag") {}
+    const Items& items() const override { return all; }
+    std::optional<float> worn_end() const override {
+        return is_open() ? std::optional(314.0f) : std::nullopt;
+    }
+    Items all;
 };
 
 const Modules MODULES{{"40_inventory", make_module<Bag>},

@@ -21,7 +21,7 @@ using testing::Not;
 
 struct Bag : Module, InventoryFace {
     const Items& items() const override { return all; }
-    float worn_end() const override { return 0; }
+    std::optional<float> worn_end() const override { return {}; }
     Items all;
 };
 struct Arrow : Module, QuestPointer {

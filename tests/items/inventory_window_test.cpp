@@ -1,9 +1,12 @@
 #include "items/inventory_window.h"
 
+#include <gmock/gmock.h>
+
 #include "items/bag_messages.h"
 #include "items/item_drag.h"
 #include "items/worn_panel.h"
-#include "kit/item_time.h"
+#include "kit/item_info.h"
+#include "kit/modal.h"
 #include "net/actor_info.h"
 #include "support/window_test.h"
 #include "support/world_files.h"
@@ -116,6 +119,16 @@ TEST_F(Inventory, what_is_destroyed_is_asked_for_with_its_number) {
     const auto gone = heard<DestroyItem>();
     ASSERT_EQ(gone.size(), 1);
     EXPECT_EQ(gone[0].count, 12);
+}
+
+TEST_F(Inventory, tells_what_an_item_can_do) {
+    show_item_info(window(), SWORD, 3);
+    frame();
+    EXPECT_THAT(shown(), testing::Contains("+3 Короткий меч"));
+    picture("item_info");
+    tap({30, 30});
+    frame();
+    EXPECT_EQ(tree.root().find_below<ModalWindow>(), nullptr) << "a press beside it closes it";
 }
 
 TEST_F(Inventory, looks_like_this) {

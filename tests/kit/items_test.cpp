@@ -13,7 +13,7 @@ namespace {
 
 struct Bag : Module, InventoryFace {
     const Items& items() const override { return owned; }
-    float worn_end() const override { return 0; }
+    std::optional<float> worn_end() const override { return {}; }
     Items owned{{1, {.obj = 1, .id = 57, .count = 12}},
                 {2, {.obj = 2, .id = 57, .count = 30}},
                 {3, {.obj = 3, .id = 57, .count = 5, .equipped = true}}};

@@ -42,7 +42,8 @@ void OptionList::draw(Canvas& canvas) {
     Button::draw(canvas);
     const Rect text = area().shrunk(inset());
     const TextStyle look = text_style(this->look().text);
-    canvas.text_block({{text.end().x, text.at.y}, {look.size, text.size.y}}, "▾", look, 1,
+    const float down = (text.size.y - canvas.fonts().line_height(look.size)) / 2;
+    canvas.text_block({text.at + Vec2(text.size.x, down), {look.size, text.size.y}}, "▾", look, 1,
                       Align::end);
 }
 

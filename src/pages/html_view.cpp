@@ -1,0 +1,168 @@
+#include "pages/html_view.h"
+
+#include <cmath>
+#include <set>
+
+#include "core/address_mask.h"
+#include "core/config.h"
+#include "core/game_data.h"
+#include "core/i18n.h"
+#include "core/platform.h"
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "engine/base/tree.h"
+#include "engine/platform/process.h"
+#include "engine/ui/message_box.h"
+#include "engine/ui/ui.h"
+#include "kit/page_pictures.h"
+#include "kit/ui_style.h"
+#include "pages/html_parser.h"
+#include "pages/html_tree.h"
+#include "pages/page_sheet.h"
+
+namespace kv {
+namespace {
+
+void collect_actions(const HtmlNode& node, const std::string& part, std::set<std::string>& found) {
+    const std::string& action = node.attr("action");
+    if (action.find(part) != action.npos) found.insert(action);
+    for (const HtmlNode& child : node.children) collect_actions(child, part, found);
+}
+
+}  // namespace
+
+HtmlView::HtmlView(const Form& form) : form_(form), content_(make<Column>()) {
+    content_.set_translates(false);
+    scrolled.connect(*this, [this] { scrolled_ms_ = tree().clock().ms(); });
+    drag_started.connect(*this, [this] { dragged_ = true; });
+    drag_ended.connect(*this, [this] { dragged_ = false; });
+    resized.connect(*this, &HtmlView::follow_width);
+}
+
+void HtmlView::ready() { service<UiStyle>().look_changed.connect(*this, &HtmlView::build); }
+
+// --- the page ---
+
+void HtmlView::show(std::string_view html) {
+    HtmlNode page = parse_html(html, service<GameData>());
+    // A page for phones may hold one of the usual kind.
+    const HtmlNode* mobile = find_element(page, "mpage");
+    if (const HtmlNode* inner = mobile ? find_element(*mobile, "mhtml") : nullptr)
+        page = HtmlNode{.tag = std::string(HtmlNode::ROOT), .children = inner->children};
+    show(std::move(page));
+}
+
+void HtmlView::show(HtmlNode page) {
+    clear();
+    remove_farm_controls(page);
+    if (const HtmlNode* title = find_element(page, "title")) title_ = text::trim(all_text(*title));
+    page_ = std::move(page);
+    build();
+}
+
+void HtmlView::clear() {
+    content_.free_children();
+    fields.clear();
+    page_.reset();
+    title_.clear();
+    scroll_to({0, 0});
+    scrolled_ms_ = NEVER;
+    dragged_ = false;
+}
+
+void HtmlView::build() {
+    if (!page_) return;
+    constexpr float NO_ROOM = 100;  // the window has had no layout yet
+    const float room = view().size.x;
+    laid_width_ = size().x;
+    auto& pictures = service<PagePictures>();
+    const PageForm form{.width = room < NO_ROOM ? 2 * form_.design : room,
+                        .design = form_.design,
+                        .fills = form_.fills};
+    LaidPage laid = lay_out(*page_, form, ui().fonts(),
+                            [&](std::string_view name) { return pictures.size(name); });
+
+    const PageFields before = std::exchange(fields, {});
+    auto* old = content_.child<PageSheet>();
+    auto& sheet = content_.make<PageSheet>(std::move(laid), fields);
+    sheet.set_sizing({.x = form_.fills ? Fill::centre : Fill::start});
+    sheet.pressed.connect(*this, [this](const HtmlNode& node) {
+        press(node.tag == "a" ? link_action(node) : node.attr("action"), node.attr("msg"));
+    });
+    sheet.submitted.connect(*this, &HtmlView::submit);
+    fields.copy(before);
+    if (old) old->free_now();
+}
+
+void HtmlView::follow_width() {
+    constexpr float SMALL = 4;
+    if (std::abs(size().x - laid_width_) > SMALL) build();
+}
+
+// --- actions ---
+
+// A finger that stops the page, or lets it go, means nothing below it.
+bool HtmlView::scrolls() const {
+    const std::int64_t rest = tree().clock().ms() - scrolled_ms_;
+    return rest < 250 || (dragged_ && rest < 3000);
+}
+
+bool HtmlView::repeats(const std::string& press) {
+    constexpr std::int64_t MOMENT = 400;  // ms
+    const std::int64_t now = tree().clock().ms();
+    if (press == pressed_ && now - pressed_ms_ < MOMENT) return true;
+    pressed_ = press;
+    pressed_ms_ = now;
+    return false;
+}
+
+void HtmlView::press(const std::string& action, const std::string& msg) {
+    if (scrolls() || is_farm_action(action)) return;
+    if (msg.empty()) {
+        if (!repeats(action)) request(action);
+    } else if (!repeats("?" + action)) {
+        asked.emit(fields.fill(question_of(msg, service<GameData>())).text, action);
+    }
+}
+
+void HtmlView::run(const std::string& action) {
+    dragged_ = false;
+    scrolled_ms_ = pressed_ms_ = NEVER;
+    press(action);
+}
+
+void HtmlView::request(const std::string& action) {
+    const auto [filled, any] = fields.fill(text::trim(action));
+    if (is_farm_action(filled)) return;
+    const Ref<HtmlView> self = *this;
+    requested.emit(request_of(filled));
+    if (self && any) form_sent.emit();
+}
+
+// Enter does what the page has only one button for.
+void HtmlView::submit(const std::string& field) {
+    std::set<std::string> actions;
+    if (page_) collect_actions(*page_, "$" + field, actions);
+    if (actions.size() == 1 && !repeats(*actions.begin())) request(*actions.begin());
+}
+
+// --- the world outside ---
+
+void HtmlView::open_url(const std::string& url) {
+    const std::string address = safe_url(url);
+    if (address.empty()) return log::print("[html] внешняя ссылка отклонена: схема не http(s)");
+    constexpr auto TITLE = "Внешняя ссылка";
+    if (service<Platform>().is_ios() && !service<Config>().build.code_updates_allowed) {
+        make<MessageBox>(TITLE,
+                         "Ссылки на сайты из окон игры в версии для iPhone и iPad не открываются.");
+        return;
+    }
+    constexpr std::size_t SHOWN = 200;  // characters
+    const std::string question = service<I18n>().t("Открыть в браузере сайт\n%s ?\n\n%s",
+                                                   host_of(address), text::cut(address, SHOWN));
+    make<MessageBox>(TITLE, question, "Открыть", "Отмена").accepted.connect(*this, [this, address] {
+        service<Process>().open_link(address);
+    });
+}
+
+}  // namespace kv

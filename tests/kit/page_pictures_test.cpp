@@ -1,0 +1,73 @@
+#include "kit/page_pictures.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/files/image_codec.h"
+#include "support/test_client.h"
+#include "support/wait_until.h"
+#include "support/world_files.h"
+
+namespace kv {
+namespace {
+
+class PicturesOfPages : public testing::Test {
+protected:
+    PicturesOfPages() {
+        save("ui/shop/sheet.png", {32, 32});
+        save("ui/shop/large.png", {1200, 1200});
+        save("ui/bare/Sign.png", {20, 10});
+        save("icons/icon/sword.png", {48, 40});
+        world.write("ui/shop/_list.json", R"([["Group.Open", "sheet.png", 32, 32, 20, 30],
+            ["Plain", "sheet2.png"], ["Gone", "gone.png", 8, 8, 8, 8], 7, ["Short"]])");
+        save("ui/shop/sheet2.png", {32, 32});
+    }
+    void save(const std::string& path, PixelSize size) {
+        world.write(path, text_of(encode_png(Image(size.width, size.height, WHITE), 1)));
+    }
+
+    TexturePtr loaded(const std::string& name) {
+        const TexturePtr texture = pictures.find(name);
+        wait_until([&] {
+            client.frame();
+            return texture->size() != Vec2(0);
+        });
+        return texture;
+    }
+
+    TestClient client;
+    WorldFiles world{client.files};
+    PagePictures& pictures = client.kit.page_pictures;
+};
+
+TEST_F(PicturesOfPages, are_found_by_the_names_that_servers_use) {
+    const std::pair<const char*, Vec2> CASES[]{
+        {"Shop.Group.Open", {20, 32}},  // its width is used for two thirds, its height nearly whole
+        {" \"shop.open\" ", {20, 32}},
+        {"shop.plain", {32, 32}},
+        {"bare.sign", {20, 10}},  // a package without a list
+        {"icon.SWORD", {48, 40}},
+        {"icon.weapon.sword", {48, 40}},
+        {"shop.none", {0, 0}},
+        {"none.sign", {0, 0}},
+        {"sign", {0, 0}},
+        {".sign", {0, 0}},
+        {"../bare.sign", {0, 0}},
+        {"", {0, 0}},
+    };
+    for (const auto& [name, size] : CASES) EXPECT_EQ(pictures.size(name), size) << name;
+    EXPECT_EQ(pictures.find("shop.gone"), nullptr);
+    EXPECT_EQ(loaded("shop.open")->size(), Vec2(20, 32));
+}
+
+TEST_F(PicturesOfPages, stay_within_their_budget) {
+    for (int i = 0; i < 5; ++i) save("icons/big/" + std::to_string(i) + ".png", {1200, 1200});
+    const std::weak_ptr<const Texture> first = loaded("big.0"), second = loaded("big.1");
+    pictures.find("big.0");
+    for (int i = 2; i < 5; ++i) loaded("big." + std::to_string(i));
+    client.advance(200);
+    EXPECT_FALSE(first.expired());
+    EXPECT_TRUE(second.expired());
+}
+
+}  // namespace
+}  // namespace kv
