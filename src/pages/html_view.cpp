@@ -6,15 +6,17 @@
 #include "core/address_mask.h"
 #include "core/config.h"
 #include "core/game_data.h"
-#include "core/i18n.h"
 #include "core/platform.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
 #include "engine/platform/process.h"
-#include "engine/ui/message_box.h"
 #include "engine/ui/ui.h"
+#include "kit/forms.h"
+#include "kit/modal.h"
+#include "kit/module.h"
 #include "kit/page_pictures.h"
+#include "kit/palette.h"
 #include "kit/ui_style.h"
 #include "pages/html_parser.h"
 #include "pages/html_tree.h"
@@ -153,16 +155,22 @@ void HtmlView::open_url(const std::string& url) {
     if (address.empty()) return log::print("[html] внешняя ссылка отклонена: схема не http(s)");
     constexpr auto TITLE = "Внешняя ссылка";
     if (service<Platform>().is_ios() && !service<Config>().build.code_updates_allowed) {
-        make<MessageBox>(TITLE,
-                         "Ссылки на сайты из окон игры в версии для iPhone и iPad не открываются.");
+        Node* module = module_of(*this);
+        auto& notice = (module ? *module : tree().root()).make<ModalWindow>(TITLE);
+        notice.box.make<Paragraph>(
+            "Ссылки на сайты из окон игры в версии для iPhone и iPad не открываются.", 22, TEXT);
         return;
     }
     constexpr std::size_t SHOWN = 200;  // characters
-    const std::string question = service<I18n>().t("Открыть в браузере сайт\n%s ?\n\n%s",
-                                                   host_of(address), text::cut(address, SHOWN));
-    make<MessageBox>(TITLE, question, "Открыть", "Отмена").accepted.connect(*this, [this, address] {
-        service<Process>().open_link(address);
-    });
+    ask_yes_no(*this,
+               {.text = Phrase("Открыть в браузере сайт\n%s ?\n\n%s", host_of(address),
+                               text::cut(address, SHOWN)),
+                .yes = "Открыть",
+                .no = "Отмена",
+                .title = TITLE},
+               [this, address](bool yes) {
+                   if (yes) service<Process>().open_link(address);
+               });
 }
 
 }  // namespace kv

@@ -14,7 +14,7 @@ namespace {
 
 struct HtmlViewTest : testing::Test {
     TestClient ui;
-    HtmlView& view = ui.open<HtmlView>();
+    HtmlView& view = ui.open<Control>().make<HtmlView>();
     std::vector<std::string> requests;
 
     HtmlViewTest() {
@@ -142,13 +142,20 @@ TEST_F(HtmlViewTest, a_page_for_phones_may_hold_a_usual_one) {
 }
 
 TEST_F(HtmlViewTest, websites_open_when_the_player_agrees) {
+    view.parent_control()->fill_parent();
+    view.parent_control()->set_theme(ui.kit.style.theme());
     view.open_url("file:///etc/passwd");
+    EXPECT_EQ(ui.shown(), std::vector<std::string>{});
+    view.open_url("https://known.site@a.b/c");
     ui.frame();
-    EXPECT_EQ(ui.button("Открыть"), nullptr);
+    EXPECT_EQ(ui.shown().at(2), "Открыть в браузере сайт\na.b ?\n\nhttps://known.site@a.b/c");
+    ui.picture("website");
+    ui.press("Открыть");
+    EXPECT_EQ(ui.process.links, std::vector<std::string>{"https://known.site@a.b/c"});
+    ui.process.answers.machine.system = "iOS";
     view.open_url("https://a.b/c");
     ui.frame();
-    ui.tap(*ui.button("Открыть"));
-    EXPECT_EQ(ui.process.links, std::vector<std::string>{"https://a.b/c"});
+    EXPECT_EQ(ui.button("Открыть"), nullptr);
 }
 
 TEST_F(HtmlViewTest, a_page_of_nothing_but_controls_stays_within_bounds) {
