@@ -1,5 +1,6 @@
 #include "app/modules.h"
 
+#include "activities/duel_panel.h"
 #include "activities/petition_window.h"
 #include "effects/effects_module.h"
 #include "hud/buffs.h"
@@ -42,6 +43,7 @@ const Modules MODULES{
     {"60_party", make_module<Party>},
     {"72_quests", make_module<QuestsWindow>},
     {"73_map", make_module<MapWindow>},
+    {"83_duel", make_module<DuelPanel>},
     {"86_petition", make_module<PetitionWindow>},
     {"90_menu", make_module<MainMenu>},
     {"95_audio", make_module<AudioModule>},

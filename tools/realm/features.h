@@ -10,6 +10,7 @@ using Feature = void(Scene&);
 Feature add_bag;
 Feature add_beasts;
 Feature add_daylight;
+Feature add_duels;
 Feature add_gate;
 Feature add_ground_items;
 Feature add_horses;

@@ -8,6 +8,7 @@ Scene village() {
     add_bag(scene);
     add_beasts(scene);
     add_daylight(scene);
+    add_duels(scene);
     add_gate(scene);
     add_ground_items(scene);
     add_horses(scene);

@@ -1,0 +1,50 @@
+#include "activities/duel_panel.h"
+
+#include <gmock/gmock.h>
+
+#include "support/window_test.h"
+
+namespace kv {
+namespace {
+
+using testing::Contains;
+
+struct Duel : WindowTest<DuelPanel> {
+    bool shows() { return window().find_below<GameWindow>()->visible(); }
+};
+
+TEST_F(Duel, shows_the_fighters_until_the_server_ends_it) {
+    const DuelParticipant rorik{"Rorik", 7, 1, 40, 500, 1000, 50, 300, 0, 400};
+    say(rorik);
+    EXPECT_FALSE(shows()) << "there is no duel";
+    say(DuelReady{});
+    say(rorik);
+    say(DuelParticipant{"Anna", 1, 0, 41, 900, 900, 80, 300, 400, 400});
+    frame();
+    EXPECT_THAT(shown(), Contains("Дуэль  (приготовьтесь)"));
+    EXPECT_THAT(shown(), Contains("500 / 1000"));
+    advance(10'000);
+    say(DuelStart{});
+    advance(25'000);
+    EXPECT_TRUE(shows()) << "one that has begun takes as long as it takes";
+    picture("duel");
+    press("Сдаться");
+    press("Да");
+    EXPECT_EQ(heard<DuelSurrender>().size(), 1);
+    EXPECT_TRUE(shows());
+    say(DuelEnd{});
+    EXPECT_FALSE(shows());
+}
+
+TEST_F(Duel, is_forgotten_when_it_does_not_begin) {
+    say(DuelReady{});
+    advance(20'000);
+    say(DuelReady{1});
+    advance(20'000);
+    EXPECT_TRUE(shows()) << "the second one counts";
+    advance(10'500);
+    EXPECT_FALSE(shows());
+}
+
+}  // namespace
+}  // namespace kv
