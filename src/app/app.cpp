@@ -67,9 +67,7 @@ App::App(Environment environment, std::unique_ptr<Window> window)
         kit_.crests.reset();
     });
     net.packet.connect(net, [this](ByteView body) { kit_.crests.body_received(body); });
-    net.show_lost = [](Node& scene, const std::string& reason) {
-        scene.make<DisconnectDialog>().show_lost(reason);
-    };
+    DisconnectDialog::follow(net);
     engine_.tree.root().make<SessionReport>(net);
     engine_.tree.root().make<OwnCharacter>();
 

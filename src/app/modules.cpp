@@ -6,7 +6,6 @@
 #include "hud/buffs.h"
 #include "hud/character_window.h"
 #include "hud/controls.h"
-#include "hud/disconnect_dialog.h"
 #include "hud/ground_items.h"
 #include "hud/hud.h"
 #include "hud/joystick.h"
@@ -47,7 +46,6 @@ const Modules MODULES{
     {"86_petition", make_module<PetitionWindow>},
     {"90_menu", make_module<MainMenu>},
     {"95_audio", make_module<AudioModule>},
-    {"99_disconnect", make_module<DisconnectDialog>},
 };
 
 }  // namespace kv

@@ -13,8 +13,8 @@
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/scenes.h"
-#include "engine/ui/canvas_layer.h"
 #include "engine/ui/label.h"
+#include "engine/ui/ui.h"
 #include "faces/reconnected.h"
 #include "faces/scene_names.h"
 #include "kit/loading_cover.h"
@@ -28,15 +28,15 @@
 namespace kv {
 namespace {
 
-constexpr int LAYER = 120;  // above the interface
+constexpr int LAYER = 121;  // above the interface and what covers it while it loads
 constexpr auto NO_LOGIN = "Нет данных последнего входа - войдите заново";
 
 }  // namespace
 
-struct DisconnectDialog::View : CanvasLayer {
-    View(DisconnectDialog& owner, const std::string& why)
-        : CanvasLayer(LAYER),
-          column(make_column(owner.service<UiStyle>())),
+struct DisconnectDialog::Form : ColourRect {
+    Form(DisconnectDialog& owner, UiStyle& style, const std::string& why)
+        : ColourRect(BLACK.with_alpha(0.6f)),
+          column(make_column(style)),
           reason(add_text(why, 20, TEXT)),
           status(add_text("", 18, DIM)),
           reconnect(column.make<PushButton>(
@@ -44,6 +44,9 @@ struct DisconnectDialog::View : CanvasLayer {
           support(column.make<PushButton>(
               "Скопировать лог и написать в поддержку", [&owner] { owner.copy_log(); },
               Vec2(560, 58))) {
+        fill_parent();
+        catches = Catch::stop;
+        set_theme(style.theme());
         auto& leave = column.make<PushButton>(
             "На экран входа", [&owner] { owner.back_to_login(); }, Vec2(560, 58));
         leave.move_to(support.index());
@@ -56,11 +59,7 @@ struct DisconnectDialog::View : CanvasLayer {
 
 private:
     Column& make_column(UiStyle& style) {
-        auto& veil = make<ColourRect>(BLACK.with_alpha(0.6f));
-        veil.fill_parent();
-        veil.catches = Catch::stop;
-        veil.set_theme(style.theme());
-        auto& panel = veil.make<Panel>(style.window(0.97f, 20));
+        auto& panel = make<Panel>(style.window(0.97f, 20));
         panel.dock({0.5f, 0.5f});
         panel.set_min_size({620, 0});
         auto& rows = panel.make<Column>(14);
@@ -74,41 +73,47 @@ private:
     }
 };
 
-DisconnectDialog::DisconnectDialog() { join_group(Net::LOSS_GROUP); }
+void DisconnectDialog::follow(Net& net) {
+    net.connection_lost.connect(net, [&net](const std::string& reason) {
+        if (auto* open = net.child<DisconnectDialog>())
+            open->form_.reason.set_text(reason);
+        else
+            net.make<DisconnectDialog>(net, reason);
+    });
+}
+
+DisconnectDialog::DisconnectDialog(Net& net, const std::string& reason)
+    : CanvasLayer(LAYER),
+      net_(net),
+      form_(make<Form>(*this, net.service<UiStyle>(), reason)) {
+    log::print("[net] табличка «Соединение потеряно»: {}", reason);
+}
+
 DisconnectDialog::~DisconnectDialog() = default;
 
 void DisconnectDialog::ready() {
-    net_ = &service<Net>();
-    net_->connection_lost.connect(*this, &DisconnectDialog::show_lost);
-    net_->status.connect(*this, [this](const std::string& text) {
-        if (busy_) view_->status.set_text(text);
+    net_.status.connect(*this, [this](const std::string& text) {
+        if (busy_) form_.status.set_text(text);
     });
-    net_->failed.connect(*this, &DisconnectDialog::take_failure);
-    net_->characters.connect(*this, &DisconnectDialog::take_characters);
-    net_->entered.connect(*this, [this](const Me&) {
+    net_.failed.connect(*this, &DisconnectDialog::take_failure);
+    net_.characters.connect(*this, &DisconnectDialog::take_characters);
+    net_.entered.connect(*this, [this](const Me&) {
         if (!busy_) return;
         log::print("[net] переподключено, вход в мир");
-        change_scene(scene::WORLD);
+        change_scene_covered(*service<Scenes>().current(), scene::WORLD);
+        close();
     });
-    // It may have been lost while one scene followed another.
-    if (net_->game() && !net_->game()->connection().is_open())
-        defer([this] {
-            if (!view_) show_lost(service<I18n>().t("сервер не отвечает"));
-        });
-}
 
-void DisconnectDialog::show_lost(const std::string& reason) {
-    if (view_) return view_->reason.set_text(reason);
-    if (net_->me.obj_id) {
-        obj_id_ = net_->me.obj_id;
-        name_ = net_->me.name;
-    }
-    log::print("[net] табличка «Соединение потеряно»: {}", reason);
-    view_ = &make<View>(*this, reason);
+    // Whatever the player was holding or typing has ended, and he must choose what is offered.
+    Input& input = service<Ui>().input;
+    input.cancel_all();
+    input.focus(nullptr);
+    input.listen_unhandled(*this, [](Event& event) {
+        if (auto* key = std::get_if<KeyEvent>(&event)) key->taken = true;
+    });
+
     set_busy(false);
-    if (!net_->last_login) view_->status.set_text(NO_LOGIN);
-    raise_module(*this);
-
+    if (!net_.last_login) form_.status.set_text(NO_LOGIN);
     if (const auto hook = service<Config>().hook("TYV_NET_RECONNECT"); !hook.empty())
         after_real(leading_real(hook), [this] { reconnect(); });
     else if (can_auto_reconnect())
@@ -120,12 +125,11 @@ void DisconnectDialog::show_lost(const std::string& reason) {
 
 bool DisconnectDialog::can_auto_reconnect() const {
     constexpr int MOST = 2;
-    const bool unwanted = net_->game() && net_->game()->server_closed();
-    return net_->last_login && auto_tries_ < MOST && !unwanted;
+    const bool sent_away = net_.game() && net_.game()->sent_away();
+    return net_.last_login && auto_tries_ < MOST && !sent_away;
 }
 
 void DisconnectDialog::auto_reconnect() {
-    if (busy_) return;
     ++auto_tries_;
     log::print("[net] автопереподключение ({})", auto_tries_);
     service<Device>().note("сеть: автопереподключение после обрыва");
@@ -136,19 +140,19 @@ Flow DisconnectDialog::reconnect() {
     static constexpr double WATCHDOG = 75;  // seconds
     if (busy_) co_return;
     set_busy(true);
-    const std::string host = net_->last_login ? net_->last_login->host : "";
+    const std::string host = net_.last_login ? net_.last_login->host : "";
     for (int left = service<LoginServers>().cooldown_seconds(host); left > 0; --left) {
-        view_->status.set_text(service<I18n>().t("Защита сервера: подключение через %d с", left));
+        form_.status.set_text("Защита сервера: подключение через %d с", left);
         co_await seconds(1);
     }
-    view_->status.set_text("Подключение...");
+    form_.status.set_text("Подключение...");
     log::print("[net] переподключение");
-    if (!net_->reconnect()) {
+    if (!net_.reconnect()) {
         set_busy(false);
-        view_->status.set_text(NO_LOGIN);
+        form_.status.set_text(NO_LOGIN);
         co_return;
     }
-    watchdog_ = after_real(WATCHDOG, [this] {
+    next_step_ = after_real(WATCHDOG, [this] {
         log::print("[net] переподключение: нет итога за {:.0f} с", WATCHDOG);
         const auto& i18n = service<I18n>();
         give_up(i18n.t("Нет связи с сервером входа: %s", i18n.t("сервер не отвечает")));
@@ -157,39 +161,39 @@ Flow DisconnectDialog::reconnect() {
 
 void DisconnectDialog::set_busy(bool busy) {
     busy_ = busy;
-    watchdog_.stop();
-    view_->reconnect.set_disabled(busy || !net_->last_login);
+    next_step_.stop();
+    form_.reconnect.set_disabled(busy || !net_.last_login);
 }
 
 void DisconnectDialog::give_up(const std::string& reason) {
     set_busy(false);
     last_error_ = reason;
-    view_->status.set_text(reason + "\n" +
-                           service<I18n>().t("Можно повторить через несколько секунд."));
-    view_->support.set_visible(true);
+    form_.status.set_text(reason + "\n" +
+                          service<I18n>().t("Можно повторить через несколько секунд."));
+    form_.support.set_visible(true);
 }
 
 void DisconnectDialog::take_failure(const std::string& reason) {
     constexpr double PAUSE = 3;  // seconds
     if (!busy_) return;
-    const LoginClient* login = net_->login();
+    const LoginClient* login = net_.login();
     const bool unreached = login && (!login->reached() || login->dropped_early);
     log::print("[net] переподключение не удалось: {}", reason);
     set_busy(false);
     last_error_ = reason;
     if (unreached && take_next_address()) {
-        view_->status.set_text("Сервер входа не отвечает - пробуем резервный адрес...");
+        form_.status.set_text("Сервер входа не отвечает - пробуем резервный адрес...");
         defer([this] { reconnect(); });
     } else if (auto_tries_ > 0 && can_auto_reconnect()) {
-        view_->status.set_text(reason + "\n" + service<I18n>().t("Подключение..."));
-        after_real(PAUSE, [this] { auto_reconnect(); });
+        form_.status.set_text(reason + "\n" + service<I18n>().t("Подключение..."));
+        next_step_ = after_real(PAUSE, [this] { auto_reconnect(); });
     } else {
         give_up(reason);
     }
 }
 
 bool DisconnectDialog::take_next_address() {
-    const LoginAddress last{net_->last_login->host, net_->last_login->port};
+    const LoginAddress last{net_.last_login->host, net_.last_login->port};
     tried_addresses_.insert(last.text());
     for (const RealmEntry& realm : service<LoginServers>().listed()) {
         const auto addresses = LoginServers::addresses(realm);
@@ -198,8 +202,8 @@ bool DisconnectDialog::take_next_address() {
             return !tried_addresses_.contains(address.text());
         });
         if (next == addresses.end()) continue;
-        net_->last_login->host = next->host;
-        net_->last_login->port = next->port;
+        net_.last_login->host = next->host;
+        net_.last_login->port = next->port;
         service<Device>().note(fmt::format("сеть: переподключение через адрес входа {}",
                                            next - addresses.begin() + 1));
         return true;
@@ -211,44 +215,45 @@ bool DisconnectDialog::take_next_address() {
 
 void DisconnectDialog::take_characters(const std::vector<CharacterSummary>& list) {
     if (!busy_) return;
-    if (auto* lobby = dynamic_cast<Reconnected*>(service<Scenes>().current())) {
-        log::print("[net] переподключено в лобби ({} в списке)", list.size());
-        set_busy(false);
-        lobby->reconnected();
-        return free();
-    }
-    const auto mine = std::ranges::find_if(list, [this](const CharacterSummary& character) {
-        return (!name_.empty() && character.name == name_) ||
-               (obj_id_ != 0 && character.obj_id == obj_id_);
+    const Me& me = net_.me;  // as he was in the world, if he was
+    const auto mine = std::ranges::find_if(list, [&me](const CharacterSummary& character) {
+        return (!me.name.empty() && character.name == me.name) ||
+               (me.obj_id != 0 && character.obj_id == me.obj_id);
     });
-    if (mine == list.end()) {
-        log::print("[net] персонаж «{}» не найден в списке ({}) - выбор персонажа", name_,
-                   list.size());
-        return change_scene(scene::CHARACTERS);
+    if (mine != list.end()) {
+        form_.status.set_text("Вход персонажем %s...", me.name);
+        return net_.game()->select_character(static_cast<int>(mine - list.begin()));
     }
-    view_->status.set_text(service<I18n>().t("Вход персонажем %s...", name_));
-    net_->game()->select_character(static_cast<int>(mine - list.begin()));
+    log::print("[net] переподключено к персонажам ({} в списке)", list.size());
+    net_.me = {};
+    Node& screen = *service<Scenes>().current();
+    if (auto* lobby = dynamic_cast<Reconnected*>(&screen))
+        lobby->reconnected();
+    else
+        change_scene_covered(screen, scene::CHARACTERS);
+    close();
 }
 
-void DisconnectDialog::change_scene(const char* scene) {
-    set_busy(false);
-    std::exchange(view_, nullptr)->free();
-    change_scene_covered(*this, scene);
+// Out of the tree at once: the next loss may come within this frame, and opens another.
+void DisconnectDialog::close() {
+    busy_ = false;
+    tree().dispose(take());
 }
 
 // --- or not ---
 
 void DisconnectDialog::back_to_login() {
     service<Device>().note("выход: «На экран входа» (табличка «Соединение потеряно»)");
-    net_->close();
-    net_->me = {};
-    net_->last_login.reset();  // nothing comes back to the account by itself
+    net_.close();
+    net_.me = {};
+    net_.last_login.reset();  // nothing comes back to the account by itself
     service<Scenes>().change(scene::LOGIN);
+    close();
 }
 
 void DisconnectDialog::copy_log() {
     service<Support>().copy_report_and_open(last_error_);
-    view_->status.set_text(
+    form_.status.set_text(
         last_error_ + "\n" +
         service<I18n>().t("Лог ошибки скопирован. Вставьте его в чат поддержки и отправьте."));
 }

@@ -1,13 +1,11 @@
 #include "hud/leaving.h"
 
 #include "core/device.h"
-#include "core/i18n.h"
 #include "core/platform.h"
 #include "engine/base/log.h"
 #include "engine/base/scenes.h"
 #include "engine/engine.h"
 #include "faces/scene_names.h"
-#include "hud/disconnect_dialog.h"
 #include "kit/modal.h"
 #include "kit/widgets.h"
 #include "net/game_client.h"
@@ -62,9 +60,7 @@ void Leaving::take_packet(ByteView body) {
 
 void Leaving::give_up() {
     service<Device>().note("выход: нет ответа на RequestRestart - связь не отвечает");
-    auto* dialog = module<DisconnectDialog>(*this, "99_disconnect");
-    if (!dialog) return to_login();
-    if (!dialog->is_open()) dialog->show_lost(service<I18n>().t("сервер не отвечает"));
+    if (GameClient* game = net_->game()) game->connection().close("сервер не отвечает");
 }
 
 // --- out of the game ---

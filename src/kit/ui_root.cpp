@@ -1,7 +1,6 @@
 #include "kit/ui_root.h"
 
 #include <algorithm>
-#include <array>
 #include <ranges>
 #include <utility>
 
@@ -18,8 +17,7 @@
 namespace kv {
 namespace {
 
-// Questions of the server and the loss of the connection lie above everything else.
-constexpr std::array<std::string_view, 2> TOP{"64_dialogs", "99_disconnect"};
+constexpr std::string_view DIALOGS = "64_dialogs";  // the server's questions, above everything else
 
 ModalFrame* open_modal(const Node& module) {
     for (const auto& child : module.children() | std::views::reverse)
@@ -112,10 +110,8 @@ void UiRoot::raise_module(Module& module) {
 void UiRoot::restack() {
     std::vector<Node*> top;
     for (const auto& child : children())
-        if (open_modal(*child) && std::ranges::find(TOP, child->name()) == TOP.end())
-            top.push_back(child.get());
-    for (const auto name : TOP)
-        if (Node* module = child(name)) top.push_back(module);
+        if (open_modal(*child) && child->name() != DIALOGS) top.push_back(child.get());
+    if (Node* dialogs = child(DIALOGS)) top.push_back(dialogs);
     const auto places = children() | std::views::drop(children().size() - top.size());
     if (std::ranges::equal(places, top, {}, &std::unique_ptr<Node>::get)) return;
     for (Node* module : top) module->raise();
@@ -124,8 +120,7 @@ void UiRoot::restack() {
 // --- the back key ---
 
 bool UiRoot::on_go_back() {
-    return ask("99_disconnect") || dismiss_modal() || ask("64_dialogs") || leave_text() ||
-           ask("30_shortcuts") || close_window();
+    return dismiss_modal() || ask(DIALOGS) || leave_text() || ask("30_shortcuts") || close_window();
 }
 
 bool UiRoot::ask(std::string_view name) {

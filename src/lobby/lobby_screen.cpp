@@ -195,11 +195,9 @@ void LobbyScreen::show_status(const std::string& text) {
 
 bool LobbyScreen::on_go_back() {
     auto* question = child<ModalFrame>();
-    if (question && question->visible()) {
-        question->dismiss();
-        return true;
-    }
-    return tree().first_in_group(Net::LOSS_GROUP) != nullptr;
+    if (!question || !question->visible()) return false;
+    question->dismiss();
+    return true;
 }
 
 void LobbyScreen::reconnected() {

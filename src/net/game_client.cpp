@@ -32,6 +32,12 @@ constexpr const char* PHASES[]{
     "AuthLogin (ждём список персонажей)",                   // untranslated
 };
 
+// What the server takes of a player who looks at his characters.
+bool is_of_characters(ByteView packet) {
+    return is<CharacterSelect>(packet) || is<NewCharacter>(packet) || is<CharacterCreate>(packet) ||
+           is<CharacterDelete>(packet) || is<CharacterRestore>(packet);
+}
+
 std::string title(const Config& config, const GameSession& session) {
     return fmt::format("игра Korvane /game, protocolo {} (mobile), servidor {}",
                        config.build.protocol, session.server_id);
@@ -246,7 +252,7 @@ bool GameClient::consume(ByteView body) {
             characters.emit(read<CharSelectionInfo>(body).characters);
             return true;
         case AuthLoginFail::op.code:
-            fail(i18n_.t("Игровой сервер отклонил вход (код %d)", read<AuthLoginFail>(body).code));
+            take_refusal(read<AuthLoginFail>(body).code);
             return true;
         case CharSelected::op.code:
             selected_obj_id_ = read<CharSelected>(body).obj_id;
@@ -267,6 +273,14 @@ bool GameClient::consume(ByteView body) {
         default:
             return false;
     }
+}
+
+// Of the login, or of a player who has been let in before.
+void GameClient::take_refusal(int code) {
+    const std::string reason = i18n_.t("Игровой сервер отклонил вход (код %d)", code);
+    if (phase_ < NOTHING) return fail(reason);
+    sent_away_ = true;
+    connection().close(reason);
 }
 
 void GameClient::answer_teleport(std::int32_t obj_id) {
@@ -320,9 +334,11 @@ void GameClient::move_to(Vec3i target, Vec3i origin, bool by_click) {
     send(write(MoveRequest{target, origin, by_click}));
 }
 
+// The world of a lost connection goes on ordering until the next one stands: its packets would come
+// before the cipher does, and spoil it.
 void GameClient::send(const Packet& packet) {
-    const bool only_of_the_world = is<PingRequest>(packet.data) || is<PositionReport>(packet.data);
-    if (only_of_the_world && !in_world()) return;
+    const bool wanted = in_world() || (phase_ == NOTHING && is_of_characters(packet.data));
+    if (!wanted) return;
     transmit(service<InputModifiers>().apply(packet));
 }
 

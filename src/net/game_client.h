@@ -51,7 +51,7 @@ public:
 
     std::int32_t player_obj_id() const { return static_cast<std::int32_t>(policy_->player_obj_id); }
     bool in_world() const { return policy_->in_world; }
-    bool server_closed() const { return policy_->server_close; }  // it wants the player gone
+    bool sent_away() const { return sent_away_ || policy_->server_close; }  // by the server
 
     void send(const Packet& packet);
     void move_to(Vec3i target, Vec3i origin, bool by_click = true);
@@ -86,6 +86,7 @@ private:
     void track_target(ByteView body);
     void count(ByteView body);
     bool consume(ByteView body);
+    void take_refusal(int code);
     void answer_teleport(std::int32_t obj_id);
     void take_user_info(Me me);
     void leave_world();
@@ -97,6 +98,7 @@ private:
     std::size_t route_ = 0;
     Phase phase_ = TCP;
     std::int64_t phase_ms_ = 0;  // its start
+    bool sent_away_ = false;
     std::int32_t selected_obj_id_ = 0;
     std::uint32_t target_ = 0;  // of the player
     std::int64_t paused_ms_ = 0;

@@ -121,6 +121,7 @@ void Net::forward(ServerClient& client) {
 void Net::start_game(const GameSession& session) {
     std::exchange(login_, nullptr)->free();
     parts_->modifiers.reset();
+    world_ready_ = false;  // what stands belongs to the session before
     game_ = &make<GameClient>(tree(), *parts_->dialler, parts_->routes, session);
     forward(*game_);
     game_->characters.connect(*parts_->listening,
@@ -134,7 +135,7 @@ void Net::start_game(const GameSession& session) {
     });
     game_->packet.connect(*parts_->listening, [this](ByteView body) { take(body); });
     game_->lost.connect(*parts_->listening,
-                        [this](const std::string& reason) { report_loss(reason); });
+                        [this](const std::string& reason) { connection_lost.emit(reason); });
     game_->start();
 }
 
@@ -166,12 +167,6 @@ void Net::send(const Packet& packet) const {
 }
 
 std::int32_t Net::player_obj_id() const { return game_ ? game_->player_obj_id() : 0; }
-
-void Net::report_loss(const std::string& reason) {
-    connection_lost.emit(reason);
-    Node* scene = service<Scenes>().current();
-    if (show_lost && scene && !tree().first_in_group(LOSS_GROUP)) show_lost(*scene, reason);
-}
 
 void Net::take_notice(Notice notice) {
     const bool android = service<Platform>().is_android();

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <deque>
-#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -54,10 +53,6 @@ public:
     Signal<const Me&> entered;
     Signal<const std::string&> connection_lost;  // when there have been characters
 
-    // Tells the player of the loss, unless a node of the group does so already.
-    std::function<void(Node& scene, const std::string& reason)> show_lost;
-    static constexpr auto LOSS_GROUP = "tyv_disconnect";
-
     std::optional<LastLogin> last_login;
     std::vector<CharacterSummary> char_list;  // the last one received
     Me me;                                    // as the player entered the world
@@ -89,7 +84,6 @@ private:
     void forward(ServerClient& client);
     void start_game(const GameSession& session);
     void take(ByteView body);
-    void report_loss(const std::string& reason);
     void take_notice(Notice notice);
     void go_back();
 

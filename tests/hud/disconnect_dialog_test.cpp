@@ -21,14 +21,12 @@ struct Lobby : Node, Reconnected {
     int times = 0;
 };
 
-// The scenes of the program, empty but for the dialog.
+// The scenes of the program, empty.
 template <class Session>
 class Dialog : public testing::Test, protected Session {
 protected:
     Dialog() {
-        net().show_lost = [](Node& scene, const std::string& reason) {
-            scene.make<DisconnectDialog>().show_lost(reason);
-        };
+        DisconnectDialog::follow(net());
         for (const char* name : {scene::WORLD, scene::LOGIN})
             this->scenes.add(name, [] { return std::make_unique<Node>(); });
         this->scenes.add(scene::CHARACTERS, [] { return std::make_unique<Lobby>(); });
@@ -45,9 +43,8 @@ protected:
     bool stands(const char* name) {  // anew
         return this->scenes.current() != scene.get() && this->scenes.current_name() == name;
     }
-    DisconnectDialog* dialog() {
-        return dynamic_cast<DisconnectDialog*>(this->tree.first_in_group(Net::LOSS_GROUP));
-    }
+    DisconnectDialog* dialog() { return net().template child<DisconnectDialog>(); }
+    std::string reason() { return dialog() ? dialog()->template find_below<Paragraph>()->text() : ""; }
     Button& again() { return *this->button("Переподключиться"); }
     bool offers_help() { return this->button("Скопировать лог и написать в поддержку")->shown(); }
 
@@ -126,7 +123,7 @@ protected:
         grant_play();
         frame();
         say_key();
-        say(write(CharSelectionInfo{characters}));
+        say(CharSelectionInfo{characters});
     }
 };
 
@@ -135,26 +132,69 @@ TEST_F(LostConnection, is_not_repaired_when_the_server_wanted_it) {
     enter_world();
     say(Packet(SERVER_CLOSE));
     lose();
-    ASSERT_TRUE(dialog());
-    const auto why = dialog()->find_below<Paragraph>()->text();
-    EXPECT_THAT(why, HasSubstr("сервер завершил сессию"));
+    EXPECT_THAT(reason(), HasSubstr("сервер завершил сессию"));
     advance(5000);
     EXPECT_FALSE(net().login());
-    EXPECT_TRUE(dialog()->on_go_back());  // and stays
+    process.answers.is_phone = true;
+    press(Key::back);
+    EXPECT_FALSE(process.in_background);
     tap(again());
     EXPECT_TRUE(net().login());
 }
 
-TEST_F(LostConnection, is_noticed_by_a_world_that_opens_too_late) {
-    net().show_lost = nullptr;
+TEST_F(LostConnection, may_come_while_one_screen_follows_another) {
+    const struct {
+        const char *from, *to;
+        bool in_world;
+        const char* back;
+    } cases[]{{scene::LOGIN, scene::CHARACTERS, false, scene::CHARACTERS},
+              {scene::CHARACTERS, scene::WORLD, true, scene::WORLD}};
+    for (const auto& [from, to, in_world, back] : cases) {
+        open(from);
+        in_world ? enter_world({.obj_id = 5, .name = "Anna"}) : reach_characters();
+        scenes.change(to);
+        lose();
+        EXPECT_EQ(reason(), "сервер закрыл соединение");
+        EXPECT_EQ(scenes.current_name(), to);
+        answer({{.name = "Anna", .obj_id = 5}});
+        if (in_world) {
+            EXPECT_EQ(heard<CharacterSelect>().size(), 1u);
+            say(Me{.obj_id = 5, .name = "Anna"});
+        }
+        advance(100);
+        EXPECT_FALSE(dialog());
+        EXPECT_EQ(scenes.current_name(), back);
+        net().close();
+        net().me = {};
+    }
+}
+
+TEST_F(LostConnection, ends_whatever_the_player_was_doing) {
     enter_world();
-    lines.back().server.become(Peer::Status::none);
+    auto& stick = scene->make<Button>("stick");
+    stick.set_min_size({200, 200});
     frame();
-    scene->make<DisconnectDialog>();
+    down({100, 100});
+    EXPECT_EQ(ui.input.owner(0), &stick);
+    lose();
+    EXPECT_FALSE(ui.input.owner(0));
+    down({100, 100}, 1);
+    EXPECT_NE(ui.input.owner(1), &stick);
+}
+
+TEST_F(LostConnection, is_repaired_by_hand_before_the_next_attempt_of_its_own) {
+    enter_world({.obj_id = 5, .name = "Anna"});
+    lose();
+    grant_play();
     frame();
-    frame();
-    EXPECT_TRUE(dialog()->is_open());
-    EXPECT_TRUE(net().login());
+    say(KeyPacket{0, Bytes(8)});  // refused
+    ASSERT_FALSE(again().disabled());
+    tap(again());
+    answer({{.name = "Boris", .obj_id = 6}});
+    ASSERT_FALSE(dialog());
+    const auto dialled = lines.size();
+    advance(5000);
+    EXPECT_EQ(lines.size(), dialled);
 }
 
 TEST_F(LostConnection, can_be_the_end) {
@@ -178,6 +218,7 @@ TEST_F(LostConnection, is_given_up_when_the_world_never_opens) {
     EXPECT_FALSE(offers_help());
     for (int i = 0; i < 2; ++i) frame(1000);
     EXPECT_TRUE(offers_help());
+    picture("lost_connection");
 }
 
 TEST_F(LostConnection, opens_the_characters_when_the_own_one_is_gone) {

@@ -7,7 +7,6 @@
 #include "faces/news.h"
 #include "faces/party.h"
 #include "faces/scene_names.h"
-#include "hud/disconnect_dialog.h"
 #include "kit/hud_element.h"
 #include "kit/settings_window.h"
 #include "kit/ui_root.h"
@@ -51,7 +50,6 @@ const Modules MODULES{
     {"60_party", make_module<Party>},
     {"89_mail", make_module<Mail>},
     {"90_menu", make_module<MainMenu>},
-    {"99_disconnect", make_module<DisconnectDialog>},
 };
 
 // The interface of the world, without the world.
@@ -181,7 +179,7 @@ TEST_F(MainMenuTest, leads_to_the_characters_when_the_server_agrees) {
     EXPECT_EQ(heard<RequestRestart>().size(), 1u);
     say(write(RestartResponse{0}));
     advance(7000);
-    EXPECT_FALSE(get<DisconnectDialog>("99_disconnect").is_open());
+    EXPECT_TRUE(net.game()->connection().is_open());
     EXPECT_EQ(scenes.current_name(), "");
 
     menu().open_window("restart");
@@ -195,10 +193,12 @@ TEST_F(MainMenuTest, leads_to_the_characters_when_the_server_agrees) {
 
 TEST_F(MainMenuTest, tells_of_a_silent_server) {
     menu().open_window("restart");
+    std::string lost;
+    net.connection_lost.connect(net, [&](const std::string& reason) { lost = reason; });
     advance(5900);
-    EXPECT_FALSE(get<DisconnectDialog>("99_disconnect").is_open());
+    EXPECT_EQ(lost, "");
     advance(200);
-    EXPECT_TRUE(get<DisconnectDialog>("99_disconnect").is_open());
+    EXPECT_EQ(lost, "сервер не отвечает");
 }
 
 TEST_F(MainMenuTest, leads_out_of_the_game) {

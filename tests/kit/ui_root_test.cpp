@@ -29,7 +29,6 @@ struct Dialogs : Module, GoBack {
 };
 
 const Modules MODULES{
-    {"99_disconnect", make_module<Dialogs>},
     {"40_inventory", make_module<Bag>},
     {"73_map", make_module<Map>},
     {"64_dialogs", make_module<Dialogs>},
@@ -54,7 +53,7 @@ protected:
 };
 
 TEST_F(UiRootTest, modules_stand_in_the_order_of_their_names) {
-    EXPECT_EQ(order(), "30 40 73 89 64 99 ");
+    EXPECT_EQ(order(), "30 40 73 89 64 ");
     EXPECT_EQ(module<Bag>(root, "73_map"), nullptr);
     EXPECT_EQ(module<Map>(root, "74_map"), nullptr);
 }
@@ -82,13 +81,13 @@ TEST_F(UiRootTest, a_pressed_window_comes_to_the_front_but_not_above_questions) 
     get("40_inventory").window.dock({0, 0});
     client.frame();
     client.down({5, 5});
-    EXPECT_EQ(order(), "30 73 89 40 64 99 ");
+    EXPECT_EQ(order(), "30 73 89 40 64 ");
 
     confirm(get("89_mail").window.body, "Sell?", [] {});
     client.frame();
     get("40_inventory").open();
     client.frame();
-    EXPECT_EQ(order(), "30 73 40 89 64 99 ");
+    EXPECT_EQ(order(), "30 73 40 89 64 ");
 }
 
 TEST_F(UiRootTest, escape_closes_the_window_on_top) {
@@ -109,12 +108,11 @@ TEST_F(UiRootTest, the_back_key_deals_with_what_is_on_top) {
     get<Dialogs>("64_dialogs").asked = 1;
     number_form(get("89_mail"), "How many?", {{"Coins"}}, [&](const auto&) { log += "number "; });
     ask_yes_no(get("40_inventory"), {"Sell?"}, [&](bool yes) { log += yes ? "yes " : "no "; });
-    get<Dialogs>("99_disconnect").asked = 1;
     text.grab_focus();
 
     const auto state = [&] {
         std::string open;
-        for (const char* name : {"99_disconnect", "64_dialogs", "30_shortcuts"})
+        for (const char* name : {"64_dialogs", "30_shortcuts"})
             open += get<Dialogs>(name).asked ? '+' : '.';
         open += text.has_focus() ? '+' : '.';
         for (const char* name : {"89_mail", "73_map", "40_inventory"})
@@ -126,9 +124,10 @@ TEST_F(UiRootTest, the_back_key_deals_with_what_is_on_top) {
         client.frame();
         return done;
     };
-    EXPECT_EQ(state(), "+++++++");
-    for (const char* left : {".++++++", ".++++++", ".++++++", "..+++++", "..+.+++", "....+++",
-                             "....++.", ".....+.", "......."}) {
+    client.frame();
+    EXPECT_EQ(state(), "++++++");
+    for (const char* left :
+         {"++++++", "++++++", ".+++++", ".+.+++", "...+++", "...++.", "....+.", "......"}) {
         EXPECT_TRUE(go_back());
         EXPECT_EQ(state(), left);
     }

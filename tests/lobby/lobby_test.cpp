@@ -193,17 +193,14 @@ TEST_F(LobbyInRealm, who_was_given_up_can_enter_by_a_new_login) {
 }
 
 TEST_F(LobbyInRealm, goes_on_after_the_dialog_of_a_lost_connection) {
-    net.show_lost = [](Node& scene, const std::string& reason) {
-        scene.make<DisconnectDialog>().show_lost(reason);
-    };
+    DisconnectDialog::follow(net);
     arrive();
     choose("Torvin");
     realm.disturb({.kind = Fault::DROP, .where = "/game"});
     press("Играть");
-    ASSERT_TRUE(until([&] { return tree.first_in_group(Net::LOSS_GROUP) != nullptr; }));
-    EXPECT_TRUE(screen().on_go_back());
+    ASSERT_TRUE(until([&] { return net.child<DisconnectDialog>() != nullptr; }));
     realm.disturb({});
-    ASSERT_TRUE(until([&] { return !tree.first_in_group(Net::LOSS_GROUP); }, 20));
+    ASSERT_TRUE(until([&] { return !net.child<DisconnectDialog>(); }, 20));
     press("Играть");
     EXPECT_TRUE(reaches_world());
     EXPECT_EQ(net.me.name, "Torvin");

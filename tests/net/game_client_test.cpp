@@ -76,6 +76,23 @@ TEST_F(GameClientTest, leads_from_the_protocol_to_the_world) {
     EXPECT_EQ(told(), Texts{});
 }
 
+TEST_F(GameClientTest, keeps_the_orders_of_a_lost_world_to_itself) {
+    GameClient& game = play();
+    const auto order = [&] {
+        game.move_to({1, 2, 3}, {});
+        return heard<MoveRequest>().size();
+    };
+    EXPECT_EQ(order(), 0u) << "before there is a cipher";
+    say_key();
+    EXPECT_EQ(order(), 0u);
+    say(write(CharSelectionInfo{{{.name = "Anna"}}}));
+    game.select_character(0);
+    EXPECT_EQ(heard<CharacterSelect>().size(), 1u);
+    EXPECT_EQ(order(), 0u);
+    say(write(Me{.obj_id = 5}));
+    EXPECT_EQ(order(), 1u);
+}
+
 TEST_F(GameClientTest, answers_the_players_own_teleports) {
     const auto answers_to = [this](int obj_id) {
         say(write(TeleportNotice{obj_id}));
@@ -167,6 +184,11 @@ TEST_F(GameClientTest, says_why_it_fails) {
         {characters,
          drop,
          {"lost: сервер закрыл соединение", LOST + "сервер закрыл соединение"},
+         false},
+        {characters,
+         [this] { say(write(AuthLoginFail{4})); },
+         {"lost: Игровой сервер отклонил вход (код 4)",
+          LOST + "Игровой сервер отклонил вход (код 4)"},
          false},
         {characters,
          [this] {

@@ -83,22 +83,6 @@ TEST_F(NetTest, starts_over_from_within_a_failure) {
     EXPECT_TRUE(net.game());
 }
 
-TEST_F(NetTest, opens_one_dialog_for_a_lost_connection) {
-    int opened = 0;
-    net.show_lost = [&](Node& scene, const std::string&) {
-        ++opened;
-        scene.make<Node>().join_group(Net::LOSS_GROUP);
-    };
-    scenes.add("lobby", [] { return std::make_unique<Node>(); });
-    scenes.change("lobby");
-    for (int i = 0; i < 2; ++i) {
-        reach_characters();
-        lines.back().server.become(Peer::Status::none);
-        frame();
-    }
-    EXPECT_EQ(opened, 1);
-}
-
 TEST_F(NetTest, takes_a_lost_focus_for_a_pause_on_phones_only) {
     const struct {
         std::string system;
