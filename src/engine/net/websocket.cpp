@@ -7,6 +7,7 @@
 #include <boost/beast/websocket/ssl.hpp>
 
 #include <deque>
+#include <list>
 
 #include "engine/base/crypto.h"
 
@@ -18,6 +19,8 @@ namespace beast = boost::beast;
 namespace websocket = beast::websocket;
 using asio::ip::tcp;
 using boost::system::error_code;
+
+constexpr int HEAD_START_MS = 250;  // of each address before the next one is tried as well
 
 }  // namespace
 
@@ -63,14 +66,29 @@ struct WebSocket::Link {
         };
     }
 
-    void connect() {
-        std::vector<tcp::endpoint> endpoints;
-        for (const auto& address : lookup.addresses()) {
-            error_code unreadable;
-            endpoints.emplace_back(asio::ip::make_address(address, unreadable), options.port);
+    // One address after the other, without waiting long for any: the first that answers counts.
+    void connect_next() {
+        if (untried.empty()) return;
+        error_code unreadable;
+        const auto address = asio::ip::make_address(untried.front(), unreadable);
+        untried.pop_front();
+        next_address_at = clock.ms() + HEAD_START_MS;
+        tcp::socket& socket = dialling.emplace_back(io);
+        socket.async_connect({address, static_cast<std::uint16_t>(options.port)},
+                             [this, &socket](error_code failed) {
+                                 if (!dialling.empty()) connected(socket, failed);
+                             });
+    }
+
+    void connected(tcp::socket& socket, error_code failed) {
+        if (!failed) {
+            beast::get_lowest_layer(stream) = std::move(socket);
+            dialling.clear();
+            return secure();
         }
-        if (endpoints.empty()) return finish(End::not_opened, asio::error::host_not_found);
-        asio::async_connect(beast::get_lowest_layer(stream), endpoints, then([this] { secure(); }));
+        dialling.remove_if([&](const tcp::socket& one) { return &one == &socket; });
+        connect_next();
+        if (dialling.empty()) finish(End::not_opened, failed);
     }
 
     void secure() {
@@ -144,8 +162,12 @@ struct WebSocket::Link {
         if (state == State::closed) return;
         if (!looked_up && lookup.done()) {
             looked_up = true;
-            connect();
+            const auto addresses = lookup.addresses();
+            if (addresses.empty()) return finish(End::not_opened, asio::error::host_not_found);
+            untried.assign(addresses.begin(), addresses.end());
+            connect_next();
         }
+        if (!dialling.empty() && clock.ms() >= next_address_at) connect_next();
         io.restart();
         io.poll();
         if (state == State::open) {
@@ -173,6 +195,7 @@ struct WebSocket::Link {
         enter(State::closed);
         end = how;
         error = why.message();
+        dialling.clear();
         error_code ignored;
         beast::get_lowest_layer(stream).close(ignored);
     }
@@ -185,6 +208,10 @@ struct WebSocket::Link {
     asio::io_context io{1};
     asio::ssl::context trust{asio::ssl::context::tls_client};
     websocket::stream<asio::ssl::stream<tcp::socket>> stream{io, trust};
+
+    std::deque<std::string> untried;  // addresses
+    std::list<tcp::socket> dialling;
+    std::int64_t next_address_at = 0;  // ms
 
     State state = State::connecting;
     std::int64_t since = clock.ms();  // when the state began

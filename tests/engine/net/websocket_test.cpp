@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <boost/asio.hpp>
 #include <chrono>
 #include <thread>
 
@@ -49,6 +50,37 @@ TEST_F(WebSocketTest, asks_for_the_upgrade_with_its_headers) {
     EXPECT_EQ(request.path, "/game");
     EXPECT_EQ(request.headers.at("x-pass"), "7");
     EXPECT_EQ(request.headers.at("host"), "gate.test:" + std::to_string(server.port()));
+}
+
+TEST_F(WebSocketTest, does_not_wait_for_a_silent_address) {
+    namespace asio = boost::asio;
+    asio::io_context io;
+    const asio::ip::tcp::endpoint silent(asio::ip::make_address("127.0.0.2"),
+                                         static_cast<std::uint16_t>(server.port()));
+    asio::ip::tcp::acceptor acceptor(io, silent);
+    acceptor.listen(0);
+    asio::ip::tcp::socket first_in_the_queue(io);
+    first_in_the_queue.connect(silent);  // which is full now, so the system answers nobody
+
+    Resolver two(clock, [](const std::string&) {
+        return std::vector<std::string>{"127.0.0.2", "127.0.0.1"};
+    });
+    WebSocket socket(clock, two, {"gate.test", "/game", server.port(), {}, trust_anchor});
+    for (int i = 0; i < 100; ++i) {
+        socket.poll();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_EQ(socket.state(), State::connecting);
+    clock.advance(300);
+    EXPECT_TRUE(reaches(socket, State::open)) << socket.error();
+}
+
+TEST_F(WebSocketTest, goes_on_at_once_when_an_address_refuses) {
+    Resolver two(clock, [](const std::string&) {
+        return std::vector<std::string>{"127.0.0.3", "127.0.0.1"};
+    });
+    WebSocket socket(clock, two, {"gate.test", "/game", server.port(), {}, trust_anchor});
+    EXPECT_TRUE(reaches(socket, State::open)) << socket.error();
 }
 
 TEST_F(WebSocketTest, trusts_only_the_right_name_from_a_known_authority) {
