@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cassert>
+#include <cmath>
 #include <optional>
 #include <vector>
 
@@ -127,6 +128,11 @@ public:
     template <class T>
     void value(T& number) {
         number = in_.get<T>();
+    }
+    // What no float can hold is no measure: it would spoil every place that it touches.
+    void value(double& number) {
+        const double now = in_.rf();
+        number = std::isfinite(static_cast<float>(now)) ? now : 0;
     }
     void value(bool& on) {
         const bool now = in_.rc() != 0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -26,6 +27,12 @@ struct ActorInfo {
     int attack_speed = 0;
     float col_radius = 0, col_height = 0;  // server units; half of the whole height
 };
+
+// Of a speed as the server tells it. Whoever is faster than this only flickers.
+inline float actual_speed(std::int32_t base, double multiplier) {
+    constexpr double MOST = 10'000;
+    return static_cast<float>(std::clamp(base * (multiplier > 0 ? multiplier : 1), 0.0, MOST));
+}
 
 // Whom somebody rides on.
 struct Ride {

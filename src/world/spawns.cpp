@@ -22,27 +22,21 @@ namespace {
 
 constexpr int LATE_MS = 3000;  // words about a summon that has left
 
-// What cannot be a measure counts as none.
-float sound(double value, float otherwise = 0) {
-    return std::isfinite(value) ? static_cast<float>(value) : otherwise;
-}
-
 // What the packets about everybody have in common.
 ActorInfo info_of(const auto& who) {
-    const float faster = sound(who.move_mult, 1);
-    const auto speed = [&](int base) { return static_cast<float>(base) * faster; };
+    // Only the swimming of players is told as it is.
+    constexpr bool AS_IS = std::is_same_v<decltype(who), const PlayerInfo&>;
+    const double in_water = AS_IS ? 1 : who.move_mult;
     ActorInfo info;
     info.name = who.name;
     info.running = who.running;
-    info.run_speed = speed(who.run_spd);
-    info.walk_speed = speed(who.walk_spd);
-    // Only those of players are told as they are.
-    constexpr bool AS_IS = std::is_same_v<decltype(who), const PlayerInfo&>;
-    info.swim_speed = AS_IS ? static_cast<float>(who.swim_run_spd) : speed(who.swim_run_spd);
-    info.swim_walk = AS_IS ? static_cast<float>(who.swim_walk_spd) : speed(who.swim_walk_spd);
+    info.run_speed = actual_speed(who.run_spd, who.move_mult);
+    info.walk_speed = actual_speed(who.walk_spd, who.move_mult);
+    info.swim_speed = actual_speed(who.swim_run_spd, in_water);
+    info.swim_walk = actual_speed(who.swim_walk_spd, in_water);
     info.attack_speed = who.patk_spd;
-    info.col_radius = sound(who.col_radius);
-    info.col_height = sound(who.col_height);
+    info.col_radius = static_cast<float>(who.col_radius);
+    info.col_height = static_cast<float>(who.col_height);
     return info;
 }
 

@@ -3,6 +3,7 @@
 #include "core/config.h"
 #include "core/data_prefetch.h"
 #include "core/device.h"
+#include "core/device_report.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
 #include "engine/scene/camera.h"
@@ -76,6 +77,10 @@ void World::enter() { tree().provide(*this); }
 
 void World::ready() {
     service<OwnCharacter>().renewed.connect(*this, &World::dress_avatar);
+    service<DeviceReport>().counting.connect(*this, [this](DeviceReport::World& counts) {
+        counts.objects += static_cast<int>(entities.objects().size());
+        counts.squares += static_cast<int>(squares.loaded().size());
+    });
     start();
 }
 
@@ -100,7 +105,7 @@ Flow World::start() {
     const auto& config = service<Config>();
     co_await frames_drawn(2);
     const auto there = leading_reals(config.hook("TYV_VIEW"));
-    place_avatar(is_online()         ? Vec3(net.me.pos)
+    place_avatar(net.me.obj_id       ? Vec3(net.me.pos)  // also when the connection is lost already
                  : there.size() == 3 ? Vec3(there[0], there[1], there[2])
                                      : entry);
     if (const auto look = leading_reals(config.hook("TYV_CAM")); look.size() == 3) {
@@ -136,19 +141,15 @@ void World::place_avatar(Vec3 server_pos) {
 void World::dress_avatar(const UserInfo& info) {
     Actor& me = entities.own;
     if (!me.body) return;
-    const auto speed = [&](std::int32_t base) {
-        return static_cast<float>(base) *
-               (std::isfinite(info.move_mult) ? static_cast<float>(info.move_mult) : 1);
-    };
     me.obj = info.obj_id;
     me.info = {.name = info.name,
                .title = info.title,
-               .run_speed = speed(info.run_spd),
-               .walk_speed = speed(info.walk_spd),
-               .swim_speed = static_cast<float>(info.swim_run_spd),
-               .swim_walk = static_cast<float>(info.swim_walk_spd),
+               .run_speed = actual_speed(info.run_spd, info.move_mult),
+               .walk_speed = actual_speed(info.walk_spd, info.move_mult),
+               .swim_speed = actual_speed(info.swim_run_spd, 1),
+               .swim_walk = actual_speed(info.swim_walk_spd, 1),
                .attack_speed = info.patk_spd};
-    if (std::isfinite(info.col_height) && info.col_height > 0) {
+    if (info.col_height > 0) {
         me.height = std::clamp(static_cast<float>(info.col_height) * 0.02f, 0.2f, 6.0f);
         me.radius = std::clamp(static_cast<float>(info.col_radius) * 0.01f, 0.06f, 2.0f);
     }

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <limits>
+
 namespace kv {
 namespace {
 
@@ -93,6 +95,12 @@ TEST(Fields, read_what_they_wrote) {
 TEST(Fields, stand_on_the_wire_as_their_types_say) {
     EXPECT_EQ(write(TargetSelected{1, -1}).data, (Bytes{0xA6, 1, 0, 0, 0, 0xFF, 0xFF}));
     EXPECT_EQ(write(QuestMarks{}).data[1], 0x1A);
+}
+
+TEST(Fields, take_no_measure_that_a_float_cannot_hold) {
+    for (const double share : {1e300, -1e39, std::numeric_limits<double>::infinity(),
+                               std::numeric_limits<double>::quiet_NaN()})
+        EXPECT_EQ(read<QuestMarks>(write(QuestMarks{.share = share}).data).share, 0) << share;
 }
 
 TEST(Fields, end_a_list_where_the_body_ends) {

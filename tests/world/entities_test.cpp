@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <limits>
+
+#include "core/device_report.h"
 #include "engine/scene/camera.h"
 #include "faces/coordinates.h"
 #include "kit/settings_ui.h"
@@ -27,6 +30,27 @@ TEST(Entities, whoever_is_described_stands_there_under_his_name) {
     EXPECT_FLOAT_EQ(actor->height, 0.48f);
     play.say(write(DeleteObject{7}));
     EXPECT_FALSE(play.world.entities.actor(7));
+}
+
+TEST(Entities, no_speed_carries_anybody_out_of_the_world) {
+    TestWorld play;
+    UserInfo info;
+    info.obj_id = TestWorld::ME;
+    info.run_spd = info.walk_spd = std::numeric_limits<std::int32_t>::max();
+    info.move_mult = 1e38;
+    play.say(write(info));
+    play.world.walker.move_to({5, 0, 0});
+    play.run(1);
+    EXPECT_NEAR(play.me.at().x, 5, 0.1f);
+}
+
+TEST(Entities, the_report_counts_them) {
+    TestWorld play;
+    play.say_player(7, {300, 0, 0});
+    DeviceReport::World counts;
+    play.core.report.counting.emit(counts);
+    EXPECT_EQ(counts.objects, 1);
+    EXPECT_EQ(counts.squares, 1);
 }
 
 TEST(Entities, a_player_who_comes_back_soon_has_kept_his_figure) {

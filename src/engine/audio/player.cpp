@@ -45,6 +45,7 @@ void Player::play(SoundPtr sound, Loop loop, double offset_seconds) {
 void Player::stop() {
     if (!playback_) return;
     playback_->stop = true;
+    playback_->source->unwanted = true;
     output_.stopping_.push_back(std::move(playback_));
 }
 

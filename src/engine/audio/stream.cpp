@@ -40,7 +40,7 @@ std::optional<int> Stream::read(float* out, int frames) {
 }
 
 bool Stream::fill() {
-    if (ended_) return false;
+    if (ended_ || unwanted) return false;
     const std::int64_t written = written_;
     if (FRAMES - (written - read_) < PIECE) return false;
     if (!decoder_ && !open()) {

@@ -21,6 +21,8 @@ public:
     // The next frames: fewer than asked when the sound ends, nothing when they are not ready yet.
     // No locks, no allocations.
     virtual std::optional<int> read(float* out, int frames) = 0;
+
+    std::atomic<bool> unwanted = false;  // nobody needs more than what is ready
 };
 
 // Samples in memory.

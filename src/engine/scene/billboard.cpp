@@ -90,6 +90,18 @@ bool Billboard::record() {
     return complete;
 }
 
+// New letters take their time: when a crowd appears at once, some get their names a little later.
+void Billboard::record_in_turn() {
+    constexpr int MOST_US = 4000;  // a frame, for all of them
+    static std::int64_t frame = 0, spent_us = 0;
+    const Clock& clock = service<Clock>();
+    const std::int64_t start_us = clock.us();
+    if (std::exchange(frame, clock.frame()) != clock.frame()) spent_us = 0;
+    if (spent_us >= MOST_US) return;
+    recorded_ = record();
+    spent_us += clock.us() - start_us;
+}
+
 Vec3 Billboard::anchor(const Eye& eye) const {
     const Mat3& plane = eye.place.basis;
     if (const auto* below = dynamic_cast<const Billboard*>(parent()))
@@ -98,7 +110,7 @@ Vec3 Billboard::anchor(const Eye& eye) const {
 }
 
 void Billboard::show(std::vector<Drawable>& out, const Eye& eye) {
-    if (!recorded_) recorded_ = record();
+    if (!recorded_) record_in_turn();
     if (!recorded_) on_changed();  // in the next frame again
     if (!quad_) quad_ = shapes::quad();
     const float scale = glm::length(world_place().basis[1]);

@@ -37,6 +37,7 @@ private:
     };
 
     void show(std::vector<Drawable>& out, const Eye& eye) override;
+    void record_in_turn();
     bool record();
     Vec3 anchor(const Eye& eye) const;
 

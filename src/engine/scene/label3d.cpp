@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/text.h"
 #include "engine/base/tree.h"
 #include "engine/render/glyphs.h"
 
@@ -24,10 +25,12 @@ std::unique_ptr<Node> Label3D::twin() const {
 }
 
 bool Label3D::draw(std::vector<Part>& parts) {
+    constexpr std::size_t MOST = 300;  // characters: nobody reads more in the air
+    const std::string text = text::cut(text_, MOST);
     auto& glyphs = service<Glyphs>();
     const TextStyle& style = look_.text;
     const float line_height = glyphs.line_height(style.size, style.face);
-    const auto lines = static_cast<float>(1 + std::ranges::count(text_, '\n'));
+    const auto lines = static_cast<float>(1 + std::ranges::count(text, '\n'));
     float baseline = glyphs.ascent(style.size, style.face) - line_height * lines / 2;
 
     std::vector<Glyph> letters;
@@ -39,7 +42,7 @@ bool Label3D::draw(std::vector<Part>& parts) {
             parts.push_back(
                 {picture, {area.at * look_.pixel, area.size * look_.pixel}, colour, priority});
     };
-    for (std::string_view rest = text_; !rest.empty(); baseline += line_height) {
+    for (std::string_view rest = text; !rest.empty(); baseline += line_height) {
         const std::string_view line = rest.substr(0, rest.find('\n'));
         if (style.outline > 0)
             place(line, style.outline, style.outline_colour, look_.outline_priority);

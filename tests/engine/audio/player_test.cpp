@@ -1,6 +1,7 @@
 #include "engine/audio/player.h"
 
 #include <SDL_stdinc.h>
+#include <malloc.h>
 
 #include <algorithm>
 #include <chrono>
@@ -168,6 +169,16 @@ TEST_F(Players, many_loud_voices_are_turned_down_not_clipped) {
     double power = 0;
     for (const float s : samples) power += s * s;
     EXPECT_NEAR(std::sqrt(power / static_cast<double>(samples.size())), 0.7, 0.01);  // still a sine
+}
+
+TEST_F(Players, sounds_that_cut_each_other_off_at_once_take_no_memory) {
+    const SoundPtr long_one = ogg(tone(440, 1));
+    const auto allocated = [] { return mallinfo2().uordblks + mallinfo2().hblkhd; };
+    const auto before = allocated();
+    for (int i = 0; i < 1000; ++i) player.play(long_one);
+    engine.frame();
+    EXPECT_LT(allocated(), before + (8 << 20));
+    EXPECT_TRUE(player.playing());
 }
 
 TEST_F(Players, everything_holds_while_paused) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/base/text.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/label3d.h"
 #include "engine/scene/sprite3d.h"
@@ -40,6 +41,14 @@ TEST_F(Billboards, hundreds_of_moving_names_are_two_draws_and_measure_nothing) {
     EXPECT_EQ(draws(), 2);
     EXPECT_EQ(fonts.measured, measured);
     EXPECT_EQ(engine.graphics.statistics().objects, 300 * 4 * 2);
+}
+
+TEST_F(Billboards, an_endless_name_costs_no_more_than_a_long_one) {
+    std::string name;
+    for (char32_t sign = 0x4E00; sign < 0x4E00 + 20'000; ++sign) text::append(name, sign);
+    world.make<Label3D>(name).set_position({0, 0, -5});
+    draws();
+    EXPECT_LT(engine.graphics.statistics().objects, 1000);
 }
 
 TEST_F(Billboards, a_sprite_appears_once_its_picture_has_come) {
