@@ -1,5 +1,7 @@
 #include <malloc.h>
 
+#include <csignal>
+
 #include "app/app.h"
 #include "core/config.h"
 #include "engine/base/log.h"
@@ -21,6 +23,8 @@ int main(int argc, char** argv) {
     // One heap for all threads. With one for each, every place that the player leaves costs memory:
     // its pieces lie scattered in all of them.
     mallopt(M_ARENA_MAX, 1);
+
+    std::signal(SIGPIPE, SIG_IGN);  // whoever reads the output may leave before the player does
 
     kv::Environment environment(argc, argv);
     if (!kv::Build{}.development) kv::clear_test_hooks(environment);

@@ -42,7 +42,7 @@ void DeviceState::save(Files& files) const {
     ConfigFile file;
     fields(*this,
            [&](auto section, auto key, const auto& value) { file.set(section, key, value); });
-    file.save_soon(files, PATH);
+    file.save(files, PATH);
 }
 
 }  // namespace kv

@@ -77,6 +77,9 @@ void Power::check_last_run() {
     guards.renderers = renderers;
     if (engine_.ui.translate) guards.translate = engine_.ui.translate;
     guards.run();
+    if (!engine_.files.lasting())
+        guards.state.message =
+            guards.translate("Игре некуда записывать: настройки пропадут, когда вы её закроете.");
 
     for (const auto& note : guards.notes) device_.note(note);
     device_.set_state(guards.state);

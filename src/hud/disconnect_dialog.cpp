@@ -83,9 +83,7 @@ void DisconnectDialog::follow(Net& net) {
 }
 
 DisconnectDialog::DisconnectDialog(Net& net, const std::string& reason)
-    : CanvasLayer(LAYER),
-      net_(net),
-      form_(make<Form>(*this, net.service<UiStyle>(), reason)) {
+    : CanvasLayer(LAYER), net_(net), form_(make<Form>(*this, net.service<UiStyle>(), reason)) {
     log::print("[net] табличка «Соединение потеряно»: {}", reason);
 }
 

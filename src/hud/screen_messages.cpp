@@ -26,7 +26,8 @@ void ScreenMessages::ready() {
 void ScreenMessages::take(const ScreenMessage& message) {
     std::string text;
     auto& data = service<GameData>();
-    if (message.type == 0 && !data.entry("sysmsg", message.message).is_null())
+    if (message.type == 0 && message.message > 0 &&
+        !data.entry("sysmsg", message.message).is_null())
         text = data.sysmsg(message.message);
     if (text.empty()) text = message.text;
     if (!text::trim(text).empty())

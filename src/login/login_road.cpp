@@ -72,6 +72,10 @@ void LoginRoad::start_login(PendingLogin wanted) {
     set_trouble("");
     if (wanted.login.empty() || wanted.password.empty())
         return set_status("Введите логин и пароль");
+    if (config.deployment.gateway.primary.empty())
+        return set_status(
+            "Игра не знает своих серверов: нет файла bundle/deployment.cfg. Он есть у тех, кто "
+            "держит серверы.");
     if (wanted.target) {
         wanted.sid = LoginServers::LOCAL_REALM_ID;
         if (wanted.keep == PendingLogin::Keep::account) wanted.keep = PendingLogin::Keep::address;

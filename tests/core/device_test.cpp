@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "support/test_client.h"
 
 namespace kv {
@@ -56,6 +58,14 @@ TEST(Device, only_heavy_steps_are_noted) {
     client.process.answers.allocated = 5 << 20;
     device.note_cost("модуль", mark);
     EXPECT_EQ(noted, std::vector<std::string>{"модуль: +5 МБ, 499 мс, всего 5 МБ"});
+}
+
+TEST(Device, has_its_state_on_disk_before_the_process_can_end) {
+    TestClient client;
+    client.core.device.set_state({.loading = true});
+    std::ifstream file(client.files.system_path("user:/device.cfg"));
+    const std::string text(std::istreambuf_iterator<char>(file), {});
+    EXPECT_NE(text.find("loading=true"), text.npos) << text;
 }
 
 TEST(Device, tells_a_phone_what_to_apply_at_the_next_start) {

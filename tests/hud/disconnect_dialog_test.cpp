@@ -44,7 +44,9 @@ protected:
         return this->scenes.current() != scene.get() && this->scenes.current_name() == name;
     }
     DisconnectDialog* dialog() { return net().template child<DisconnectDialog>(); }
-    std::string reason() { return dialog() ? dialog()->template find_below<Paragraph>()->text() : ""; }
+    std::string reason() {
+        return dialog() ? dialog()->template find_below<Paragraph>()->text() : "";
+    }
     Button& again() { return *this->button("Переподключиться"); }
     bool offers_help() { return this->button("Скопировать лог и написать в поддержку")->shown(); }
 

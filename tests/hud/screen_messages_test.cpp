@@ -15,7 +15,9 @@ using testing::ElementsAre;
 class ScreenMessagesTest : public testing::Test {
 protected:
     ScreenMessagesTest() {
-        WorldFiles(test.files).write("data/sysmsg.json", R"({"7": {"text": "Осада началась"}})");
+        WorldFiles(test.files)
+            .write("data/sysmsg.json",
+                   R"({"0": {"text": "Связи нет"}, "7": {"text": "Осада началась"}})");
         test.enter_world();
     }
 
@@ -63,7 +65,8 @@ TEST_F(ScreenMessagesTest, may_have_a_text_of_the_client) {
     say(0, 7, 2, 0, "");
     EXPECT_THAT(shown(), ElementsAre("Осада началась"));
     run(1.7);  // none is too short to be read
-    say(0, 8, 99, 500'000, "Свой текст");
+    say(0, 8, 99, 500'000, "Другой текст");
+    say(0, 0, 99, 500'000, "Свой текст");
     say(0, 0, 3, 3000, "  ");
     EXPECT_THAT(shown(), ElementsAre("Свой текст"));
     run(20.7);

@@ -29,10 +29,8 @@ struct Dialogs : Module, GoBack {
 };
 
 const Modules MODULES{
-    {"40_inventory", make_module<Bag>},
-    {"73_map", make_module<Map>},
-    {"64_dialogs", make_module<Dialogs>},
-    {"89_mail", make_module<Bag>},
+    {"40_inventory", make_module<Bag>},     {"73_map", make_module<Map>},
+    {"64_dialogs", make_module<Dialogs>},   {"89_mail", make_module<Bag>},
     {"30_shortcuts", make_module<Dialogs>},
 };
 

@@ -74,6 +74,14 @@ TEST_F(LoginRoadTest, leads_over_a_world_and_a_proxy_to_the_characters) {
     EXPECT_EQ(account().proxy, 12);
 }
 
+TEST_F(LoginRoadTest, says_that_nobody_has_told_where_the_servers_are) {
+    core.config.deployment = {};
+    start();
+    EXPECT_THAT(road.status(), HasSubstr("deployment.cfg"));
+    EXPECT_FALSE(road.busy());
+    EXPECT_FALSE(net.login());
+}
+
 TEST_F(LoginRoadTest, asks_for_login_and_password) {
     for (const auto& [login, password] : {std::pair{" ", "lantern"}, {"anna", ""}}) {
         start(login, password);

@@ -71,14 +71,35 @@ void flush_folder(const fs::path& folder) {
     ::close(handle);
 }
 
+bool can_write_to(const fs::path& folder) {
+    std::error_code error;
+    fs::create_directories(folder, error);
+    return fs::is_directory(folder, error) && ::access(folder.c_str(), W_OK | X_OK) == 0;
+}
+
+constexpr auto NOWHERE = "/dev/null";  // nothing can be written below it
+
+fs::path make_passing_folder() {
+    std::error_code error;
+    std::string pattern = fs::temp_directory_path(error) / "korvane-XXXXXX";
+    return error || !::mkdtemp(pattern.data()) ? NOWHERE : pattern;
+}
+
 }  // namespace
 
 Files::Files(const Folders& folders) {
-    sources_[USER].emplace_back(folders.user);
+    if (!can_write_to(folders.user)) {
+        passing_.path = make_passing_folder();
+        log::error("[files] no folder to write to: settings last until the game ends");
+    }
+    sources_[USER].emplace_back(lasting() ? folders.user : passing_.path);
     sources_[APP].emplace_back(folders.app);
     sources_[SYSTEM].emplace_back(fs::path("/"));
-    if (!make_folders("user:/"))
-        log::error("[files] the player's folder {} cannot be made", folders.user.string());
+}
+
+Files::PassingFolder::~PassingFolder() {
+    std::error_code ignored;
+    if (!path.empty() && path != NOWHERE) fs::remove_all(path, ignored);
 }
 
 Files::~Files() {

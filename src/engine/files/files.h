@@ -36,6 +36,9 @@ public:
     explicit Files(const Folders& folders);
     ~Files();
 
+    // False: there is no folder to write to, so the player's files end with the program.
+    bool lasting() const { return passing_.path.empty(); }
+
     // Puts the files of a folder or a pack into `world:/`: beside those that are there, or in place
     // of those with the same path.
     enum class Mounting { add, replace };
@@ -94,6 +97,12 @@ private:
     std::filesystem::path writable_path(std::string_view path) const;  // else empty
     void write_late_ones();
     void await_written(std::string_view path) const;
+
+    // In place of the player's, when that cannot be written to.
+    struct PassingFolder {
+        std::filesystem::path path;
+        ~PassingFolder();
+    } passing_;
 
     mutable std::shared_mutex mutex_;
     std::array<std::vector<Source>, ROOTS> sources_;  // the first that has a file counts

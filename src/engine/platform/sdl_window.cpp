@@ -1,5 +1,6 @@
 #include <SDL.h>
 
+#include <csignal>
 #include <string_view>
 
 #include "engine/base/log.h"
@@ -175,6 +176,9 @@ Result<std::unique_ptr<Window>> open_window(const std::string& title, Vec2 size)
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return Failure{SDL_GetError()};
+    // A closed terminal asks the program to end, unless whoever started it wants it to go on.
+    if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN)
+        std::signal(SIGHUP, SIG_IGN);
 
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);

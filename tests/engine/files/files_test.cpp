@@ -64,6 +64,23 @@ TEST_F(FilesTest, files_saved_on_the_way_are_there_for_whoever_opens_them) {
     EXPECT_EQ(read("user:/end.cfg"), "ok");
 }
 
+TEST_F(FilesTest, a_player_without_a_folder_keeps_his_files_until_the_program_ends) {
+    put("file.txt", "");
+    for (const fs::path& user : {fs::path(), folder.path / "file.txt/user"}) {
+        fs::path kept;
+        {
+            Files passing({.user = user});
+            EXPECT_FALSE(passing.lasting());
+            EXPECT_TRUE(passing.write_whole("user:/a.cfg", bytes_of("1")));
+            EXPECT_EQ(passing.read_text("user:/a.cfg", LIMIT), "1");
+            kept = passing.system_path("user:/a.cfg");
+            EXPECT_TRUE(kept.is_absolute());
+        }
+        EXPECT_FALSE(fs::exists(kept.parent_path()));
+    }
+    EXPECT_TRUE(files.lasting());
+}
+
 TEST_F(FilesTest, paths_never_leave_their_root) {
     put("secret.txt", "secret");
     put("user/a/b.txt", "b");

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <array>
+#include <csignal>
 
 #include "support/software_screen.h"
 
@@ -137,6 +138,16 @@ TEST_F(SdlWindowTest, reports_fingers_in_pixels_and_a_closed_window_as_a_notice)
     EXPECT_TRUE(press.touch);
 
     EXPECT_EQ(after<Notice>({.type = SDL_QUIT}), Notice::close_asked);
+}
+
+TEST_F(SdlWindowTest, takes_a_closed_terminal_for_a_closed_window) {
+    std::signal(SIGHUP, SIG_DFL);  // whatever has started the tests
+    const auto another = open_off_screen({64, 32});
+    another->poll();
+    raise(SIGHUP);
+    const auto events = another->poll();
+    ASSERT_EQ(events.size(), 1u);
+    EXPECT_EQ(std::get<Notice>(events.front()), Notice::close_asked);
 }
 
 }  // namespace
