@@ -83,7 +83,7 @@ void QuestArrow::update(double dt) {
     pivot_->set_yaw(std::atan2(glm::dot(way, ahead), glm::dot(way, right)));
     turns_ = std::fmod(turns_ + static_cast<float>(dt) * SPIN, 1.0f);
     spin_->set_basis(turned(0, turns_ * TURN));
-    label_->set_text(std::to_string(static_cast<int>(glm::length(way) * 100)));
+    label_->set_text(as_is(std::to_string(static_cast<int>(glm::length(way) * 100))));
 }
 
 void QuestArrow::build() {
@@ -129,7 +129,6 @@ void QuestArrow::build() {
     label_->set_style(Measure::outline, 6.0f);
     label_->set_style(Tone::outline, BLACK);
     label_->set_align(Align::centre);
-    label_->set_translates(false);
     label_->set_position({0, SIZE.y - 8});
     label_->set_size({SIZE.x, 30});
 }

@@ -129,14 +129,13 @@ void MapWindow::fill_list() {
 
 void MapWindow::add_entry(const std::string& text, Vec2 place, const std::string& mark) {
     auto& entry = list_->make<PushButton>(
-        text,
+        as_is(text),
         [this, place, mark] {
             list_button_->set_on(false);
             list_panel_->set_visible(false);
             show_mark(place, mark);
         },
         Vec2(0, 46), 17);
-    entry.set_translates(false);
     entry.set_text_align(Align::start);
     entry.set_ellipsis(true);
 }

@@ -59,7 +59,6 @@ Minimap::Minimap() : box_(make<Control>()), view_(box_.make<MinimapView>()) {
     zone_->set_min_size({124, 0});
     zone_->set_fits_content(false);
     fights_ = &box_.make<Label>("", 15, GOLD);
-    fights_->set_translates(false);
     fights_->set_align(Align::centre);
     fights_->set_anchors({0, 1, 1, 1});
     fights_->set_offsets({-SPREAD, BELOW, SPREAD, BELOW + 20});
@@ -129,7 +128,7 @@ void Minimap::place() {
 
 void Minimap::show_fights() {
     const UserInfo& info = service<OwnCharacter>().info;
-    fights_->set_text(fill("PvP: %d  /  PK: %d", info.pvp, info.pk));
+    fights_->set_text("PvP: %d  /  PK: %d", info.pvp, info.pk);
     fights_->set_colour(info.pk == 0 ? GOLD : Colour::hex(0xff7a6a));
 }
 

@@ -152,11 +152,11 @@ void QuestsWindow::add_row(const QuestList::Quest& quest) {
     const std::string title = page.step["title"].as_text();
 
     auto& row = list_->rows.make<ListRow>([this, id = quest.id] { select(id); }, 70);
-    row.set_translates(false);
     row.set_on(quest.id == selected_);
     auto& lines = expand(row.content.make<Column>(2, Align::centre));
-    lines.make<Label>(marked ? "● " + name : name, 19, marked ? GOLD : LIGHT).set_ellipsis(true);
-    lines.make<Label>(i18n.t("Этап %d%s", quest.step, title.empty() ? "" : ": " + title), 15, DIM)
+    lines.make<Label>(as_is(marked ? "● " + name : name), 19, marked ? GOLD : LIGHT)
+        .set_ellipsis(true);
+    lines.make<Label>(Phrase("Этап %d%s", quest.step, title.empty() ? "" : ": " + title), 15, DIM)
         .set_ellipsis(true);
 }
 
@@ -187,7 +187,7 @@ void QuestsWindow::show_details() {
 void QuestsWindow::show_story(const QuestPage& page, int step) {
     const auto& i18n = service<I18n>();
     const auto write = [this](const std::string& text, float size, Colour colour) {
-        if (!text.empty()) details_->make<Paragraph>(text, size, colour).set_translates(false);
+        if (!text.empty()) details_->make<Paragraph>(as_is(text), size, colour);
     };
     write(page.name().empty() ? i18n.t("Квест #%d", selected_) : page.name(), 24, GOLD);
 
@@ -230,10 +230,9 @@ void QuestsWindow::show_items(const QuestPage& page) {
 
 void QuestsWindow::add_item(int id, const std::string& count, Colour colour) {
     auto& row = details_->make<Row>();
-    row.set_translates(false);
     row.make<IconSlot>(service<GameData>().item_icon(id), 42);
-    expand(row.make<Label>(item_name(*this, id), 18, TEXT)).set_ellipsis(true);
-    row.make<Label>(count, 18, colour);
+    expand(row.make<Label>(as_is(item_name(*this, id)), 18, TEXT)).set_ellipsis(true);
+    row.make<Label>(as_is(count), 18, colour);
 }
 
 bool QuestsWindow::counts_changed() const {

@@ -45,12 +45,11 @@ Button& add_button(Control& parent, const char* text, Vec2 min_size, float font_
 
 void add_section(Control& column, const InfoSection& section) {
     const std::string title = column.service<I18n>().t(section.title);
-    column.make<Label>(text::upper(title), 17, GOLD).set_translates(false);
+    column.make<Label>(as_is(text::upper(title)), 17, GOLD);
     auto& grid = column.make<Grid>(2, Vec2(20, 3));
     for (const auto& [key, value, worrying] : section.rows) {
         grid.make<Label>(key, 17, KEY).set_min_size({190, 0});
-        auto& shown = grid.make<Paragraph>(value, 17, worrying ? AMBER : TEXT);
-        shown.set_translates(false);
+        auto& shown = grid.make<Paragraph>(as_is(value), 17, worrying ? AMBER : TEXT);
         shown.set_min_size({270, 0});
         shown.set_sizing(WIDE);
     }

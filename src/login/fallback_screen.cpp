@@ -33,9 +33,8 @@ void FallbackScreen::ready() {
     const std::string said = fill(
         "%s\n%s · %s\n\n%s", i18n.t("Пришлите снимок этого экрана в поддержку."),
         service<Process>().machine().model, why_, errors.empty() ? i18n.t("ошибок нет") : errors);
-    auto& text = expand(column.make<Paragraph>(said, 18, LobbyUi::TEXT), 0, 1);
+    auto& text = expand(column.make<Paragraph>(as_is(said), 18, LobbyUi::TEXT), 0, 1);
     text.set_align(Align::start, Align::start);
-    text.set_translates(false);
     text.set_fits_content(false);
     text.clips = true;
 

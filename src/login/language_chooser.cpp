@@ -31,7 +31,7 @@ private:
 Row& add_language(Control& button, std::string_view code) {
     auto& row = button.make<Row>(8);
     row.make<LangFlag>(std::string(code)).set_sizing({Fill::start, Fill::centre});
-    row.make<Label>(text::upper(code), 17, LobbyUi::TEXT).set_translates(false);
+    row.make<Label>(as_is(text::upper(code)), 17, LobbyUi::TEXT);
     return row;
 }
 

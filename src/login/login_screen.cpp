@@ -128,8 +128,7 @@ void LoginScreen::build_tools() {
 }
 
 void LoginScreen::build_corner() {
-    auto& product = root_->make<Label>("Korvane", 17, LoginLook::TEXT_MUTED);
-    product.set_translates(false);
+    auto& product = root_->make<Label>(as_is("Korvane"), 17, LoginLook::TEXT_MUTED);
     product.dock({1, 0}, {EDGE + 130, 28});
     languages_ = &root_->make<LanguageChooser>();
     languages_->dock({1, 0}, {EDGE, 20});
