@@ -18,6 +18,8 @@
 #include "hud/screen_settle.h"
 #include "hud/status_strip.h"
 #include "hud/target_panel.h"
+#include "items/augment_window.h"
+#include "items/enchant_window.h"
 #include "items/inventory_window.h"
 #include "social/party.h"
 #include "sound/audio_module.h"
@@ -43,6 +45,10 @@ const Modules MODULES{
     {"72_quests", make_module<QuestsWindow>},
     {"73_map", make_module<MapWindow>},
     {"83_duel", make_module<DuelPanel>},
+    {"71_enchant", make_module<EnchantWindow>},
+    {"72_quests", make_module<QuestsWindow>},
+    {"73_map", make_module<MapWindow>},
+    {"80_augment", make_module<AugmentWindow>},
     {"86_petition", make_module<PetitionWindow>},
     {"90_menu", make_module<MainMenu>},
     {"95_audio", make_module<AudioModule>},

@@ -27,4 +27,10 @@ struct ChatTranslation {
     std::vector<Language> offered;
 };
 
+// What the server has granted the player. Hangs on the `Net`.
+struct GrantedRights {
+    bool premium = false;
+    int moderator = 0;  // of the chat; 0: he is none
+};
+
 }  // namespace kv

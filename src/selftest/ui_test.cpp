@@ -2,9 +2,12 @@
 
 #include <ranges>
 
+#include "core/config.h"
 #include "engine/base/log.h"
 #include "engine/engine.h"
 #include "faces/petition.h"
+#include "items/augment_messages.h"
+#include "items/bag_messages.h"
 #include "kit/game_window.h"
 #include "kit/settings_ui.h"
 #include "kit/shot.h"
@@ -107,7 +110,42 @@ Flow test_petition(Node& root, std::string path) {
     co_await finished(shot(root, path));
 }
 
-constexpr SelfTest TESTS[]{{"TYV_UI_TEST", test_windows}, {"TYV_PETITION_SHOT", test_petition}};
+// With things that the server knows nothing of, and with answers in its place.
+Flow test_augmentation(Node& root, std::string prefix) {
+    constexpr std::int32_t SWORD = -1, STONES = -2, GEMS = -3, AUGMENTED = -4;
+    constexpr std::int32_t STONE = 8723, GEM = 2131, OPTION = 1;
+    const ItemRecord things[]{{.obj = SWORD, .id = 48, .body = 0x80},
+                              {.obj = STONES, .id = STONE, .count = 3, .type2 = 5},
+                              {.obj = GEMS, .id = GEM, .count = 30'000, .type2 = 5},
+                              {.obj = AUGMENTED, .id = 72, .body = 0x80, .aug1 = OPTION}};
+    const auto change = [&](ItemUpdate::Entry::Change how) {
+        for (const ItemRecord& thing : things) feed(root, write(ItemUpdate{{{how, thing}}}));
+    };
+    const struct {
+        const char* name;
+        std::vector<Packet> said;
+    } stages[]{
+        {"_stone", {write(AugmentOpen{}), write(AugmentItemAnswer{SWORD, 1})}},
+        {"_ready",
+         {write(LifeStoneAnswer{STONES, STONE, GEM, 20, 1}), write(GemstonesAnswer{GEMS, 20, 1})}},
+        {"_result", {write(AugmentResult{{OPTION}, 1})}},
+        {"_removal",
+         {write(AugmentRemovalOpen{}),
+          write(AugmentRemovalAnswer{AUGMENTED, {OPTION}, 95'000, 1})}}};
+    co_await seconds(6);
+    change(ItemUpdate::Entry::ADDED);
+    for (const auto& [name, said] : stages) {
+        for (const Packet& packet : said) feed(root, packet);
+        co_await seconds(0.5);
+        co_await finished(shot(root, prefix + name + ".png"));
+    }
+    change(ItemUpdate::Entry::REMOVED);
+    if (!root.service<Config>().hook("TYV_AUGMENT_QUIT").empty()) root.service<Engine>().quit();
+}
+
+constexpr SelfTest TESTS[]{{"TYV_UI_TEST", test_windows},
+                           {"TYV_PETITION_SHOT", test_petition},
+                           {"TYV_AUGMENT_TEST", test_augmentation}};
 
 }  // namespace
 

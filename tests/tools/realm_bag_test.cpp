@@ -13,7 +13,7 @@ TEST(RealmBag, holds_what_its_owner_wears_and_uses) {
     session.net.send(ItemListRequest{});
     const auto list = session.hears<ItemList>([](const ItemList&) { return true; });
     ASSERT_TRUE(list);
-    const auto sword = std::ranges::find(list->items, 2, &ItemRecord::id);
+    const auto sword = std::ranges::find(list->items, 48, &ItemRecord::id);
     ASSERT_NE(sword, list->items.end());
     EXPECT_TRUE(sword->equipped);
 

@@ -12,7 +12,7 @@ std::vector<Account> known_accounts() {
                            make_character({"Torvin", DWARF, 0, DWARVEN_FIGHTER}, 7),
                            make_character({"Elowen", ELF, 1, ELVEN_MYSTIC}, 41)};
     characters[0].paperdoll =
-        wearing({{RIGHT_HAND, 2}, {CHEST, 1094}, {LEGS, 63}, {FEET, 64}, {CLOAK, 113}});
+        wearing({{RIGHT_HAND, 48}, {CHEST, 1094}, {LEGS, 63}, {FEET, 64}, {CLOAK, 113}});
     characters[1].paperdoll = wearing({{HEAD, 396},
                                        {RIGHT_HAND, 50},
                                        {LEFT_HAND, 107},

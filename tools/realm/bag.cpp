@@ -78,8 +78,8 @@ void pack(World& world, Actor& player) {
         player.info.paperdoll_obj[place] = item.obj;
     }
     constexpr std::pair<std::int32_t, int> THINGS[]{
-        {MONEY, 250'000}, {1060, 25}, {728, 10}, {1463, 500}, {2510, 300}, {955, 5},
-        {956, 5},         {17, 400},  {45, 1},   {120, 1},    {846, 1},    {878, 2}};
+        {MONEY, 250'000}, {1060, 25}, {728, 10}, {1463, 500}, {2510, 300}, {951, 12},  {952, 8},
+        {17, 400},        {45, 1},    {120, 1},  {846, 1},    {878, 2},    {8723, 10}, {2131, 300}};
     for (const auto& [item, count] : THINGS) give(world, player, item, count);
 }
 
@@ -88,7 +88,7 @@ void use(World& world, Actor& player, const UseItem& wish) {
     if (!item || player.info.hp <= 0) return player.say(ActionRefused{});
     if (const Slot* slot = slot_of(item->id)) {
         item->equipped ? take_off(player, item->obj) : put_on(player, *item, *slot);
-        return world.show(player);
+        return show_dressed(world, player);
     }
     struct Potion {
         std::int32_t item, hp, mp;
@@ -96,7 +96,7 @@ void use(World& world, Actor& player, const UseItem& wish) {
     constexpr Potion POTIONS[]{{1060, 80, 0},  {65, 40, 0},    {727, 160, 0}, {1061, 250, 0},
                                {1539, 400, 0}, {1540, 300, 0}, {726, 0, 100}, {728, 0, 250}};
     const auto* potion = std::ranges::find(POTIONS, item->id, &Potion::item);
-    if (potion == std::end(POTIONS)) return player.say(ActionRefused{});
+    if (potion == std::end(POTIONS)) return;  // other features see to the rest
     remove(player, item->obj, 1);
     UserInfo& who = player.info;
     who.hp = std::min(who.hp + potion->hp, who.max_hp);
@@ -153,6 +153,15 @@ void remove(Actor& player, std::int32_t obj, std::int64_t count) {
     player.extra<Bag>().items.erase(obj);
 }
 
+void show_dressed(World& world, Actor& player) {
+    constexpr int RIGHT = 7, BOTH = 14;
+    const auto& worn = player.info.paperdoll_obj;
+    const ItemRecord* weapon = belonging(player, worn[RIGHT] ? worn[RIGHT] : worn[BOTH]);
+    player.info.enchant =
+        static_cast<std::uint8_t>(weapon ? std::min<int>(weapon->enchant, 127) : 0);
+    world.show(player);
+}
+
 bool take(Actor& player, std::int32_t kind, std::int64_t count) {
     if (count < 0 || owned(player, kind) < count) return false;
     while (count > 0)
@@ -169,7 +178,7 @@ bool take(Actor& player, std::int32_t kind, std::int64_t count) {
 void add_bag(Scene& scene) {
     scene.on_entry([](World& world, Actor& player) {
         pack(world, player);
-        world.show(player);
+        show_dressed(world, player);
     });
     scene.on<ItemListRequest>([](World&, Actor& player, const ItemListRequest&) {
         ItemList list;

@@ -24,4 +24,6 @@ ItemRecord* belonging(Actor& player, std::int32_t obj);
 void changed(const Actor& player, const ItemRecord& item);
 void remove(Actor& player, std::int32_t obj, std::int64_t count);
 
+void show_dressed(World& world, Actor& player);  // to all, in what he wears now
+
 }  // namespace kv::realm

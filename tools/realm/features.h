@@ -7,10 +7,12 @@ using Feature = void(Scene&);
 
 // What there is to see and do in the realm, each in the source of its name. "village.cpp" has them
 // all.
+Feature add_augmentation;
 Feature add_bag;
 Feature add_beasts;
 Feature add_daylight;
 Feature add_duels;
+Feature add_enchanting;
 Feature add_gate;
 Feature add_ground_items;
 Feature add_horses;

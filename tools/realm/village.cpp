@@ -5,10 +5,12 @@ namespace kv::realm {
 
 Scene village() {
     Scene scene;
+    add_augmentation(scene);
     add_bag(scene);
     add_beasts(scene);
     add_daylight(scene);
     add_duels(scene);
+    add_enchanting(scene);
     add_gate(scene);
     add_ground_items(scene);
     add_horses(scene);

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <functional>
+
+#include "items/item_place.h"
+
+namespace kv {
+
+class Wrap;
+
+// Those of the player's things that fit, of which he chooses one. What he wears comes first.
+class ItemChoice : public ScrollArea {
+public:
+    explicit ItemChoice(int columns);
+
+    Signal<std::int32_t> chosen;  // by the player: its object
+
+    using Order = std::int32_t ItemRecord::*;
+    void offer(const std::function<bool(const ItemRecord&)>& fits, Order order,
+               Phrase when_none = {});
+    void mark(std::int32_t obj);  // as the chosen one
+    void set_disabled(bool disabled);
+
+private:
+    class Place;
+
+    Label* hint_;
+    Wrap* grid_;
+    std::vector<Place*> places_;  // as many as were ever needed
+};
+
+}  // namespace kv

@@ -1,0 +1,49 @@
+#include "items/augment_messages.h"
+#include "items/bag_messages.h"
+#include "net/world_messages.h"
+#include "realm/features.h"
+#include "support/realm_session.h"
+
+namespace kv {
+namespace {
+
+TEST(RealmAugmentation, wakes_the_first_sword_and_lets_it_sleep_again) {
+    RealmSession session(realm::with(realm::add_bag, realm::add_augmentation));
+    ASSERT_TRUE(session.reach_characters());
+    ASSERT_TRUE(session.enter_world());
+    const auto bag = [&] {
+        session.net.send(ItemListRequest{});
+        return session.hears<ItemList>([](const ItemList&) { return true; }).value().items;
+    };
+    const auto before = bag();
+    const auto of_kind = [&](std::int32_t kind) {
+        return std::ranges::find(before, kind, &ItemRecord::id)->obj;
+    };
+    const std::int32_t sword = of_kind(48), stone = of_kind(8723), gems = of_kind(2131);
+    const auto options_now = [&] {
+        const auto now = bag();
+        return std::ranges::find(now, sword, &ItemRecord::obj)->aug1;
+    };
+    const auto accepted = [](const auto& answer) { return answer.answer == 1; };
+
+    session.net.send(BypassRequest{"augment"});
+    EXPECT_TRUE(session.hears<AugmentOpen>([](const auto&) { return true; }));
+    session.net.send(ConfirmAugmentItem{sword});
+    EXPECT_TRUE(session.hears<AugmentItemAnswer>(accepted));
+    session.net.send(ConfirmLifeStone{sword, stone});
+    const auto price = session.hears<LifeStoneAnswer>(accepted);
+    ASSERT_TRUE(price);
+    session.net.send(ConfirmGemstones{sword, stone, gems, price->gems});
+    EXPECT_TRUE(session.hears<GemstonesAnswer>(accepted));
+    session.net.send(AugmentRequest{sword, stone, gems, price->gems});
+    const auto result = session.hears<AugmentResult>(accepted);
+    ASSERT_TRUE(result);
+    EXPECT_EQ(options_now(), result->options[0]);
+
+    session.net.send(AugmentRemoval{sword});
+    EXPECT_TRUE(session.hears<AugmentRemovalResult>(accepted));
+    EXPECT_EQ(options_now(), 0);
+}
+
+}  // namespace
+}  // namespace kv
