@@ -7,11 +7,11 @@
 namespace kv {
 namespace {
 
-// Its own, or what is written on it.
+// Its own, or what is written on it, or what a picture stands for.
 std::string caption_of(Button& button) {
     if (!button.shown_text().empty()) return button.shown_text();
     auto* label = button.find_below<Label>();
-    return label ? label->shown_text() : "";
+    return label ? label->shown_text() : button.tooltip();
 }
 
 bool is_meant(Button& button, const std::string& word) {

@@ -10,6 +10,8 @@
 #include "engine/engine.h"
 #include "engine/ui/button.h"
 #include "faces/coordinates.h"
+#include "items/bag_messages.h"
+#include "kit/items.h"
 #include "kit/shot.h"
 #include "kit/ui_root.h"
 #include "net/net.h"
@@ -98,6 +100,11 @@ void visit(World& world, const std::string& npc_id) {
     world.after(0.6, [&world, obj] { choose(world, obj); });
 }
 
+void use(World& world, const std::string& kind) {
+    for (const auto& [obj, item] : inventory(world))
+        if (item.id == leading_int(kind)) return world.service<Net>().send(UseItem{obj});
+}
+
 void go(World& world, const std::string& place) {
     const Words xyz = text::split(place, " ");
     world.walker.move_to(server_to_scene({number(xyz, 0), number(xyz, 1), number(xyz, 2)}));
@@ -125,6 +132,7 @@ constexpr WorldCommand WORLD_COMMANDS[]{
      [](World& world, const auto& id) {
          world.service<Net>().send(write(ActionUse{saturated<std::int32_t>(leading_int(id))}));
      }},
+    {"use", use},
     {"move", go},
     {"target", [](World& world, const auto& name) { choose(world, object_named(world, name)); }},
     {"npc", visit},
