@@ -23,6 +23,10 @@
 #include "items/inventory_window.h"
 #include "social/party.h"
 #include "sound/audio_module.h"
+#include "trade/exchange_window.h"
+#include "trade/shop_window.h"
+#include "trade/trade_window.h"
+#include "trade/warehouse_window.h"
 
 namespace kv {
 
@@ -42,6 +46,10 @@ const Modules MODULES{
     {"41_character", make_module<CharacterWindow>},
     {"46_ground_items", make_module<GroundItems>},
     {"60_party", make_module<Party>},
+    {"51_shop", make_module<ShopWindow>},
+    {"61_trade", make_module<TradeWindow>},
+    {"63_warehouse", make_module<WarehouseWindow>},
+    {"70_multisell", make_module<ExchangeWindow>},
     {"72_quests", make_module<QuestsWindow>},
     {"73_map", make_module<MapWindow>},
     {"83_duel", make_module<DuelPanel>},

@@ -1,5 +1,6 @@
 #include "kit/amount_picker.h"
 
+#include <algorithm>
 #include <ranges>
 
 #include "engine/base/fill.h"
@@ -32,7 +33,7 @@ AmountPicker::AmountPicker(std::int64_t value, std::int64_t max, std::initialize
 }
 
 void AmountPicker::pick(std::int64_t value) {
-    field_->set_value(value);
+    field_->set_value(std::max(least, limit ? std::min(value, limit()) : value));
     changed.emit();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <initializer_list>
 
 #include "engine/ui/containers.h"
@@ -16,6 +17,9 @@ public:
                           std::initializer_list<int> steps = {1});
 
     Signal<> changed;  // by the player
+    // How far the buttons go, where that is less than what may be typed.
+    std::int64_t least = 0;
+    std::function<std::int64_t()> limit;
 
     std::int64_t value() const { return field_->value(); }
     void set_value(std::int64_t value) { field_->set_value(value); }

@@ -13,20 +13,18 @@
 #include "kit/module.h"
 
 namespace kv {
-namespace {
 
-void write(Node& lines, const ItemTexts& texts) {
-    const auto add = [&lines](const std::string& text, float size, Colour colour) {
-        if (!text.empty()) lines.make<Paragraph>(as_is(text), size, colour);
+void write_item_info(Node& column, std::int32_t id) {
+    const ItemTexts texts = item_texts(column, id, worn_items(inventory(column)));
+    const auto add = [&column](const std::string& text, float size, Colour colour) {
+        if (!text.empty()) column.make<Paragraph>(as_is(text), size, colour);
     };
     add(texts.facts, 16, DIM);
     add(texts.stats, 18, GOLD);
-    if (!texts.bonuses.empty()) lines.make<RichText>().append(texts.bonuses);
+    if (!texts.bonuses.empty()) column.make<RichText>().append(texts.bonuses);
     add(texts.story, 16, TEXT);
-    if (texts.empty()) lines.make<Paragraph>("Описания нет.", 16, DIM);
+    if (texts.empty()) column.make<Paragraph>("Описания нет.", 16, DIM);
 }
-
-}  // namespace
 
 void show_item_info(Node& from, std::int32_t id, int enchant) {
     constexpr float WIDTH = 500, ABOVE_AND_BELOW = 200;
@@ -39,7 +37,7 @@ void show_item_info(Node& from, std::int32_t id, int enchant) {
         .set_sizing({.y = Fill::start});
     auto& area = row.make<ScrollArea>();
     auto& lines = area.make<Column>(4);
-    write(lines, item_texts(from, id, worn_items(inventory(from))));
+    write_item_info(lines, id);
     const float most = info.ui().size().y - ABOVE_AND_BELOW;
     area.set_min_size({WIDTH, std::min(lines.measure(WIDTH).y, most)});
 }

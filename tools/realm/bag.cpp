@@ -107,6 +107,11 @@ void use(World& world, Actor& player, const UseItem& wish) {
 
 }  // namespace
 
+std::uint32_t body_of(std::int32_t item) {
+    const Slot* slot = slot_of(item);
+    return slot ? slot->body : 0;
+}
+
 std::int64_t owned(Actor& player, std::int32_t kind) {
     std::int64_t count = 0;
     for (const auto& [obj, item] : player.extra<Bag>().items)
@@ -125,6 +130,7 @@ void changed(const Actor& player, const ItemRecord& item) {
 ItemRecord& give(World& world, Actor& player, std::int32_t kind, std::int64_t count) {
     auto& items = player.extra<Bag>().items;
     const Slot* slot = slot_of(kind);
+    for (; slot && count > 1; --count) give(world, player, kind);  // each is one of its own
     for (auto& [obj, item] : items)
         if (item.id == kind && !slot) {
             item.count =
@@ -136,7 +142,7 @@ ItemRecord& give(World& world, Actor& player, std::int32_t kind, std::int64_t co
                     .id = kind,
                     .count = static_cast<std::int32_t>(count),
                     .type2 = type2_of(kind),
-                    .body = slot ? slot->body : 0};
+                    .body = body_of(kind)};
     player.say(ItemUpdate{{{ItemUpdate::Entry::ADDED, item}}});
     return items.set(item.obj, item);
 }

@@ -15,6 +15,8 @@ struct Bag {
 
 constexpr std::int32_t MONEY = 57;  // kind of item
 
+std::uint32_t body_of(std::int32_t item);  // where a kind is worn, as `ItemRecord::body`
+
 std::int64_t owned(Actor& player, std::int32_t item);  // how many of a kind, worn ones aside
 ItemRecord& give(World& world, Actor& player, std::int32_t item, std::int64_t count = 1);
 bool take(Actor& player, std::int32_t item, std::int64_t count = 1);  // false: he has not so many

@@ -13,12 +13,16 @@ Feature add_beasts;
 Feature add_daylight;
 Feature add_duels;
 Feature add_enchanting;
+Feature add_exchange;
 Feature add_gate;
 Feature add_ground_items;
 Feature add_horses;
 Feature add_party;
 Feature add_people;
 Feature add_quests;
+Feature add_shop;
 Feature add_towns;
+Feature add_trade;
+Feature add_warehouse;
 
 }  // namespace kv::realm

@@ -1,9 +1,22 @@
+#include "realm/residents.h"
+
+#include <algorithm>
+
 #include "realm/accounts.h"
 #include "realm/features.h"
-#include "realm/scene.h"
 #include "sampleworld/tables.h"
 
 namespace kv::realm {
+
+Person& resident(Scene& scene, int npc_id) {
+    const auto known = std::ranges::find(scene.people, npc_id, &Person::npc_id);
+    if (known != scene.people.end()) return *known;
+    Person& person = scene.people.emplace_back();
+    person.npc_id = npc_id;
+    person.who.pos = sample::home_of(npc_id) - VILLAGE;
+    person.who.max_hp = 1500;
+    return person;
+}
 
 void add_people(Scene& scene) {
     const std::initializer_list<Person> people{
@@ -41,10 +54,7 @@ void add_people(Scene& scene) {
     // Those whom the tables know are at home; the lamplighter goes from lamp to lamp.
     constexpr int LAMPLIGHTER = sample::FIRST_PERSON + 8;
     for (int id = sample::FIRST_PERSON; id < sample::FIRST_PERSON + sample::CALLINGS; ++id) {
-        Person& person = scene.people.emplace_back();
-        person.npc_id = id;
-        person.who.pos = sample::home_of(id) - VILLAGE;
-        person.who.max_hp = 1500;
+        Person& person = resident(scene, id);
         if (id == LAMPLIGHTER)
             person.walk = {{680, 350, 0},  {320, 320, 0},  {0, 760, 0}, {-320, 320, 0},
                            {-680, 350, 0}, {-320, 320, 0}, {0, 760, 0}, {320, 320, 0}};

@@ -11,13 +11,17 @@ Scene village() {
     add_daylight(scene);
     add_duels(scene);
     add_enchanting(scene);
+    add_exchange(scene);
     add_gate(scene);
     add_ground_items(scene);
     add_horses(scene);
     add_party(scene);
     add_people(scene);
     add_quests(scene);
+    add_shop(scene);
     add_towns(scene);
+    add_trade(scene);
+    add_warehouse(scene);
     return scene;
 }
 

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "kit/amount_picker.h"
+#include "kit/window_module.h"
+#include "trade/exchange_messages.h"
+
+namespace kv {
+
+class List;
+class TextField;
+
+// Gives things for other things. Module "70_multisell".
+class ExchangeWindow : public WindowModule {
+public:
+    ExchangeWindow();
+    void ready() override;
+
+private:
+    struct Offers {
+        std::int32_t list{};
+        std::vector<Exchange> exchanges;
+    };
+
+    void build_list(Node& column);
+    void build_details(Node& column);
+    void hear(ByteView body);
+    void take_page(ExchangePage page);
+    void show_offers(Offers offers);
+
+    std::string label(const Exchange& exchange) const;
+    std::string price(const Exchange& exchange) const;
+    void search();
+    void show_list();
+    void add_row(std::size_t number);
+    void choose(int number);
+
+    void show_details();
+    void add_product(const Exchange::Product& product);
+    void add_ingredient(const Exchange::Ingredient& ingredient);
+    void amount_changed();
+    std::int64_t amount() const { return std::max<std::int64_t>(1, amount_->value()); }
+    std::string times(std::int32_t count) const;        // "x300", for the chosen amount
+    std::int64_t most(const Exchange& exchange) const;  // that the player can pay for; perhaps 0
+    bool can_pay(const Exchange& exchange, std::int64_t amount) const;
+    void send();
+
+    void renew();  // after a change of the bag
+
+    Offers coming_;  // until its last page is there
+    Offers offers_;
+    std::vector<std::string> labels_;  // of `offers_`
+    std::vector<int> found_;           // numbers of those that fit the search
+    int chosen_ = -1;
+    int requests_ = 0;
+    bool busy_ = false;  // until the server has answered the last one
+    Timer search_soon_;
+    Coalesced renew_{*this, &ExchangeWindow::renew};
+
+    Label *summary_ = nullptr, *status_ = nullptr;
+    TextField* search_ = nullptr;
+    List *list_ = nullptr, *details_ = nullptr;
+    AmountPicker* amount_ = nullptr;
+    Button* action_ = nullptr;
+};
+
+}  // namespace kv

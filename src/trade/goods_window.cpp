@@ -1,0 +1,67 @@
+#include "trade/goods_window.h"
+
+#include <utility>
+
+#include "kit/item_info.h"
+#include "trade/old_questions.h"
+
+namespace kv {
+
+GoodsWindow::GoodsWindow(Phrase title)
+    : WindowModule(std::move(title)),
+      action((foot_.make<PushButton>("Сброс", [this] { clear(); }),
+              foot_.make<PushButton>(
+                  "", [this] { send(); }, Vec2(180, 56)))) {
+    window.set_min_size({780, 620});
+    sum.set_ellipsis(true);
+}
+
+void GoodsWindow::show(std::vector<Line> lines, Phrase when_empty) {
+    dismiss_questions(*this);
+    lines_ = std::move(lines);
+    counts_.assign(lines_.size(), 0);
+    list_.fill(lines_.size(), [this](std::size_t line) { add_row(line); });
+    if (lines_.empty())
+        list_.rows.make<Paragraph>(std::move(when_empty), 18, DIM).set_align(Align::centre);
+    count_changed();
+    open();
+}
+
+void GoodsWindow::add_row(std::size_t line) {
+    auto& row = list_.rows.make<ItemRow>(lines_[line].item, [this, line] { press(line); });
+    auto& picker = row.content.make<AmountPicker>(counts_[line], lines_[line].most);
+    picker.set_sizing({.y = Fill::centre});
+    picker.limit = [this, line] { return limit(line); };
+    picker.changed.connect(*this, [this, line, &picker] {
+        counts_[line] = picker.value();
+        count_changed();
+    });
+}
+
+void GoodsWindow::press(std::size_t line) {
+    const ItemRow::Line& item = lines_[line].item;
+    show_item_info(*this, item.id, item.enchant);
+}
+
+std::int64_t GoodsWindow::limit(std::size_t) const { return NumberField::MAX; }
+
+void GoodsWindow::choose(std::size_t line, std::int64_t count) {
+    auto& picker = *list_.rows.children()[line]->find_below<AmountPicker>();
+    picker.set_value(count);
+    picker.changed.emit();
+}
+
+void GoodsWindow::clear() {
+    std::ranges::fill(counts_, 0);
+    list_.renew(lines_.size(), [this](std::size_t line) { add_row(line); });
+    count_changed();
+}
+
+std::vector<GoodsWindow::Chosen> GoodsWindow::chosen() const {
+    std::vector<Chosen> chosen;
+    for (std::size_t i = 0; i < counts_.size(); ++i)
+        if (counts_[i] > 0) chosen.push_back({i, static_cast<std::int32_t>(counts_[i])});
+    return chosen;
+}
+
+}  // namespace kv

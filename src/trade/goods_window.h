@@ -1,0 +1,53 @@
+#pragma once
+
+#include "kit/amount_picker.h"
+#include "kit/items.h"
+#include "kit/window_module.h"
+
+namespace kv {
+
+// A list that the server has opened: the player chooses an amount of each thing, then one button
+// sends all of them.
+class GoodsWindow : public WindowModule {
+protected:
+    explicit GoodsWindow(Phrase title);
+
+    struct Line {
+        ItemRow::Line item;
+        std::int64_t most = AmountPicker::NO_END;
+    };
+    // In place of the list before, whose questions are gone, too.
+    void show(std::vector<Line> lines, Phrase when_empty);
+
+    struct Chosen {
+        std::size_t line;
+        std::int32_t count;
+    };
+    std::vector<Chosen> chosen() const;
+    std::int64_t count(std::size_t line) const { return counts_[line]; }
+    void choose(std::size_t line, std::int64_t count);
+
+    virtual void count_changed() = 0;  // tells what the chosen ones come to
+    virtual void send() = 0;
+    virtual void press(std::size_t line);                // tells what the item can do
+    virtual std::int64_t limit(std::size_t line) const;  // of the buttons
+
+    Label& money = window.body.make<Label>("", 18, DIM);
+
+private:
+    void add_row(std::size_t line);
+    void clear();
+
+    List& list_ = window.body.make<List>();
+    Row& foot_ = window.body.make<Row>(12);
+
+protected:
+    Label& sum = expand(foot_.make<Label>("", 20, TEXT));
+    PushButton& action;
+
+private:
+    std::vector<Line> lines_;
+    std::vector<std::int64_t> counts_;
+};
+
+}  // namespace kv

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "trade/goods_window.h"
+#include "trade/shop_messages.h"
+
+namespace kv {
+
+// Buys from a merchant, or sells to him. Module "51_shop".
+class ShopWindow : public GoodsWindow {
+public:
+    ShopWindow();
+    void ready() override;
+
+private:
+    void take_offers(const BuyList& offers);
+    void take_demand(const SellList& demand);
+    void show_wares(WareList list, bool selling);
+    void count_changed() override;
+    void send() override;
+
+    WareList list_;
+    bool selling_ = false;
+};
+
+}  // namespace kv

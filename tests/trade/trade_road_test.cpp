@@ -1,0 +1,131 @@
+#include "items/bag_messages.h"
+#include "net/actor_info.h"
+#include "net/world_messages.h"
+#include "realm/bag.h"
+#include "realm/features.h"
+#include "support/realm_session.h"
+#include "trade/exchange_messages.h"
+#include "trade/shop_messages.h"
+#include "trade/trade_messages.h"
+#include "trade/warehouse_messages.h"
+
+namespace kv {
+namespace {
+
+// What the realm says that the player has, after all that it has told before.
+struct Road : testing::Test {
+    explicit Road(realm::Scene scene) : session(std::move(scene)) {
+        EXPECT_TRUE(session.reach_characters() && session.enter_world());
+    }
+    std::int64_t owned(std::int32_t id) {
+        session.net.send(ItemListRequest{});
+        const auto list = session.hears<ItemList>([](const ItemList&) { return true; });
+        std::int64_t count = 0;
+        for (const ItemRecord& item : list.value_or(ItemList{}).items)
+            if (item.id == id && !item.equipped) count += item.count;
+        return count;
+    }
+    template <class Message>
+    Message ask(const std::string& command) {
+        session.net.send(BypassRequest{command});
+        return session.hears<Message>([](const Message&) { return true; }).value_or(Message{});
+    }
+
+    RealmSession session;
+};
+
+constexpr std::int32_t POTION = 1060;
+
+struct ShopRoad : Road {
+    ShopRoad() : Road(realm::with(realm::add_bag, realm::add_shop)) {}
+};
+
+TEST_F(ShopRoad, what_is_bought_and_sold_is_paid_for) {
+    const std::int64_t money = owned(realm::MONEY), potions = owned(POTION);
+    const auto offers = ask<BuyList>("shop buy");
+    EXPECT_EQ(offers.money, money);
+    const auto offer = std::ranges::find(offers.wares, POTION, &Ware::id);
+    ASSERT_NE(offer, offers.wares.end());
+    session.net.send(BuyRequest{offers.list, {{POTION, 10}}});
+    EXPECT_EQ(owned(POTION), potions + 10);
+    EXPECT_EQ(owned(realm::MONEY), money - 10 * offer->price);
+
+    session.net.send(BuyRequest{offers.list, {{POTION, 5000}, {177, 5000}}});
+    EXPECT_EQ(owned(POTION), potions + 10) << "nobody can pay that";
+
+    const auto demand = ask<SellList>("shop sell");
+    const auto pile = std::ranges::find(demand.wares, POTION, &Ware::id);
+    ASSERT_NE(pile, demand.wares.end());
+    EXPECT_EQ(pile->count, potions + 10);
+    session.net.send(SellRequest{{{pile->obj, POTION, 4}, {pile->obj, POTION, 5000}}});
+    EXPECT_EQ(owned(POTION), potions + 6);
+    EXPECT_EQ(owned(realm::MONEY), money - 10 * offer->price + 4 * pile->price);
+}
+
+struct WarehouseRoad : Road {
+    WarehouseRoad() : Road(realm::with(realm::add_bag, realm::add_warehouse)) {}
+};
+
+TEST_F(WarehouseRoad, what_is_stored_can_be_fetched) {
+    const std::int64_t money = owned(realm::MONEY), potions = owned(POTION);
+    const auto bag = ask<DepositList>("warehouse store");
+    const auto pile = std::ranges::find(bag.items, POTION, &StoredItem::id);
+    ASSERT_NE(pile, bag.items.end());
+    session.net.send(DepositRequest{{{pile->obj, 20}}});
+    EXPECT_EQ(owned(POTION), potions - 20);
+    EXPECT_EQ(owned(realm::MONEY), money - 30);
+
+    const auto store = ask<WithdrawalList>("warehouse fetch");
+    ASSERT_EQ(store.items.size(), 1);
+    EXPECT_EQ(store.items[0].count, 20);
+    session.net.send(WithdrawalRequest{{{store.items[0].stored_obj, 15}}});
+    EXPECT_EQ(owned(POTION), potions - 5);
+    EXPECT_EQ(ask<WithdrawalList>("warehouse fetch").items.at(0).count, 5);
+}
+
+struct ExchangeRoad : Road {
+    ExchangeRoad() : Road(realm::with(realm::add_bag, realm::add_exchange)) {}
+};
+
+TEST_F(ExchangeRoad, things_become_other_things) {
+    const auto page = ask<ExchangePage>("exchange");
+    ASSERT_FALSE(page.exchanges.empty());
+    const Exchange& first = page.exchanges[0];
+    const auto& gives = first.products.at(0);
+    const auto& takes = first.ingredients.at(0);
+    const std::int64_t before = owned(takes.id);
+    session.net.send(ExchangeRequest{page.list, first.id, 2, first.mark_a, first.mark_b});
+    EXPECT_EQ(owned(gives.id), 2 * gives.count);
+    EXPECT_EQ(owned(takes.id), before - 2 * takes.count);
+    session.net.send(ExchangeRequest{page.list, first.id, 1000, first.mark_a, first.mark_b});
+    EXPECT_EQ(owned(gives.id), 2 * gives.count) << "nobody has so many";
+}
+
+// Somebody who lives in the realm, and gives a potion for whatever he gets.
+struct PartnerRoad : Road {
+    PartnerRoad()
+        : Road(realm::with(realm::add_bag, realm::add_trade, [](realm::Scene& scene) {
+              scene.people.push_back({.who = {.name = "Ysolde", .pos = {90, 0, 0}, .max_hp = 600}});
+          })) {}
+};
+
+TEST_F(PartnerRoad, both_sides_of_a_trade_change_hands) {
+    const auto who = session.hears<PlayerInfo>([](const auto& it) { return it.name == "Ysolde"; });
+    ASSERT_TRUE(who);
+    const std::int64_t money = owned(realm::MONEY), potions = owned(POTION);
+    session.net.send(TradeRequest{who->obj_id});
+    const auto start = session.hears<TradeStart>([](const auto&) { return true; });
+    ASSERT_TRUE(start);
+    const auto purse = std::ranges::find(start->items, realm::MONEY, &TradedItem::id);
+    ASSERT_NE(purse, start->items.end());
+    session.net.send(OfferRequest{.obj = purse->obj, .count = 500});
+    EXPECT_TRUE(
+        session.hears<PartnerOffer>([](const auto& offer) { return offer.item.id == POTION; }, 50));
+    session.net.send(TradeDecision{true});
+    EXPECT_TRUE(session.hears<TradeEnd>([](const auto& end) { return end.result == 1; }));
+    EXPECT_EQ(owned(realm::MONEY), money - 500);
+    EXPECT_EQ(owned(POTION), potions + 1);
+}
+
+}  // namespace
+}  // namespace kv

@@ -1,0 +1,105 @@
+#include "trade/warehouse_window.h"
+
+#include <gmock/gmock.h>
+
+#include "support/window_test.h"
+#include "support/world_files.h"
+
+namespace kv {
+namespace {
+
+using testing::Contains;
+
+constexpr std::int32_t MONEY = 57, POTION = 1060, SWORD = 1;
+
+StoredItem stored(std::int32_t obj, std::int32_t id, std::int32_t count) {
+    StoredItem item;
+    item.obj = obj, item.id = id, item.count = count, item.stored_obj = obj + 1000;
+    return item;
+}
+
+struct Warehouse : WindowTest<WarehouseWindow> {
+    Warehouse() {
+        files.write("data/items.json", R"({"57": {"name": "Серебро", "type": "etc"},
+            "1060": {"name": "Зелье", "type": "etc"}, "1": {"name": "Меч", "type": "weapon"}})");
+    }
+    Button& row(int number) {
+        const auto& rows = window().find_below<List>()->rows.children();
+        return static_cast<Button&>(*rows.at(static_cast<std::size_t>(number)));
+    }
+    WorldFiles files{TestSession::files};
+};
+
+TEST_F(Warehouse, money_that_is_stored_cannot_pay_for_it) {
+    say(DepositList{{1, 5000, {stored(2, POTION, 20), stored(1, MONEY, 5000)}}});
+    fill_in(0, "3");
+    press("Все");  // the last one
+    EXPECT_THAT(shown(), Contains("Кеста: 5 000   Оплата: 60"));
+    EXPECT_FALSE(button("Положить")->disabled());
+    fill_in(1, "4941");
+    EXPECT_TRUE(button("Положить")->disabled()) << "one too many";
+    press("−");
+    press("Положить");
+    const auto requests = heard<DepositRequest>();
+    ASSERT_EQ(requests.size(), 1);
+    EXPECT_EQ(requests[0].items, (std::vector<ItemCount>{{2, 3}, {1, 4940}}));
+}
+
+TEST_F(Warehouse, fetches_by_the_names_of_the_warehouse) {
+    say(WithdrawalList{{4, 0, {stored(1, SWORD, 1), stored(2, POTION, 20)}}});
+    EXPECT_THAT(shown(), Contains("Фрахт: забрать"));
+    row(0).press();
+    row(1).press();
+    frame();
+    fill_in(2, "7");  // after those of the list
+    press("OK");
+    press("Забрать");
+    const auto requests = heard<WithdrawalRequest>();
+    ASSERT_EQ(requests.size(), 1);
+    EXPECT_EQ(requests[0].items, (std::vector<ItemCount>{{1001, 1}, {1002, 7}}));
+}
+
+TEST_F(Warehouse, a_question_about_an_older_list_is_gone) {
+    say(WithdrawalList{{1, 0, {stored(1, POTION, 20)}}});
+    row(0).press();
+    frame();
+    ASSERT_NE(button("OK"), nullptr);
+    say(DepositList{{1, 5000, {}}});
+    EXPECT_EQ(button("OK"), nullptr);
+    EXPECT_THAT(shown(), Contains("Пусто"));
+}
+
+TEST_F(Warehouse, freight_goes_to_whom_the_player_has_chosen) {
+    say(FreightReceivers{{{71, "Anna"}, {72, "Boris"}}});
+    picture("freight_receivers");
+    press("Boris");
+    EXPECT_EQ(heard<FreightListRequest>().at(0).receiver, 72);
+    FreightList list{.receiver = 72, .money = 5000, .items = {{stored(1, MONEY, 5000)}}};
+    say(list);
+    press("Все");
+    press("Отправить");
+    const auto requests = heard<FreightRequest>();
+    ASSERT_EQ(requests.size(), 1);
+    EXPECT_EQ(requests[0].receiver, 72);
+    EXPECT_EQ(requests[0].items, (std::vector<ItemCount>{{1, 4000}}));
+    say(FreightReceivers{});
+    picture("freight_nobody");
+}
+
+TEST_F(Warehouse, looks_like_this) {
+    std::vector<StoredItem> items{stored(1, MONEY, 2'147'483'647)};
+    for (int i = 0; i < 30; ++i)
+        items.push_back(stored(10 + i, i % 3 ? 1060 + i : 1 + i * 37, 1 + i % 4 * 1500));
+    items[1].enchant = 12;
+    say(DepositList{{2, 12'500, items}});
+    fill_in(2, "2");
+    picture("warehouse_deposit");
+    fill_in(0, "12500");
+    picture("warehouse_too_much");
+    row(0).press();
+    frame();
+    picture("warehouse_count");
+}
+
+}  // namespace
+}  // namespace kv
