@@ -1,6 +1,7 @@
 #pragma once
 
 #include "faces/item.h"
+#include "faces/meetings.h"
 #include "kit/window_module.h"
 #include "trade/trade_messages.h"
 
@@ -9,12 +10,12 @@ namespace kv {
 class List;
 
 // Gives things to another player for others of his. Both have to confirm it. Module "61_trade".
-class TradeWindow : public WindowModule {
+class TradeWindow : public WindowModule, public TradeFace {
 public:
     TradeWindow();
     void ready() override;
 
-    void request_trade(std::int32_t obj);
+    void request_trade(std::int32_t obj) override;
     void close() override;  // leaves the trade
 
 private:
