@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/i18n.h"
+#include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
 #include "engine/ui/text_field.h"
@@ -99,6 +100,8 @@ void ExchangeWindow::show_offers(Offers offers) {
         summary_->set_text("список %d · %d поз.", offers_.list, count);
     else
         summary_->set_text("%d поз.", count);
+
+    log::print("[multisell] список {}: {} записей", offers_.list, count);
 
     const auto same = std::ranges::find(offers_.exchanges, before, &Exchange::id);
     chosen_ = had_chosen && same != offers_.exchanges.end()
@@ -253,6 +256,7 @@ void ExchangeWindow::send() {
     service<Net>().send(ExchangeRequest{offers_.list, exchange.id,
                                         static_cast<std::int32_t>(amount()), exchange.mark_a,
                                         exchange.mark_b});
+    log::print("[multisell] обмен: список {}, запись {} x{}", offers_.list, exchange.id, amount());
     busy_ = true;
     show_details();
     after(LONGEST_WAIT, [this, request = ++requests_] {

@@ -1,5 +1,7 @@
 #include "trade/goods_window.h"
 
+#include <fmt/format.h>
+
 #include <utility>
 
 #include "kit/item_info.h"
@@ -62,6 +64,13 @@ std::vector<GoodsWindow::Chosen> GoodsWindow::chosen() const {
     for (std::size_t i = 0; i < counts_.size(); ++i)
         if (counts_[i] > 0) chosen.push_back({i, static_cast<std::int32_t>(counts_[i])});
     return chosen;
+}
+
+std::string GoodsWindow::chosen_items() const {
+    std::string text;
+    for (const auto& [line, count] : chosen())
+        text += fmt::format("{}{} x{}", text.empty() ? "" : ", ", lines_[line].item.id, count);
+    return text;
 }
 
 }  // namespace kv

@@ -24,6 +24,7 @@ protected:
         std::int32_t count;
     };
     std::vector<Chosen> chosen() const;
+    std::string chosen_items() const;  // for the log
     std::int64_t count(std::size_t line) const { return counts_[line]; }
     void choose(std::size_t line, std::int64_t count);
 

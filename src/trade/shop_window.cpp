@@ -1,5 +1,6 @@
 #include "trade/shop_window.h"
 
+#include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "kit/body_masks.h"
 #include "net/net.h"
@@ -62,6 +63,7 @@ void ShopWindow::send() {
         buy.lines.push_back({ware.id, count});
         sell.lines.push_back({ware.obj, ware.id, count});
     }
+    log::print("[shop] {} list {}: {}", selling_ ? "sell" : "buy", list_.list, chosen_items());
     selling_ ? service<Net>().send(sell) : service<Net>().send(buy);
     close();
 }

@@ -5,6 +5,7 @@
 #include "core/game_data.h"
 #include "core/i18n.h"
 #include "engine/base/clock.h"
+#include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/tree.h"
 #include "kit/body_masks.h"
@@ -96,6 +97,11 @@ void TradeWindow::take_rest(const TradeRest& rest) {
 void TradeWindow::take_confirmation(const PartnerConfirmed&) {
     partner_confirmed_ = partner_ != 0;
     redraw_();
+}
+
+void TradeWindow::take_end(const TradeEnd& end) {
+    log::print("[trade] done {}", end.result);
+    forget();
 }
 
 // The server refuses a confirmation when the offers have changed meanwhile.

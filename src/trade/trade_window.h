@@ -25,7 +25,7 @@ private:
     void take_partner_offer(const PartnerOffer& offer) { add(theirs_, offer.item); }
     void take_rest(const TradeRest& rest);
     void take_confirmation(const PartnerConfirmed&);
-    void take_end(const TradeEnd&) { forget(); }
+    void take_end(const TradeEnd& end);
     void hear(ByteView body);
 
     void add(Items& offers, const ItemRecord& item);

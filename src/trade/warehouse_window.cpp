@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/i18n.h"
+#include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "kit/body_masks.h"
 #include "kit/modal.h"
@@ -19,11 +20,12 @@ constexpr const char* WAREHOUSES[]{"Склад", "Личный склад", "С�
 struct Terms {
     const char* title;
     const char* action;
+    const char* log_name;
     int fee;  // for each thing
 };
-constexpr Terms TERMS[]{{"%s: положить", "Положить", 30},
-                        {"%s: забрать", "Забрать", 0},
-                        {"%s: отправить", "Отправить", 1000}};
+constexpr Terms TERMS[]{{"%s: положить", "Положить", "deposit", 30},
+                        {"%s: забрать", "Забрать", "withdraw", 0},
+                        {"%s: отправить", "Отправить", "package", 1000}};
 
 }  // namespace
 
@@ -119,6 +121,8 @@ void WarehouseWindow::send() {
     auto& net = service<Net>();
     if (mode_ == DEPOSIT) net.send(DepositRequest{items});
     if (mode_ == WITHDRAWAL) net.send(WithdrawalRequest{items});
+    log::print("[warehouse] {} type {}: {}", TERMS[mode_].log_name, list_.warehouse,
+               chosen_items());
     if (mode_ == FREIGHT) net.send(FreightRequest{receiver_, items});
     close();
 }
