@@ -21,6 +21,7 @@
 #include "items/augment_window.h"
 #include "items/enchant_window.h"
 #include "items/inventory_window.h"
+#include "pages/npc_dialog.h"
 #include "social/party.h"
 #include "sound/audio_module.h"
 #include "trade/exchange_window.h"
@@ -46,6 +47,7 @@ const Modules MODULES{
     {"41_character", make_module<CharacterWindow>},
     {"46_ground_items", make_module<GroundItems>},
     {"51_shop", make_module<ShopWindow>},
+    {"50_npc_dialog", make_module<NpcDialog>},
     {"60_party", make_module<Party>},
     {"61_trade", make_module<TradeWindow>},
     {"63_warehouse", make_module<WarehouseWindow>},

@@ -24,5 +24,6 @@ Feature add_shop;
 Feature add_towns;
 Feature add_trade;
 Feature add_warehouse;
+Feature add_voices;
 
 }  // namespace kv::realm

@@ -22,6 +22,7 @@ Scene village() {
     add_towns(scene);
     add_trade(scene);
     add_warehouse(scene);
+    add_voices(scene);  // of everybody above
     return scene;
 }
 
