@@ -59,6 +59,10 @@ void EffectsModule::cancel(Actor& caster) {
 
 void EffectsModule::hit(Actor& target, float scale) { skills_->play_hit(target, scale); }
 
+void EffectsModule::play_at(Vec3 place, std::string name, float scale) {
+    effects_->play_at(place, std::move(name), scale);
+}
+
 // --- the way to a quest ---
 
 bool EffectsModule::has_quest_arrow() const { return quest_arrow_->has_target(); }

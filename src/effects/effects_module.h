@@ -3,6 +3,7 @@
 #include <set>
 
 #include "effects/effects.h"
+#include "faces/effects.h"
 #include "faces/quest_pointer.h"
 #include "kit/module.h"
 #include "world/combat.h"
@@ -17,7 +18,7 @@ struct NpcInfo;
 struct SkillList;
 
 // Everything that shines, smokes and sparkles in the world.
-class EffectsModule : public Module, public CombatEffects, public QuestPointer {
+class EffectsModule : public Module, public CombatEffects, public EffectsFace, public QuestPointer {
 public:
     void ready() override;
 
@@ -27,6 +28,8 @@ public:
     void launch(Actor& caster, const std::vector<Actor*>& targets) override;
     void cancel(Actor& caster) override;
     void hit(Actor& target, float scale) override;
+
+    void play_at(Vec3 place, std::string name, float scale) override;
 
     bool has_quest_arrow() const override;
     void clear_quest_arrow() override;

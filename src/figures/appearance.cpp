@@ -153,11 +153,22 @@ std::vector<std::string> Appearance::fallback_models(const std::string& model,
     return models;
 }
 
-Outfit Appearance::outfit_of(const std::string& model, const VisualItems& items) const {
+std::string Appearance::shape_of(const std::string& model) const {
     const std::string shape = player_entry("wears", model);
+    return shape.empty() ? model : shape;
+}
+
+bool Appearance::can_wear(const std::string& model, std::int32_t id) const {
+    const auto entry = item_entry(id);
+    const Value& item = *entry;
+    const std::string& type = item["type"].text();
+    if (type == "weapon") return !item["models"].list().empty();
+    return type == "armor" && !item["parts"][shape_of(body_model(model))].list().empty();
+}
+
+Outfit Appearance::outfit_of(const std::string& model, const VisualItems& items) const {
     Outfit outfit;
-    outfit.dress(shape.empty() ? model : shape, items,
-                 [this](std::int32_t id) { return item_entry(id); });
+    outfit.dress(shape_of(model), items, [this](std::int32_t id) { return item_entry(id); });
     return outfit;
 }
 

@@ -47,6 +47,8 @@ public:
     std::shared_ptr<const Value> npc_entry(std::int32_t id) const;
     std::string npc_model(std::int32_t id) const;
     bool is_familiar(std::int32_t npc_id) const;  // floats beside its master
+    // Whether anything of this item would be seen on a player of this model.
+    bool can_wear(const std::string& model, std::int32_t item) const;
 
     // --- files: whole paths ---
 
@@ -114,6 +116,7 @@ private:
     std::string existing_npc_model(const std::string& wanted, std::int32_t npc_id) const;
     std::vector<std::string> fallback_models(const std::string& model, std::int32_t npc_id) const;
     std::string player_entry(const char* table, const std::string& key) const;
+    std::string shape_of(const std::string& model) const;  // whose clothes fit it
     Outfit outfit_of(const std::string& model, const VisualItems& items) const;
     Outfit hands_of(std::int32_t npc_id, std::int32_t rhand, std::int32_t lhand) const;
 

@@ -75,12 +75,12 @@ void Loading::take_teleport(const TeleportNotice& notice) {
     show("телепорт");  // untranslated
 }
 
-void Loading::show(const char* reason) {
+void Loading::show(std::string reason) {
     constexpr double MOST = 25;
     last_place_.reset();
-    if (state_ == State::shown) return;
+    if (!world_ || state_ == State::shown) return;
     state_ = State::shown;
-    reason_ = reason;
+    reason_ = std::move(reason);
     shown_ms_ = tree().clock().ms();
     world_at_.reset();
     next_note_ = 0;
@@ -97,8 +97,8 @@ void Loading::show(const char* reason) {
     towns_->withdraw();
     const auto tip = service<Engine>().chance.whole(0, std::ssize(TIPS) - 1);
     tip_->set_text(TIPS[static_cast<std::size_t>(tip)]);
-    log::print("[loading] показ: {}", reason);
-    service<Device>().note(fmt::format("загрузка: экран показан ({})", reason));
+    log::print("[loading] показ: {}", reason_);
+    service<Device>().note(fmt::format("загрузка: экран показан ({})", reason_));
 }
 
 void Loading::poll() {

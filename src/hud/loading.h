@@ -1,8 +1,10 @@
 #pragma once
 
 #include <optional>
+#include <string>
 
 #include "engine/ui/tween.h"
+#include "faces/loading.h"
 #include "hud/world_readiness.h"
 #include "kit/module.h"
 
@@ -17,15 +19,16 @@ struct TeleportNotice;
 // Module "05_loading": covers the screen until the world around the player's character can be seen
 // and played in: at the entry, after a teleport, and wherever the map has not kept up with him. It
 // never waits for ever.
-class Loading : public Module {
+class Loading : public Module, public LoadingFace {
 public:
+    void show(std::string reason) override;
+
     void ready() override;
 
 private:
     enum class State : std::uint8_t { hidden, shown, fading };
 
     void take_teleport(const TeleportNotice& notice);
-    void show(const char* reason);  // the log's
     void poll();
     void watch();  // while it is hidden
     void wait();   // while it is shown
@@ -42,7 +45,7 @@ private:
     Paragraph* tip_ = nullptr;
 
     State state_ = State::hidden;
-    const char* reason_ = "";
+    std::string reason_;
     std::int64_t shown_ms_ = 0;
     std::int64_t muted_until_ms_ = 0;  // for squares that do not get ready
     std::optional<double> world_at_;   // seconds until the world stood

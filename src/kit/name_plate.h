@@ -48,6 +48,7 @@ public:
 
     void rename(std::string name);
     void set_colour(Colour colour);
+    const ClanPlate& clan() const { return clan_; }
     void set_clan(const ClanPlate& plate);
     void set_title(std::string title);
     void set_relation(std::int32_t relation);  // to the player, as the server tells it

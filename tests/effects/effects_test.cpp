@@ -45,6 +45,15 @@ TEST(Effects, a_spell_shines_flies_and_bursts) {
     EXPECT_EQ(play.effects.particle_count(), 0);
 }
 
+TEST(Effects, other_modules_show_them_at_any_place) {
+    Casting play;
+    module<EffectsFace>(play.world, "04_effects")->play_at({1, 0, -2}, "spark", 0.5f);
+    const Fx* spark = play.find("spark");
+    ASSERT_TRUE(spark);
+    EXPECT_EQ(spark->position(), Vec3(1, 0, -2));
+    EXPECT_EQ(spark->scale, 0.5f);
+}
+
 TEST(Effects, a_spell_is_released_at_its_time) {
     struct Case {
         const char* what;

@@ -119,6 +119,17 @@ TEST(Appearance, tells_which_files_a_player_needs) {
     EXPECT_EQ(client.look.player_files(look).size(), 4);
 }
 
+TEST(Appearance, knows_what_can_be_seen_on_a_body) {
+    FigureClient client;
+    constexpr std::int32_t MONEY = 57;
+    for (const char* model : {MALE, "pc_1_0_fighter", "nobody_has_it"}) {  // who all wear the same
+        for (const std::int32_t item : {COAT, HELMET, SWORD})
+            EXPECT_TRUE(client.look.can_wear(model, item)) << model << item;
+        for (const std::int32_t item : {MONEY, 0, -1})
+            EXPECT_FALSE(client.look.can_wear(model, item)) << model << item;
+    }
+}
+
 TEST(Appearance, builds_a_player_from_what_is_there) {
     FigureClient client;
     PlayerLook look{.model = MALE, .face = 1};

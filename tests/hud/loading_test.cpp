@@ -87,6 +87,14 @@ TEST_F(LoadingTest, comes_back_when_the_own_character_is_taken_elsewhere) {
     EXPECT_TRUE(covered());
 }
 
+TEST_F(LoadingTest, comes_when_another_module_asks) {
+    load();
+    module<LoadingFace>(test.world, "05_loading")->show("observation");
+    EXPECT_TRUE(covered());
+    test.run(1.5);
+    EXPECT_FALSE(cover.visible());
+}
+
 TEST_F(LoadingTest, offers_another_town_once_at_a_time) {
     test.run(9.5);
     EXPECT_FALSE(test.button("Янтарная Гавань")->shown());
