@@ -22,6 +22,7 @@
 #include "items/enchant_window.h"
 #include "items/inventory_window.h"
 #include "pages/npc_dialog.h"
+#include "skills/shortcut_bar.h"
 #include "social/party.h"
 #include "sound/audio_module.h"
 #include "trade/exchange_window.h"
@@ -44,6 +45,7 @@ const Modules MODULES{
     {"16_controls", make_module<Controls>},
     {"17_minimap", make_module<Minimap>},
     {"40_inventory", make_module<InventoryWindow>},
+    {"30_shortcuts", make_module<ShortcutBar>},
     {"41_character", make_module<CharacterWindow>},
     {"46_ground_items", make_module<GroundItems>},
     {"51_shop", make_module<ShopWindow>},

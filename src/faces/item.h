@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "engine/base/ordered_map.h"
+#include "engine/base/signal.h"
 
 namespace kv {
 
@@ -40,6 +41,8 @@ using Items = OrderedMap<std::int32_t, ItemRecord>;  // by `obj`
 // Module "40_inventory".
 struct InventoryFace {
     virtual const Items& items() const = 0;  // all that the player owns, as they came
+    virtual void use(std::int32_t obj) = 0;  // a potion is drunk, clothes are put on or taken off
+    Signal<> items_changed;
     // Right edge on the screen of what he wears; none while the bag is closed.
     virtual std::optional<float> worn_end() const = 0;
 

@@ -1,10 +1,8 @@
 #include "hud/experience_lock.h"
 
-#include "core/drawn_texture.h"
-#include "engine/engine.h"
+#include "engine/base/tree.h"
 #include "engine/files/config_file.h"
-#include "kit/menu_icons.h"
-#include "kit/ui_style.h"
+#include "kit/lock_pictures.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 
@@ -14,14 +12,10 @@ namespace {
 constexpr auto PATH = "user:/exp_lock.cfg", SECTION = "lock";
 
 struct State {
-    const char *picture, *drawing, *tooltip, *command;
+    const char *tooltip, *command;
 };
-constexpr State UNLOCKED{"ZrUI_CH3.ShortcutWnd.joypad_unlock",
-                         "M9 22 H39 V43 H9 Z M15 22 V14 a9 9 0 0 1 18 0 M24 30 V35",
-                         "Заблокировать получение опыта", "interface?exp_on"},
-    LOCKED{"ZrUI_CH3.ShortcutWnd.joypad_lock",
-           "M9 22 H39 V43 H9 Z M15 22 V14 a9 9 0 0 1 18 0 V22 M24 30 V35",
-           "Опыт заблокирован - нажмите, чтобы получать", "interface?exp_off"};
+constexpr State UNLOCKED{"Заблокировать получение опыта", "interface?exp_on"},
+    LOCKED{"Опыт заблокирован - нажмите, чтобы получать", "interface?exp_off"};
 
 }  // namespace
 
@@ -53,16 +47,8 @@ void ExperienceLock::toggle() {
 }
 
 void ExperienceLock::show() {
-    const State& state = locked_ ? LOCKED : UNLOCKED;
-    const std::string name = state.picture;
-    auto& style = service<UiStyle>();
-    Pictures pictures{style.tex(name), style.tex(name + "_over"), style.tex(name + "_down")};
-    if (!pictures.normal)
-        pictures.normal = drawn_texture(
-            service<Engine>(), [&state] { return MenuIcons::draw(state.drawing); }, 1,
-            Sampling::mipmaps);
-    set_pictures(std::move(pictures));
-    set_tooltip(state.tooltip);
+    set_pictures(lock_pictures(*this, locked_));
+    set_tooltip((locked_ ? LOCKED : UNLOCKED).tooltip);
 }
 
 }  // namespace kv

@@ -19,6 +19,7 @@ public:
     InventoryWindow();
 
     const Items& items() const override { return bag_.items(); }
+    void use(std::int32_t obj) override { bag_.use(obj); }
     std::optional<float> worn_end() const override;
 
     void open() override;

@@ -199,9 +199,9 @@ void HudLayout::apply() {
     }
     changed |= look();
     if (!changed && !editing) return;
+    active_ = wanted;
     placed.clear();
     for (Element& element : elements_) place(element);
-    active_ = wanted;
 }
 
 void HudLayout::place(Element& element) {
@@ -221,7 +221,8 @@ void HudLayout::place(Element& element) {
     // Whatever the player has moved may lie beside the notch.
     const Rect& room = place.is_moved() || !result.moves.empty() ? stage_.screen : stage_.safe;
     const Rect target = move(rest);
-    result.rect = target.clamped_into(room);
+    // In the last pass all go home, wherever that will be.
+    result.rect = active_ ? target.clamped_into(room) : target;
     move.shift += result.rect.at - target.at;
     if (move.changes()) result.moves.push_back(move);
 

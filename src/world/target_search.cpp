@@ -1,5 +1,6 @@
 #include "world/target_search.h"
 
+#include <algorithm>
 #include <glm/geometric.hpp>
 
 #include "engine/base/tree.h"
@@ -20,26 +21,43 @@ bool is_wanted(const World& world, const Actor& actor, std::string_view filter) 
     return filter != "mob";
 }
 
-std::int32_t nearest_target(const World& world) {
+namespace {
+
+// Not all of them are in sight, which takes longer to find out.
+std::vector<const Actor*> find_near(const World& world) {
     constexpr float REACH = 12;
-    if (!world.avatar()) return 0;
+    std::vector<const Actor*> found;
+    if (!world.avatar()) return found;
     const Entities& entities = world.entities;
     const std::string filter = world.service<SettingsUi>().value("tgt_filter").as_text();
     const bool event = entities.vis.event_team() != 0;
-    const Vec3 here = entities.own.at();
-    std::int32_t best = 0;
-    float nearest = REACH;
+    const auto distance = [&](const Actor* actor) {
+        return glm::distance(entities.own.at(), actor->at());
+    };
     for (const auto& [obj, actor] : entities.objects()) {
         if (actor->dead || !actor->body || !actor->body->visible()) continue;
         const bool wanted =
             event ? !actor->npc && entities.vis.event_side_of(obj) == VisualStates::Side::enemy
                   : is_wanted(world, *actor, filter);
-        const float distance = glm::distance(here, actor->at());
-        if (!wanted || distance >= nearest || !entities.targeting.can_see(*actor)) continue;
-        best = obj;
-        nearest = distance;
+        if (wanted && distance(actor.get()) < REACH) found.push_back(actor.get());
     }
-    return best;
+    std::ranges::stable_sort(found, {}, distance);
+    return found;
+}
+
+}  // namespace
+
+std::vector<std::int32_t> targets_nearby(const World& world) {
+    std::vector<std::int32_t> found;
+    for (const Actor* actor : find_near(world))
+        if (world.entities.targeting.can_see(*actor)) found.push_back(actor->obj);
+    return found;
+}
+
+std::int32_t nearest_target(const World& world) {
+    for (const Actor* actor : find_near(world))
+        if (world.entities.targeting.can_see(*actor)) return actor->obj;
+    return 0;
 }
 
 }  // namespace kv

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string_view>
+#include <vector>
 
 namespace kv {
 
@@ -12,7 +13,9 @@ struct Actor;
 // players, "party" those of the own party, and anything else all who can be fought.
 bool is_wanted(const World& world, const Actor& actor, std::string_view filter);
 
-// By the player's setting, in sight and close by; 0: nobody. In an event it is an opponent.
-std::int32_t nearest_target(const World& world);
+// By the player's setting, in sight and close by, the nearest first. In an event they are
+// opponents.
+std::vector<std::int32_t> targets_nearby(const World& world);
+std::int32_t nearest_target(const World& world);  // 0: nobody
 
 }  // namespace kv

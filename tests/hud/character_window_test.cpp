@@ -17,6 +17,7 @@ using testing::Contains;
 struct Bag : WindowModule, InventoryFace {
     Bag() : WindowModule("Bag") {}
     const Items& items() const override { return all; }
+    void use(std::int32_t) override {}
     std::optional<float> worn_end() const override {
         return is_open() ? std::optional(314.0f) : std::nullopt;
     }

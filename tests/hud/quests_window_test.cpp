@@ -21,6 +21,7 @@ using testing::Not;
 
 struct Bag : Module, InventoryFace {
     const Items& items() const override { return all; }
+    void use(std::int32_t) override {}
     std::optional<float> worn_end() const override { return {}; }
     Items all;
 };

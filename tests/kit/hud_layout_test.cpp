@@ -67,7 +67,7 @@ TEST_F(HudLayoutTest, an_element_goes_where_the_player_wants_it) {
 TEST_F(HudLayoutTest, the_left_hand_has_a_mirrored_layout_of_its_own) {
     const Control& own = add({.id = "hud"}, {{10, 10}, {100, 50}});
     const Control& stick = add({.id = "joystick"}, {{50, 500}, {200, 200}});
-    const Control& belt = add({.id = "belt"}, {{1000, 600}, {150, 50}});
+    Control& belt = add({.id = "belt"}, {{1000, 600}, {150, 50}});
     const Control& big =
         add({.id = "bigbtn1", .title = "1", .mirror = true}, {{900, 300}, {50, 50}});
     arrange("joystick", {{10, 0}});
@@ -80,6 +80,15 @@ TEST_F(HudLayoutTest, the_left_hand_has_a_mirrored_layout_of_its_own) {
     settings.set_value("lefty", false);
     client.frame();
     EXPECT_EQ(stick.screen_rect().at, Vec2(60, 500));
+    EXPECT_EQ(belt.overlay(), Overlay{});
+
+    // A module that follows the hand may be late by a frame.
+    arrange("joystick", {});
+    settings.set_value("lefty", true);
+    client.frame();
+    belt.set_position({1250, 600});
+    settings.set_value("lefty", false);
+    client.frame();
     EXPECT_EQ(belt.overlay(), Overlay{});
 }
 

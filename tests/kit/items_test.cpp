@@ -13,6 +13,7 @@ namespace {
 
 struct Bag : Module, InventoryFace {
     const Items& items() const override { return owned; }
+    void use(std::int32_t) override {}
     std::optional<float> worn_end() const override { return {}; }
     Items owned{{1, {.obj = 1, .id = 57, .count = 12}},
                 {2, {.obj = 2, .id = 57, .count = 30}},

@@ -47,6 +47,7 @@ struct Actor {
 
     struct Spell {  // on its way
         std::int32_t skill{}, target{};
+        int damage{};  // below 0: it heals
         std::int64_t hit_ms{};
     };
     std::optional<Spell> spell;

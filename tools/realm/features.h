@@ -21,6 +21,8 @@ Feature add_party;
 Feature add_people;
 Feature add_quests;
 Feature add_shop;
+Feature add_shortcuts;
+Feature add_skills;
 Feature add_towns;
 Feature add_trade;
 Feature add_warehouse;

@@ -46,9 +46,6 @@ void add_rules(Scene& scene) {
     scene.on<ActionRequest>(act);
     scene.on<ActionUse>(use);
     scene.on<Say2>(say);
-    scene.on<SkillRequest>([](World& world, Actor& player, const SkillRequest& wish) {
-        world.cast(player, wish.skill, player.target ? player.target : player.obj_id);
-    });
     scene.on<AttackRequest>([](World& world, Actor& player, const AttackRequest& request) {
         if (player.target != request.obj_id) select(world, player, request.obj_id);
         player.foe = request.obj_id;

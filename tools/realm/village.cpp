@@ -19,6 +19,8 @@ Scene village() {
     add_people(scene);
     add_quests(scene);
     add_shop(scene);
+    add_shortcuts(scene);
+    add_skills(scene);
     add_towns(scene);
     add_trade(scene);
     add_warehouse(scene);

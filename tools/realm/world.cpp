@@ -269,20 +269,27 @@ void World::harm(Actor& actor, Actor& foe, int damage) {
     }
 }
 
-void World::cast(Actor& actor, std::int32_t skill, std::int32_t target) {
-    constexpr int HIT_MS = 1500, REUSE_MS = 3000;
-    if (actor.info.hp <= 0 || actor.spell || !find(target)) return actor.say(ActionRefused{});
+bool World::cast(Actor& actor, const Art& art, std::int32_t target) {
+    if (actor.info.hp <= 0 || actor.spell || !find(target)) return false;
     put(actor, place(actor));
-    actor.spell = {skill, target, now_ms() + HIT_MS};
-    tell_all(MagicSkillUse{actor.obj_id, target, skill, 1, HIT_MS, REUSE_MS, place(actor)});
+    actor.spell = {art.skill, target, art.damage, now_ms() + art.hit_ms};
+    tell_all(
+        MagicSkillUse{actor.obj_id, target, art.skill, 1, art.hit_ms, art.reuse_ms, place(actor)});
+    return true;
 }
 
 void World::hit(Actor& actor) {
-    constexpr int DAMAGE = 60;
-    const auto [skill, target, hit_ms] = *std::exchange(actor.spell, std::nullopt);
+    const auto [skill, target, damage, hit_ms] = *std::exchange(actor.spell, std::nullopt);
     tell_all(MagicSkillLaunched{actor.obj_id, skill, 1, {target}});
-    Actor* foe = find(target);
-    if (foe && foe->person.attackable && foe->info.hp > 0) harm(actor, *foe, DAMAGE);
+    Actor* other = find(target);
+    if (!other || other->info.hp <= 0) return;
+    if (damage > 0 && other->person.attackable) harm(actor, *other, damage);
+    if (damage < 0) heal(*other, -damage);
+}
+
+void World::heal(Actor& actor, int hp) {
+    actor.info.hp = std::min(actor.info.max_hp, actor.info.hp + hp);
+    tell_all(StatusUpdate{actor.obj_id, {{StatusUpdate::HP, actor.info.hp}}});
 }
 
 void World::rouse(Actor& actor) {

@@ -45,7 +45,13 @@ public:
     Vec3i place(const Actor& actor) const;
     // As far as the way is free. Where it ends something may happen, unless he has gone elsewhere.
     void walk(Actor& actor, Vec3i to, Scene::Moment there = {});
-    void cast(Actor& actor, std::int32_t skill, std::int32_t target);
+    struct Art {
+        std::int32_t skill;
+        int damage;  // below 0: it heals
+        int hit_ms, reuse_ms;
+    };
+    bool cast(Actor& actor, const Art& art, std::int32_t target);  // false: he can't now
+    void heal(Actor& actor, int hp);
     void teleport(Actor& player, Vec3i to);
     void mount(Actor& player, int npc_id);     // 0: he gets off
     void restore(Actor& player);               // from death, in the village

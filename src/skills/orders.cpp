@@ -1,0 +1,115 @@
+#include "skills/orders.h"
+
+#include <algorithm>
+
+#include "engine/base/tree.h"
+#include "faces/auto_target.h"
+#include "faces/coordinates.h"
+#include "faces/item.h"
+#include "faces/recipes.h"
+#include "kit/module.h"
+#include "kit/settings_ui.h"
+#include "net/net.h"
+#include "net/world_messages.h"
+#include "skills/shortcuts.h"
+#include "world/entities.h"
+#include "world/target_search.h"
+#include "world/targeting.h"
+#include "world/world.h"
+
+namespace kv {
+
+Orders::Orders(const Shortcuts& shortcuts) : shortcuts_(shortcuts), choice_(make<TargetChoice>()) {}
+
+void Orders::ready() {
+    choice_.told.connect(*this, [this](const Phrase& text) { told.emit(text); });
+    auto& net = service<Net>();
+    net.on(*this, &Orders::take_selected);
+    net.on(*this, &Orders::take_cleared);
+    net.on(*this, &Orders::take_message);
+}
+
+// --- orders ---
+
+void Orders::use(const Shortcut& shortcut) {
+    switch (shortcut.type) {
+        case Shortcut::ITEM:
+            return use_item(shortcut);
+        case Shortcut::SKILL:
+            return cast(shortcut.id);
+        case Shortcut::ACTION:
+            return act(shortcut.id);
+        case Shortcut::MACRO:
+            return told.emit("Макросы пока не поддерживаются");
+        case Shortcut::RECIPE:
+            if (auto* recipes = module<RecipesFace>(*this, "68_recipes"))
+                return recipes->show_recipe(shortcut.id);
+    }
+    told.emit("Этот ярлык пока не поддерживается");
+}
+
+void Orders::use_item(const Shortcut& item) {
+    auto* bag = module<InventoryFace>(*this, "40_inventory");
+    if (bag && !shortcuts_.cooldown(item)) bag->use(item.id);
+}
+
+// A skill that rests is cast all the same: the server knows better.
+void Orders::cast(std::int32_t skill) {
+    constexpr int ANSWER_MS = 1500;
+    if (target_ == 0) untargeted_ = {skill, tree().clock().ms() + ANSWER_MS};
+    service<Net>().send(SkillRequest{skill});
+}
+
+void Orders::attack() {
+    const auto& net = service<Net>();
+    if (target_ && net.game()) {
+        const Vec3i from = scene_to_server(service<World>().entities.own.at());
+        return net.send(AttackRequest{{target_, from}});
+    }
+    auto* controls = module<AutoTargetFace>(*this, "16_controls");
+    if (!net.game() || !controls || !controls->auto_target()) told.emit("Нет цели");
+}
+
+void Orders::act(std::int32_t action) {
+    struct Own {
+        std::int32_t action;
+        void (Orders::*carry_out)();
+    };
+    static constexpr Own OWN[]{
+        {2, &Orders::attack}, {4, &Orders::next_target}, {6, &Orders::assist}};
+    const auto* own = std::ranges::find(OWN, action, &Own::action);
+    if (own != std::end(OWN)) return (this->*own->carry_out)();
+    service<Net>().send(ActionUse{action});
+}
+
+// --- targets ---
+
+void Orders::take_message(const MessageNumber& message) {
+    constexpr int WRONG_TARGET = 109, NO_TARGET = 50, ANSWER_MS = 2000;
+    const std::int64_t now = tree().clock().ms();
+    const auto skill = std::exchange(untargeted_, {});
+    const bool needs_target = message.id == WRONG_TARGET || message.id == NO_TARGET;
+    if (!needs_target || !skill || now >= skill->until_ms || target_ ||
+        !service<SettingsUi>().value("auto_target").as_bool())
+        return;
+    World& world = service<World>();
+    const std::int32_t nearest = nearest_target(world);
+    if (nearest == 0) return;
+    untargeted_ = skill;
+    chosen_ = {nearest, now + ANSWER_MS};
+    world.entities.targeting.action(nearest);
+}
+
+void Orders::take_selected(const TargetSelected& selected) {
+    target_ = selected.obj_id;
+    const auto choice = std::exchange(chosen_, {});
+    if (!choice || choice->id != target_ || tree().clock().ms() >= choice->until_ms) return;
+    if (const auto skill = std::exchange(untargeted_, {}))
+        service<Net>().send(SkillRequest{skill->id});
+}
+
+void Orders::take_cleared(const TargetCleared& cleared) {
+    if (cleared.obj_id == service<Net>().player_obj_id()) target_ = 0;
+}
+
+}  // namespace kv

@@ -1,0 +1,124 @@
+#pragma once
+
+#include <array>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "faces/go_back.h"
+#include "faces/shortcuts.h"
+#include "kit/module.h"
+#include "skills/bar_plan.h"
+#include "skills/shortcut_cell.h"
+
+namespace kv {
+
+class BarKeys;
+class Button;
+class Label;
+class PageMenu;
+class Picture;
+class SlotMenu;
+
+// Module "30_shortcuts": what a fight is led with. Two rows of shortcuts, or one and a belt, the
+// attack, and large buttons of the player's own.
+class ShortcutBar : public Module, public ShortcutsFace, public GoBack, public CellHolder {
+public:
+    BarModel& model() { return *model_; }
+    const Rect& auto_use_place() const { return plan_.auto_use; }
+
+    void hint(const Phrase& text) override { model_->hint(text); }
+    void assign(const Shortcut& shortcut, const std::string& name) override {
+        model_->assign(shortcut, name);
+    }
+    bool is_assigning() const override { return model_->picking(); }
+    void cancel_assignment() override { model_->cancel_pick(); }
+    bool press_at(Vec2 screen) override;
+    bool near_button(Vec2 screen, float margin) const override;
+    Rect panel() const override { return plan_.whole; }
+    std::vector<Rect> occupied() const override;
+    int big_button_count() const override { return model_->big_buttons.count(); }
+    bool add_big() override { return model_->big_buttons.add(); }
+    void remove_big_button(int index) override { model_->remove_big_button(index); }
+
+    bool on_go_back() override;
+
+    void ready() override;
+    void update(double dt) override;
+
+private:
+    // --- what it is made of ---
+
+    void build_rows();
+    void build_buttons();
+    void build_belt();
+    void add(Control& control, const char* element, std::string part, std::function<Rect()> place);
+    Task turning(int row, int by);  // of its page
+    Label& make_page_sign(int row, float font);
+    void toggle_lock();
+    void show_lock();
+
+    // --- places ---
+
+    struct Others {  // that it makes room for
+        Rect stick;
+        std::optional<float> menu_end;
+        bool chat_open = false;
+        friend bool operator==(const Others&, const Others&) = default;
+    };
+    Others others() const;
+    Rect for_right_hand(Rect place) const;
+    Rect on_belt(Rect place) const;
+    void choose_first_form();
+    void lay_out();
+    void dress(ShortcutCell& cell) const;
+    std::string stage() const;  // form and screen, as the settings name them
+    float scale() const;
+
+    // --- large buttons ---
+
+    void fit_big_cells();
+    void place_big_cells();
+
+    // --- what cells ask for ---
+
+    void open_menu(int cell) override;
+    void choose_skill_for(int big);
+    void close_menus();
+    void begin_carrying(int cell) override;
+    void carry_to(Vec2 screen) override;
+    void end_carrying(std::optional<Vec2> screen) override;
+    ShortcutCell* cell_at(Vec2 screen) const;  // null: none
+
+    void refresh();
+
+    BarModel* model_ = nullptr;
+    BarKeys* keys_ = nullptr;
+
+    std::vector<ShortcutCell*> cells_, big_cells_;
+    struct Part {
+        Control* control;
+        std::function<Rect()> place;
+    };
+    std::vector<Part> parts_;                         // all but the large cells
+    std::array<Label*, BarModel::ROWS> row_pages_{};  // of the classic form
+    Label *page_ = nullptr, *hint_ = nullptr;
+    Button *attack_ = nullptr, *belt_more_ = nullptr, *lock_ = nullptr;
+    PageMenu* page_menu_ = nullptr;
+    Ref<SlotMenu> slot_menu_;
+    Ref<ShortcutCell> menu_cell_;
+    Picture* carried_ = nullptr;
+    int carried_from_ = 0;  // slot
+
+    Others others_;
+    BarForm form_ = BarForm::classic;
+    BarRoom room_;
+    BarPlan plan_;
+    BeltPlan belt_;
+    bool whole_belt_ = false;
+
+    Coalesced refresh_{*this, &ShortcutBar::refresh};
+};
+
+}  // namespace kv

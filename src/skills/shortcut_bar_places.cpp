@@ -1,0 +1,206 @@
+#include <algorithm>
+#include <span>
+
+#include "core/i18n.h"
+#include "core/platform.h"
+#include "engine/base/numbers.h"
+#include "engine/ui/label.h"
+#include "engine/ui/ui.h"
+#include "kit/hud_element.h"
+#include "kit/hud_layout.h"
+#include "kit/settings_ui.h"
+#include "kit/widgets.h"
+#include "skills/big_places.h"
+#include "skills/page_menu.h"
+#include "skills/shortcut_bar.h"
+
+// Where the bar's controls stand.
+namespace kv {
+namespace {
+
+// What the player may have arranged of it, by the names of the HUD's elements.
+constexpr std::string_view ELEMENTS[]{"combat", "attack", "mods", "autouse", "belt"};
+constexpr auto NOT_BELT = std::span(ELEMENTS).first<4>();
+
+bool has_any(const HudPlaces& places, std::span<const std::string_view> elements) {
+    return std::ranges::any_of(places, [&](const auto& entry) {
+        const std::string_view element = std::string_view(entry.key).substr(0, entry.key.find('/'));
+        return std::ranges::find(elements, element) != elements.end();
+    });
+}
+
+void put(Control& control, const Rect& place) {
+    control.set_visible(!place.empty());
+    control.set_position(place.at);
+    control.set_size(place.size);
+}
+
+}  // namespace
+
+// On a phone the round form comes first, unless the player has arranged the straight one.
+void ShortcutBar::choose_first_form() {
+    auto& settings = service<SettingsUi>();
+    if (settings.is_set("sc_layout") || !service<Platform>().is_mobile()) return;
+    const bool arranged = has_any(settings.hud_data(Hand::left), ELEMENTS) ||
+                          has_any(settings.hud_data(Hand::right), ELEMENTS);
+    settings.set_value("sc_layout", arranged ? "classic" : "C");
+}
+
+ShortcutBar::Others ShortcutBar::others() const {
+    constexpr Rect USUAL_STICK{{18, -325}, {172, 172}};  // from below
+    const Control* stick = hud_control(*this, "joystick");
+    const Control* menu = hud_control(*this, "menu");
+    const auto* chat = module<Module>(*this, "20_chat");
+    return {.stick = stick ? for_right_hand(stick->screen_rect())
+                           : USUAL_STICK.moved({0, ui().size().y}),
+            .menu_end = menu ? std::optional(menu->screen_rect().end().y) : std::nullopt,
+            .chat_open = chat && chat->is_open()};
+}
+
+// All is planned for the right hand. For the other one the HUD mirrors it, with the stick and the
+// chat.
+Rect ShortcutBar::for_right_hand(Rect place) const {
+    if (service<SettingsUi>().value("lefty").as_bool()) place.at.x = ui().size().x - place.end().x;
+    return place;
+}
+
+// The HUD mirrors the belt about the stick instead.
+Rect ShortcutBar::on_belt(Rect place) const {
+    const bool left = service<SettingsUi>().value("lefty").as_bool();
+    return left ? place.moved({room_.screen.x - 2 * others_.stick.centre().x, 0}) : place;
+}
+
+void ShortcutBar::lay_out() {
+    constexpr float USUAL_MENU = 260;
+    const auto& settings = service<SettingsUi>();
+    others_ = others();
+    form_ = bar_form(settings.value("sc_layout").as_text());
+    room_ = {.screen = ui().size(),
+             .top = others_.menu_end.value_or(USUAL_MENU),
+             .rows = settings.value("sc_rows").as_int() == 1 ? 1 : 2};
+    plan_ = plan_bar(form_, room_, scale());
+    belt_ = others_.chat_open ? BeltPlan{} : plan_belt(form_, plan_, others_.stick, whole_belt_);
+    for (ShortcutCell* cell : cells_) dress(*cell);
+    for (const auto& [control, place] : parts_) put(*control, place());
+    page_menu_->classic = form_ == BarForm::classic;
+    belt_more_->set_text(whole_belt_ ? "−" : "+");
+    attack_->set_style(Measure::font_size,
+                       form_ == BarForm::classic
+                           ? 22
+                           : std::clamp(std::floor(0.2f * plan_.attack.size.x), 18.0f, 26.0f));
+    put(*hint_, {{room_.screen.x / 2 - 380, 112}, {760, 40}});
+    place_big_cells();
+    moved.emit();
+}
+
+void ShortcutBar::dress(ShortcutCell& cell) const {
+    const int on_belt = cell.index - Shortcuts::CELLS;
+    const bool belt = form_ != BarForm::classic && on_belt >= 0;
+    cell.round = (belt ? belt_.cells[on_belt] : plan_.cells[cell.index]).round;
+    cell.turns_pages = form_ == BarForm::stripes && !belt;
+    cell.caption = belt ? service<I18n>().t("Б%d", on_belt + 1)
+                        : std::to_string(cell.index % Shortcuts::CELLS + 1);
+    mark_hud(cell, {.id = belt ? "belt" : "combat", .part = "c" + std::to_string(cell.index)});
+    cell.redraw();
+}
+
+std::string ShortcutBar::stage() const {
+    constexpr const char* NAMES[]{"classic", "A", "B", "C", "D"};
+    return fill("%s|%dx%d", NAMES[static_cast<int>(form_)], rounded(room_.screen.x),
+                rounded(room_.screen.y));
+}
+
+// Once the player has arranged the bar, it keeps the size that it had then.
+float ShortcutBar::scale() const {
+    constexpr auto KNOWN = "sc_fit";
+    constexpr double SAME = 0.001;
+    if (form_ == BarForm::classic || form_ == BarForm::stripes) return 1;
+    const float fitting = fitting_scale(form_, room_);
+    auto& settings = service<SettingsUi>();
+    const auto& hud = service<HudLayout>();
+    const Value& known = settings.value(KNOWN)[stage()];
+    const bool arranged = hud.editing || has_any(hud.data, NOT_BELT);
+    if (arranged && known.is_real()) return static_cast<float>(known.as_real());
+    if (others_.menu_end && std::abs(known.as_real() - fitting) > SAME) {
+        Value::Map all = settings.value(KNOWN).map();
+        all.set(stage(), fitting);
+        settings.set_value(KNOWN, std::move(all));
+    }
+    return fitting;
+}
+
+// --- large buttons ---
+
+namespace {
+
+// Once they all stood in a grid. Those that the player had arranged by then still count from there.
+Value::List old_big_cells(SettingsUi& settings) {
+    constexpr auto KNOWN = "big_legacy";
+    constexpr int MOST = 6;
+    const Value known = settings.value(KNOWN);
+    Value::List old;
+    for (int i = 0; i < MOST; ++i) {
+        const std::string id = "bigbtn" + std::to_string(i + 1);
+        const bool arranged = settings.hud_data(Hand::left).contains(id) ||
+                              settings.hud_data(Hand::right).contains(id);
+        const bool counts = known.is_null() || std::ranges::count(known.list(), Value(i));
+        if (arranged && counts) old.emplace_back(i);
+    }
+    if (known.is_null() || old != known.list()) settings.set_value(KNOWN, old);
+    return old;
+}
+
+Vec2 old_place(std::size_t i, Vec2 screen) {
+    constexpr std::size_t COLUMNS = 3;
+    constexpr float STEP = 110;
+    return Vec2(screen.x - 300, 0.36f * screen.y) + STEP * Vec2(-float(i % COLUMNS), i / COLUMNS);
+}
+
+}  // namespace
+
+void ShortcutBar::fit_big_cells() {
+    const auto count = static_cast<std::size_t>(model_->big_buttons.count());
+    if (big_cells_.size() == count) return;
+    for (; big_cells_.size() > count; big_cells_.pop_back()) big_cells_.back()->free();
+    while (big_cells_.size() < count) {
+        const int number = static_cast<int>(big_cells_.size()) + 1;
+        auto& cell = make<ShortcutCell>(*model_, *this, BarModel::FIRST_BIG + number - 1);
+        cell.round = true;
+        mark_hud(cell, {.id = "bigbtn" + std::to_string(number),
+                        .title = service<I18n>().t("Большая кнопка %d", number),
+                        .mirror = true});
+        big_cells_.push_back(&cell);
+    }
+    place_big_cells();
+}
+
+// They keep the places that were found for them on this screen.
+void ShortcutBar::place_big_cells() {
+    constexpr auto KNOWN = "big_spots";
+    const std::size_t count = big_cells_.size();
+    auto& settings = service<SettingsUi>();
+    std::vector<Vec2> places;
+    for (const Value& place : settings.value(KNOWN)[stage()].list())
+        places.push_back(place.as_point());
+    if (places.size() < count) {
+        std::vector<Rect> hud = shown_parts(plan_, belt_);
+        hud.push_back(others_.stick);
+        if (const auto chat = hud_rect(*this, "chat")) hud.push_back(for_right_hand(*chat));
+        const auto found =
+            find_big_places(plan_, room_, std::move(hud), places, count - places.size());
+        places.insert(places.end(), found.begin(), found.end());
+        if (!found.empty() && others_.menu_end) {
+            Value::Map all = settings.value(KNOWN).map();
+            all.set(stage(), Value::List(places.begin(), places.end()));
+            settings.set_value(KNOWN, std::move(all));
+        }
+    }
+    const Value::List old = old_big_cells(settings);
+    for (std::size_t i = 0; i < count; ++i) {
+        const bool found = i < places.size() && std::ranges::find(old, Value(i)) == old.end();
+        const Vec2 centre = found ? places[i] : old_place(i, room_.screen);
+        put(*big_cells_[i], {centre - BIG_BUTTON / 2, Vec2(BIG_BUTTON)});
+    }
+}
+
+}  // namespace kv

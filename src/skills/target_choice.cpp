@@ -1,0 +1,93 @@
+#include "skills/target_choice.h"
+
+#include <algorithm>
+#include <glm/geometric.hpp>
+
+#include "engine/base/tree.h"
+#include "faces/party.h"
+#include "figures/visual_states.h"
+#include "kit/module.h"
+#include "net/net.h"
+#include "net/world_messages.h"
+#include "world/entities.h"
+#include "world/target_search.h"
+#include "world/targeting.h"
+#include "world/world.h"
+
+namespace kv {
+
+void TargetChoice::ready() {
+    auto& net = service<Net>();
+    net.on(*this, &TargetChoice::take_selected);
+    net.on(*this, &TargetChoice::take_cleared);
+    net.on(*this, &TargetChoice::take_deleted);
+}
+
+// --- the next one ---
+
+void TargetChoice::next(std::int32_t target) {
+    constexpr int UNCONFIRMED_MS = 2500, ROUND_MS = 4000;
+    constexpr float SAME_PLACE = 1;
+    World& world = service<World>();
+    const std::vector<std::int32_t> near = targets_nearby(world);
+    if (near.empty())
+        return told.emit(world.entities.vis.event_team() ? "Нет врагов рядом" : "Нет целей рядом");
+
+    const std::int64_t ms = tree().clock().ms() - round_.last_ms;
+    const Vec3 here = world.entities.own.at();
+    if (round_.last && ms < UNCONFIRMED_MS) target = round_.last;
+    const bool goes_on = target && target == round_.last && std::ranges::count(near, target) &&
+                         ms <= ROUND_MS && glm::distance(here, round_.from) <= SAME_PLACE;
+    if (!goes_on) round_ = {.from = here};
+    round_.last_ms = tree().clock().ms();
+    round_.met.insert(target);
+
+    const auto unmet = [&](std::int32_t obj) { return !round_.met.contains(obj); };
+    auto found = std::ranges::find_if(near, unmet);
+    if (found == near.end()) {
+        round_.met = {target};
+        found = std::ranges::find_if(near, unmet);
+    }
+    if (found == near.end()) return;
+    round_.last = *found;
+    round_.met.insert(*found);
+    world.entities.targeting.action(*found);
+}
+
+// --- those of others ---
+
+void TargetChoice::take_selected(const ActorTargetSelected& selected) {
+    targets_[selected.obj_id] = selected.target;
+}
+void TargetChoice::take_cleared(const TargetCleared& cleared) { targets_.erase(cleared.obj_id); }
+void TargetChoice::take_deleted(const DeleteObject& gone) { targets_.erase(gone.obj_id); }
+
+std::int32_t TargetChoice::target_of(std::int32_t obj) const {
+    const auto found = targets_.find(obj);
+    const bool none = found == targets_.end() || found->second == service<Net>().player_obj_id();
+    return none ? 0 : found->second;
+}
+
+void TargetChoice::assist(std::int32_t target) {
+    if (target == 0) return told.emit("Нет цели");
+    const std::int32_t other = target_of(target);
+    if (other == 0) return told.emit("У цели нет цели");
+    select(other, target);
+}
+
+void TargetChoice::assist_party(std::int32_t target) {
+    const auto* party = module<PartyFace>(*this, "60_party");
+    const std::int32_t leader = party && party->in_party() ? party->leader() : 0;
+    if (leader == 0 || leader == service<Net>().player_obj_id()) return assist(target);
+    const std::int32_t other = target_of(leader);
+    if (other != 0) select(other, target);
+    told.emit(other == 0 ? "У лидера нет цели" : "Ассист: цель лидера");
+}
+
+// Only chooses him, whatever modifiers the player holds: a second action would attack.
+void TargetChoice::select(std::int32_t obj, std::int32_t target) {
+    constexpr bool SHIFT = false, AS_IS = true;
+    if (obj != target) service<World>().entities.targeting.action(obj, SHIFT, AS_IS);
+}
+
+}  // namespace kv

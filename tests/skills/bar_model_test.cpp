@@ -1,0 +1,419 @@
+#include "skills/bar_model.h"
+
+#include <gmock/gmock.h>
+
+#include "core/i18n.h"
+#include "faces/item.h"
+#include "skills/shortcut_messages.h"
+#include "support/test_world.h"
+#include "support/world_files.h"
+
+namespace kv {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct Content : Module {
+    void ready() override {
+        WorldFiles content(service<Files>());
+        content.write("data/skills.json",
+                      R"({"56_1": {"name": "Молния"}, "57_1": {"name": "Лечение"}})");
+        content.write("data/items.json", R"({"1060": {"name": "Зелье"}})");
+    }
+};
+
+struct Bag : Module, InventoryFace {
+    const Items& items() const override { return owned; }
+    void use(std::int32_t obj) override { used.push_back(obj); }
+    std::optional<float> worn_end() const override { return {}; }
+    Items owned;
+    std::vector<int> used;
+};
+
+// Slots and cells count from 0 here, for the player from 1.
+class BarModelTest : public testing::Test, protected TestWorld {
+protected:
+    static constexpr int BOLT = 56, HEAL = 57, POTION = 500, POTION_KIND = 1060, WOLF = 7;
+    static constexpr int BIG = BarModel::FIRST_BIG;
+    static constexpr Shortcut BOLT_CUT{Shortcut::SKILL, BOLT, 1},
+        HEAL_CUT{Shortcut::SKILL, HEAL, 1}, POTION_CUT{Shortcut::ITEM, POTION};
+
+    BarModelTest()
+        : TestWorld({{"01_content", make_module<Content>}, {"40_inventory", make_module<Bag>}}) {}
+
+    void say_shortcuts(std::vector<ShortcutSlot> slots) { say(ShortcutList{slots}); }
+    void say_class(std::int32_t class_id) {
+        UserInfo info;
+        info.obj_id = ME;
+        info.class_id = class_id;
+        say(info);
+    }
+
+    // Opcodes of what has been sent since the last call.
+    std::vector<int> sent() {
+        frame(0);
+        std::vector<int> ops;
+        for (const Bytes& packet : lines.back().heard()) ops.push_back(packet[0]);
+        return ops;
+    }
+
+    std::string hint() {
+        return bar.hint().say([](const std::string& text) { return text; });
+    }
+
+    Bag& bag = *module<Bag>(world, "40_inventory");
+    BarModel& bar = world.make<BarModel>(world);
+    Shortcuts& shortcuts = bar.shortcuts;
+};
+
+TEST_F(BarModelTest, holds_what_the_server_keeps) {
+    say_shortcuts({{.slot = 3, .shortcut = BOLT_CUT}, {.slot = 143, .shortcut = HEAL_CUT}});
+    EXPECT_EQ(*shortcuts.at(3), BOLT_CUT);
+    EXPECT_EQ(shortcuts.find(Shortcut::SKILL, HEAL), 143);
+    say(ShortcutRegistered{{{.slot = 3, .shortcut = POTION_CUT}}});
+    EXPECT_EQ(*shortcuts.at(3), POTION_CUT);
+
+    // A large button without a shortcut asks for slot -1.
+    say(ShortcutRegistered{{{.slot = -1, .shortcut = BOLT_CUT}}});
+    EXPECT_FALSE(shortcuts.at(-1));
+    EXPECT_EQ(shortcuts.find(Shortcut::SKILL, BOLT), -1);
+
+    // Damaged packets change no slot that they do not name.
+    say_shortcuts({{.slot = 0, .shortcut = BOLT_CUT}});
+    say(Packet(ShortcutRegistered::op.code).d(Shortcut::SKILL));
+    EXPECT_EQ(*shortcuts.at(0), BOLT_CUT);
+    say(Packet(ShortcutList::op.code).d(9).d(Shortcut::ACTION).d(5).d(2).d(0).d(Shortcut::ACTION));
+    EXPECT_FALSE(shortcuts.at(0));
+    EXPECT_EQ(shortcuts.at(5)->id, 2);
+}
+
+TEST_F(BarModelTest, cells_show_a_page_of_each_row) {
+    bar.show_page(0, 12);
+    bar.show_page(1, -1);
+    EXPECT_THAT(bar.pages(), ElementsAre(0, 11));
+    EXPECT_EQ(bar.slot_of(5), 5);
+    EXPECT_EQ(bar.slot_of(12), 132);
+    EXPECT_THAT(world.make<BarModel>(world).pages(), ElementsAre(0, 11));  // for good
+}
+
+TEST_F(BarModelTest, a_press_uses_what_the_cell_shows) {
+    bag.owned.set(POTION, {.obj = POTION, .id = POTION_KIND});
+    say_shortcuts({{.slot = 0, .shortcut = BOLT_CUT},
+                   {.slot = 12, .shortcut = POTION_CUT},
+                   {.slot = 24, .shortcut = {Shortcut::ACTION, 42}}});
+    say(TargetSelected{WOLF});
+    bar.press(0);
+    EXPECT_EQ(heard<SkillRequest>().at(0).skill, BOLT);
+    bar.press(12);
+    EXPECT_THAT(bag.used, ElementsAre(POTION));
+    bar.show_page(0, 2);
+    bar.press(0);
+    EXPECT_EQ(heard<ActionUse>().at(0).action, 42);
+    bar.press(1);
+    EXPECT_THAT(sent(), IsEmpty());
+
+    say(ItemCooldown{POTION_KIND, 0, 1, 10});
+    run(1.9);
+    bar.press(12);
+    EXPECT_EQ(bag.used.size(), 1u);
+    run(0.2);
+    bar.press(12);
+    EXPECT_EQ(bag.used.size(), 2u);
+}
+
+TEST_F(BarModelTest, attacks_the_target_also_out_of_sight) {
+    bar.orders.act(2);
+    EXPECT_EQ(hint(), "Нет цели");
+    run(2.6);
+    EXPECT_EQ(hint(), "");
+    say(TargetSelected{WOLF});
+    say(TargetCleared{99});  // of somebody else
+    bar.orders.attack();
+    EXPECT_EQ(heard<AttackRequest>().at(0).obj_id, WOLF);
+    say(TargetCleared{ME});
+    bar.orders.attack();
+    EXPECT_THAT(heard<AttackRequest>(), IsEmpty());
+}
+
+TEST_F(BarModelTest, a_skill_without_a_target_goes_to_the_nearest_one) {
+    constexpr int WRONG_TARGET = 109, OTHER = 1;
+    struct {
+        double refused_after, chosen_after;  // seconds
+        std::vector<int> messages;
+        bool wanted;
+        std::size_t casts;
+    } const cases[]{
+        {1.4, 1.9, {WRONG_TARGET}, true, 1},        {1.6, 0.1, {WRONG_TARGET}, true, 0},
+        {0.1, 2.1, {WRONG_TARGET}, true, 0},        {0.1, 0.1, {OTHER, WRONG_TARGET}, true, 0},
+        {0.1, 0.1, {WRONG_TARGET, OTHER}, true, 0},  // never a skill 0
+        {0.1, 0.1, {WRONG_TARGET}, false, 0}};
+    say_npc(WOLF, {300, 0, 0});
+    run(0.5);
+    for (const auto& [refused_after, chosen_after, messages, wanted, casts] : cases) {
+        kit.settings.set_value("auto_target", wanted);
+        say(TargetCleared{ME});
+        bar.orders.cast(BOLT);
+        run(refused_after);
+        for (const int id : messages) say(MessageNumber{id});
+        heard<SkillRequest>();
+        run(chosen_after);
+        say(TargetSelected{WOLF});
+        const auto cast = heard<SkillRequest>();
+        EXPECT_EQ(cast.size(), casts) << refused_after << ", " << chosen_after;
+        for (const auto& request : cast) EXPECT_EQ(request.skill, BOLT);
+    }
+}
+
+TEST_F(BarModelTest, the_next_target_is_the_nearest_that_was_not_met) {
+    constexpr int NEAR = 11, FARTHER = 12, FARTHEST = 13;
+    bar.orders.next_target();
+    EXPECT_EQ(hint(), "Нет целей рядом");
+    say_npc(FARTHEST, {0, -300, 0});
+    say_npc(NEAR, {0, -100, 0});
+    say_npc(FARTHER, {0, -200, 0});
+    run(0.5);
+    const auto next = [&](double pause = 0.5, bool confirmed = true) {
+        run(pause);
+        heard<ActionRequest>();
+        bar.orders.next_target();
+        const auto asked = heard<ActionRequest>();
+        if (asked.empty()) return 0;
+        if (confirmed) say(TargetSelected{asked[0].obj_id});
+        return asked[0].obj_id;
+    };
+    EXPECT_THAT((std::array{next(), next(0.1, false), next(0.1), next()}),
+                ElementsAre(NEAR, FARTHER, FARTHEST, NEAR));
+    EXPECT_EQ(next(), FARTHER);
+    EXPECT_EQ(next(5), NEAR);  // begins anew
+}
+
+TEST_F(BarModelTest, assists_against_the_targets_target) {
+    constexpr int FRIEND = 11;
+    say_player(FRIEND, {0, -100, 0});
+    say_npc(WOLF, {0, -200, 0});
+    bar.orders.assist();
+    EXPECT_EQ(hint(), "Нет цели");
+    say(TargetSelected{FRIEND});
+    say(ActorTargetSelected{FRIEND, ME});
+    bar.orders.assist();
+    EXPECT_EQ(hint(), "У цели нет цели");
+    say(ActorTargetSelected{FRIEND, WOLF});
+    heard<ActionRequest>();
+    bar.orders.assist_party();  // there is none
+    EXPECT_EQ(heard<ActionRequest>().at(0).obj_id, WOLF);
+}
+
+TEST_F(BarModelTest, changes_reach_the_server_in_order_and_slowly) {
+    constexpr int REGISTER = ShortcutRegister::op.code, DELETE = ShortcutDelete::op.code;
+    for (int slot = 0; slot < 3; ++slot) shortcuts.put(slot, BOLT_CUT);
+    shortcuts.remove(0);
+    shortcuts.remove(1);
+    EXPECT_FALSE(shortcuts.at(0));
+    EXPECT_THAT(sent(), ElementsAre(REGISTER, REGISTER));
+    run(0.34);
+    EXPECT_THAT(sent(), IsEmpty());
+    run(0.04);
+    EXPECT_THAT(sent(), ElementsAre(REGISTER, DELETE));
+    EXPECT_FALSE(shortcuts.known_to_server());
+    run(0.66);
+    EXPECT_THAT(sent(), ElementsAre(DELETE));
+    EXPECT_TRUE(shortcuts.known_to_server());
+}
+
+// --- cooldowns ---
+
+TEST_F(BarModelTest, skills_rest_as_the_server_says) {
+    const auto left = [&](int skill) {
+        const auto rest = shortcuts.cooldowns.of_skill(skill);
+        return rest ? std::lround(rest->seconds) : 0;
+    };
+    say(MagicSkillUse{.caster = WOLF, .skill = BOLT, .reuse_ms = 15'000});
+    EXPECT_EQ(left(BOLT), 0);
+    say(MagicSkillUse{.caster = ME, .skill = BOLT, .reuse_ms = 15'000});
+    EXPECT_EQ(left(BOLT), 15);
+    run(5);
+    EXPECT_NEAR(shortcuts.cooldown(BOLT_CUT)->share, 2 / 3.0f, 0.01f);
+
+    // The list holds all that rest; two of these contradict themselves.
+    say(SkillCooldowns{5,
+                       {{1, 1, 10, 12},
+                        {2, 1, 10, 11},
+                        {3, 1, 90, 60},
+                        {4, 1, -1, 1},
+                        {5, 1, 3'000'000, 2'500'000}}});
+    EXPECT_EQ(left(BOLT), 0);
+    EXPECT_THAT((std::vector{left(1), left(2), left(3), left(4), left(5)}),
+                ElementsAre(0, 11, 60, 0, 0));
+    say(Packet(SkillCooldowns::op.code).d(2).d(7).d(1).d(9).d(9).d(0));  // cut off
+    EXPECT_EQ(left(3), 60);
+    run(61);
+    EXPECT_TRUE(shortcuts.cooldowns.empty());
+}
+
+TEST_F(BarModelTest, long_rests_are_left_to_the_list) {
+    constexpr int HOUR_MS = 3'600'000, ASK = PingRequest::op.code;
+    for (int i = 0; i < 2; ++i)
+        say(MagicSkillUse{.caster = ME, .skill = BOLT, .reuse_ms = HOUR_MS});
+    EXPECT_FALSE(shortcuts.cooldown(BOLT_CUT));
+    EXPECT_THAT(sent(), ElementsAre(ASK));
+    run(0.9);
+    EXPECT_THAT(sent(), IsEmpty());
+    run(0.2);
+    EXPECT_THAT(sent(), ElementsAre(ASK));
+}
+
+TEST_F(BarModelTest, items_rest_with_their_kind_and_their_group) {
+    constexpr int GROUP = 4, OTHER = 501, OTHER_KIND = 1061;
+    bag.owned = {{POTION, {.obj = POTION, .id = POTION_KIND}},
+                 {OTHER, {.obj = OTHER, .id = OTHER_KIND}}};
+    const auto left = [&](int obj) {
+        const auto rest = shortcuts.cooldown({Shortcut::ITEM, obj});
+        return rest ? std::lround(rest->seconds) : 0;
+    };
+    say_shortcuts({{.slot = 0, .shortcut = POTION_CUT, .group = GROUP, .left = 10, .total = 20},
+                   {.slot = 1, .shortcut = {Shortcut::ITEM, OTHER}, .group = GROUP}});
+    EXPECT_THAT((std::array{left(POTION), left(OTHER)}), ElementsAre(10, 0));
+    say(ItemCooldown{OTHER_KIND, GROUP, 30, 60});
+    EXPECT_THAT((std::array{left(POTION), left(OTHER)}), ElementsAre(31, 31));
+    say(ItemCooldown{POTION_KIND, 0, 2'147'483'647, 0});
+    EXPECT_GT(left(POTION), 2'000'000'000);
+}
+
+// --- what the next press is for ---
+
+TEST_F(BarModelTest, a_cell_takes_what_is_offered) {
+    say_shortcuts({{.slot = 2, .shortcut = BOLT_CUT}});
+    bar.assign(HEAL_CUT, "Лечение");
+    EXPECT_EQ(hint(), "Нажмите ячейку для «Лечение»");
+    bar.press(2);
+    EXPECT_EQ(hint(), "«Лечение» -> ячейка 3, стр. 1");
+    EXPECT_EQ(*shortcuts.at(2), HEAL_CUT);
+    const auto told = heard<ShortcutRegister>();
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_EQ(told[0].slot, 2);
+    EXPECT_EQ(told[0].id, HEAL);
+    bar.press(2);
+    EXPECT_EQ(heard<SkillRequest>().size(), 1u);
+
+    bar.assign(BOLT_CUT, "Молния");
+    bar.hint("Нет цели");
+    run(3);
+    EXPECT_EQ(hint(), "Нажмите ячейку для «Молния»");
+    run(28);  // nobody waits for ever
+    EXPECT_FALSE(bar.picking());
+    EXPECT_EQ(hint(), "");
+}
+
+TEST_F(BarModelTest, shortcuts_move_or_change_places) {
+    say_shortcuts({{.slot = 2, .shortcut = BOLT_CUT}, {.slot = 14, .shortcut = HEAL_CUT}});
+    bar.choose_new_place(2);
+    EXPECT_TRUE(bar.moves(2));
+    bar.press(14);
+    EXPECT_EQ(hint(), "Ярлыки поменялись местами: 1-3 и 2-3");
+    EXPECT_EQ(*shortcuts.at(14), BOLT_CUT);
+    EXPECT_EQ(*shortcuts.at(2), HEAL_CUT);
+    bar.move(2, 3);
+    EXPECT_EQ(hint(), "Ярлык перенесён: стр. 1, ячейка 4");
+    EXPECT_FALSE(shortcuts.at(2));
+    bar.move(2, 14);  // nothing is there
+    EXPECT_EQ(*shortcuts.at(14), BOLT_CUT);
+    EXPECT_EQ(shortcuts.free_slot(bar.pages()), 143);
+    EXPECT_EQ(shortcuts.free_slot({11, 10}), 119);
+}
+
+TEST_F(BarModelTest, large_buttons_use_a_shortcut_of_any_page) {
+    say_class(0);
+    say_shortcuts({{.slot = 50, .shortcut = BOLT_CUT}});
+    ASSERT_TRUE(bar.big_buttons.add());
+    bar.press(BIG);
+    EXPECT_TRUE(bar.picking());
+    bar.press(BIG);  // thinks better of it
+    EXPECT_FALSE(bar.picking());
+
+    bar.press(BIG);
+    bar.show_page(0, 4);
+    bar.press(2);
+    EXPECT_EQ(hint(), "Большая кнопка 1: Молния");
+    bar.press(BIG);
+    EXPECT_EQ(heard<SkillRequest>().size(), 1u);
+
+    bar.move(50, 0);
+    bar.press(BIG);
+    EXPECT_EQ(heard<SkillRequest>().at(0).skill, BOLT);
+
+    bar.assign(HEAL_CUT, "Лечение");
+    bar.press(BIG);  // lies nowhere yet
+    EXPECT_EQ(shortcuts.find(Shortcut::SKILL, HEAL), 143);
+    EXPECT_EQ(bar.slot_of(BIG), 143);
+}
+
+TEST_F(BarModelTest, large_buttons_find_their_shortcut_again) {
+    say_class(0);
+    say_shortcuts({{.slot = 5, .shortcut = BOLT_CUT}});
+    bar.big_buttons.add();
+    bar.bind_big(0, 5);
+    const auto slot_after = [&](std::vector<ShortcutSlot> slots) {
+        say_shortcuts(std::move(slots));
+        run(1.4);
+        const int before = bar.slot_of(BIG);
+        run(0.2);
+        return std::pair(before, bar.slot_of(BIG));
+    };
+    EXPECT_EQ(slot_after({{.slot = 40, .shortcut = BOLT_CUT}}), std::pair(5, 40));
+    EXPECT_EQ(slot_after({}), std::pair(40, -1));
+    EXPECT_EQ(slot_after({{.slot = 7, .shortcut = BOLT_CUT}}), std::pair(-1, 7));
+}
+
+TEST_F(BarModelTest, each_class_has_its_large_buttons) {
+    constexpr int MASTER = 88, FIRST = 1, OTHER = 10;
+    const auto stored = [&](const char* key) { return kit.settings.char_value("Anna", key); };
+    const auto set = [&](const char* key, Value value) {
+        kit.settings.set_char_value("Anna", key, std::move(value));
+    };
+    // From before there were classes.
+    set("big_btns", Value::List{12, 30});
+    say_shortcuts({{.slot = 30, .shortcut = HEAL_CUT}});
+    say_class(FIRST);
+    EXPECT_EQ(bar.slot_of(BIG + 1), 30);
+    run(2);
+    EXPECT_EQ(stored("big_btns_c1")[1], Value(Value::List{30, +Shortcut::SKILL, HEAL}));
+
+    say_class(MASTER);
+    EXPECT_EQ(bar.slot_of(BIG + 1), 30);
+    EXPECT_TRUE(stored("big_btns_c1").is_null());
+    EXPECT_EQ(stored("big_btns_cls"), Value(MASTER));
+
+    say_class(OTHER);  // begins with the same
+    EXPECT_EQ(bar.slot_of(BIG + 1), -1);
+    run(2);
+    EXPECT_EQ(bar.slot_of(BIG + 1), 30);
+    bar.remove_big_button(0);
+    say_class(MASTER);
+    EXPECT_EQ(bar.big_buttons.count(), 2);
+    while (bar.big_buttons.add()) {
+    }
+    EXPECT_EQ(bar.big_buttons.count(), BigButtons::MOST);
+}
+
+// --- names ---
+
+TEST_F(BarModelTest, everything_has_a_name) {
+    const auto name = [&](std::int32_t type, int id, int level = 0) {
+        return shortcuts.look({type, id, level}).name;
+    };
+    EXPECT_EQ(name(Shortcut::ITEM, POTION), "предмет");
+    bag.owned.set(POTION, {.obj = POTION, .id = POTION_KIND});
+    EXPECT_EQ(name(Shortcut::ITEM, POTION), "Зелье");
+    EXPECT_EQ(name(Shortcut::SKILL, BOLT, 1), "Молния");
+    EXPECT_EQ(name(Shortcut::SKILL, 9, 1), "#9");
+    EXPECT_EQ(name(Shortcut::ACTION, 2), "Атака");
+    EXPECT_EQ(name(Shortcut::ACTION, 999), "Действие 999");
+    EXPECT_EQ(name(Shortcut::RECIPE, 3), "рецепт #3");
+    EXPECT_EQ(name(8, 3), "#3");
+    core.i18n.set_language("en");
+    EXPECT_EQ(name(Shortcut::ACTION, 2), "Attack");
+}
+
+}  // namespace
+}  // namespace kv

@@ -1,0 +1,269 @@
+#include "skills/shortcut_bar.h"
+
+#include <gmock/gmock.h>
+
+#include "hud/joystick.h"
+#include "hud/stick.h"
+#include "kit/ui_root.h"
+#include "net/input_modifiers.h"
+#include "net/world_messages.h"
+#include "skills/page_menu.h"
+#include "skills/shortcut_messages.h"
+#include "support/shown_texts.h"
+#include "support/test_world.h"
+
+namespace kv {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Not;
+
+// What a player does with his fingers and keys, in his own time.
+class ShortcutBarTest : public testing::Test, protected TestWorld {
+protected:
+    static constexpr int WOLF = 7, SECOND_FINGER = 1;
+
+    ShortcutBarTest()
+        : TestWorld({{"15_joystick", make_module<Joystick>},
+                     {"30_shortcuts", make_module<ShortcutBar>}}) {
+        // Skill 101 in the first cell and so on; the last two cells of each row are free.
+        std::vector<ShortcutSlot> slots;
+        for (int slot = 0; slot < Shortcuts::SLOTS; ++slot)
+            if (slot % Shortcuts::CELLS < 10)
+                slots.push_back({.slot = slot, .shortcut = {Shortcut::SKILL, 101 + slot, 1}});
+        say(ShortcutList{slots});
+        say(TargetSelected{WOLF});
+        frame();
+    }
+
+    void set(const char* key, Value value) {
+        kit.settings.set_value(key, std::move(value));
+        frame();
+    }
+
+    // Counted from 0.
+    const Control& control(int index) const {
+        for (const auto& child : bar.children())
+            if (auto* cell = dynamic_cast<ShortcutCell*>(child.get()); cell && cell->index == index)
+                return *cell;
+        return bar;
+    }
+    Vec2 cell(int index) const { return control(index).screen_rect().centre(); }
+    std::vector<int> casts() {
+        std::vector<int> skills;
+        for (const auto& cast : heard<SkillRequest>()) skills.push_back(cast.skill);
+        return skills;
+    }
+    std::vector<int> tap_for(int index, double ms, int finger = 0) {
+        heard<SkillRequest>();
+        down(cell(index), finger);
+        frame(ms);
+        up(finger);
+        return casts();
+    }
+    bool shows(const std::string& text) {
+        const auto texts = shown_texts(bar);
+        return std::ranges::count(texts, text) > 0;
+    }
+
+    ShortcutBar& bar = *module<ShortcutBar>(world, "30_shortcuts");
+    BarModel& model = bar.model();
+};
+
+TEST_F(ShortcutBarTest, a_tap_uses_the_cell_once_and_at_once) {
+    EXPECT_THAT(tap_for(3, 80), ElementsAre(104));
+    EXPECT_THAT(tap_for(15, 500), ElementsAre(116));
+    EXPECT_THAT(tap_for(11, 80), IsEmpty());
+    run(1);
+    EXPECT_THAT(casts(), IsEmpty());
+
+    // A trembling finger, and one that has slid away.
+    down(cell(3));
+    frame(50);
+    move(cell(3) + Vec2(30, 0));
+    frame(50);
+    up();
+    EXPECT_THAT(casts(), ElementsAre(104));
+}
+
+TEST_F(ShortcutBarTest, nothing_happens_when_the_cell_has_changed_meanwhile) {
+    down(cell(3));
+    frame(50);
+    model.show_page(0, 5);
+    frame(50);
+    up();
+    EXPECT_THAT(casts(), IsEmpty());
+    down(cell(3));
+    window.input.push(Notice::focus_lost);
+    frame();
+    up();
+    EXPECT_THAT(casts(), IsEmpty());
+}
+
+TEST_F(ShortcutBarTest, further_fingers_press_while_the_first_one_steers) {
+    down(module<Joystick>(world, "15_joystick")->stick().screen_rect().centre());
+    frame(300);
+    EXPECT_THAT(tap_for(2, 60, SECOND_FINGER), ElementsAre(103));
+    EXPECT_THAT(tap_for(4, 60, SECOND_FINGER), ElementsAre(105));
+    down(cell(2), SECOND_FINGER);
+    frame(450);
+    move(cell(3), SECOND_FINGER);  // carries nothing
+    frame(50);
+    up(SECOND_FINGER);
+    EXPECT_THAT(casts(), ElementsAre(103));
+    EXPECT_EQ(model.shortcuts.at(2)->id, 103);
+}
+
+TEST_F(ShortcutBarTest, a_long_press_opens_a_menu) {
+    down(cell(3));
+    frame(540);
+    EXPECT_FALSE(shows("Удалить"));
+    frame(20);
+    EXPECT_TRUE(shows("Удалить"));
+    up();
+    frame();
+    EXPECT_TRUE(shows("Удалить"));
+    EXPECT_THAT(casts(), IsEmpty());
+
+    tap(*button("Переместить"));
+    frame();
+    EXPECT_TRUE(model.picking());
+    tap(cell(11));
+    EXPECT_EQ(model.shortcuts.at(11)->id, 104);
+    EXPECT_THAT(casts(), IsEmpty());
+
+    EXPECT_THAT(tap_for(10, 700), IsEmpty());  // is free
+    EXPECT_FALSE(shows("Удалить"));
+    tap_for(0, 700);
+    frame();
+    tap(*button("Удалить"));
+    EXPECT_FALSE(model.shortcuts.at(0));
+}
+
+TEST_F(ShortcutBarTest, shortcuts_are_carried_by_a_finger_that_has_rested) {
+    const auto carry = [&](int from, Vec2 to, double rest) {
+        down(cell(from));
+        frame(rest);
+        move(cell(from) + Vec2(19, 0));
+        frame(30);
+        move(to);
+        frame(30);
+        up();
+        frame();
+    };
+    carry(0, cell(13), 410);
+    EXPECT_EQ(model.shortcuts.at(0)->id, 114);
+    EXPECT_EQ(model.shortcuts.at(13)->id, 101);
+    carry(0, cell(11), 600);  // out of the menu
+    EXPECT_FALSE(model.shortcuts.at(0));
+    EXPECT_FALSE(shows("Удалить"));
+    EXPECT_THAT(casts(), IsEmpty());
+    carry(11, {640, 300}, 410);  // nothing is there
+    EXPECT_EQ(model.shortcuts.at(11)->id, 114);
+
+    set("sc_lock", true);
+    carry(11, cell(0), 410);
+    EXPECT_EQ(model.hint().text(), "Панель закреплена - снимите замок, чтобы перетаскивать ярлыки");
+    EXPECT_THAT(casts(), ElementsAre(114));
+}
+
+TEST_F(ShortcutBarTest, a_swipe_over_the_stripes_turns_the_page) {
+    const auto swipe = [&](int index, float way) {
+        drag(cell(index), cell(index) + Vec2(way, 0), 150);
+        frame();
+        return model.pages()[0];
+    };
+    EXPECT_EQ(swipe(3, -60), 0);
+    EXPECT_THAT(casts(), ElementsAre(104));
+    set("sc_layout", "B");
+    EXPECT_EQ(swipe(3, -60), 1);
+    EXPECT_EQ(swipe(3, -45), 1);
+    EXPECT_EQ(swipe(3, 60), 0);
+    EXPECT_EQ(swipe(3, 60), 11);
+    EXPECT_THAT(casts(), IsEmpty());
+    EXPECT_EQ(swipe(12, -60), 11);  // the belt
+    EXPECT_THAT(casts(), ElementsAre(113));
+}
+
+TEST_F(ShortcutBarTest, a_ring_of_pages_comes_at_a_press) {
+    set("sc_layout", "C");
+    const Vec2 dial = bar.find_below<PageDial>()->screen_rect().centre();
+    auto& menu = *bar.find_below<PageMenu>();
+    down(dial);
+    frame(50);
+    EXPECT_TRUE(menu.visible());
+    up();
+    frame();
+    EXPECT_TRUE(menu.visible());
+    EXPECT_TRUE(world.ui.on_go_back());
+    EXPECT_FALSE(menu.visible());
+
+    // Page 4 stands at the right of the ring, which stays on the screen.
+    const Vec2 ring = glm::min(dial, Vec2(1280 - 144, 720 - 144));
+    down(dial);
+    frame(50);
+    move(ring + Vec2(112, 0));
+    frame(50);
+    up();
+    frame();
+    EXPECT_EQ(model.pages()[0], 3);
+    EXPECT_FALSE(menu.visible());
+}
+
+TEST_F(ShortcutBarTest, keys_press_cells) {
+    const auto press_key = [&](Key key, Mods mods = {}) {
+        press(key, mods);
+        return casts();
+    };
+    EXPECT_THAT(press_key(Key::f1), ElementsAre(101));
+    EXPECT_THAT(press_key(Key{'3'}), ElementsAre(115));
+    EXPECT_THAT(press_key(Key::f1, {.alt = true}), IsEmpty());
+    ui.input.push(KeyEvent{.key = Key::f1, .physical = Key::f1, .repeat = true});
+    EXPECT_THAT(casts(), IsEmpty());
+
+    // The modifier chooses the row and nothing else.
+    press(Key::f1, {.ctrl = true});
+    auto cast = heard<SkillRequest>();
+    ASSERT_EQ(cast.size(), 1u);
+    EXPECT_EQ(cast[0].skill, 113);
+    EXPECT_FALSE(cast[0].ctrl);
+    press(Key::left_ctrl, {.ctrl = true});
+    tap(cell(0));
+    EXPECT_TRUE(heard<SkillRequest>().at(0).ctrl);
+    window.input.push(Notice::focus_lost);
+    frame();
+    tap(cell(0));
+    EXPECT_FALSE(heard<SkillRequest>().at(0).ctrl);
+}
+
+TEST_F(ShortcutBarTest, buttons_hold_modifiers_and_attack) {
+    tap(*button("CTRL"));
+    frame();
+    EXPECT_TRUE(button("CTRL")->is_on());
+    tap(cell(0));
+    EXPECT_TRUE(heard<SkillRequest>().at(0).ctrl);
+    tap(*button("CTRL"));
+    tap(*button("Атака"));
+    EXPECT_EQ(heard<AttackRequest>().at(0).obj_id, WOLF);
+}
+
+TEST_F(ShortcutBarTest, stands_where_the_settings_say) {
+    EXPECT_TRUE(control(12).shown());
+    set("sc_rows", 1);
+    EXPECT_TRUE(control(0).shown());
+    EXPECT_FALSE(control(12).shown());
+    set("sc_layout", "D");
+    EXPECT_FALSE(button("Атака")->shown());
+    EXPECT_TRUE(control(12).shown());
+    EXPECT_FALSE(control(17).shown());
+    tap(*button("+"));
+    frame();
+    EXPECT_TRUE(control(17).shown());
+    set("sc_layout", "something");
+    EXPECT_TRUE(button("Атака")->shown());
+}
+
+}  // namespace
+}  // namespace kv

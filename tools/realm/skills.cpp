@@ -1,0 +1,95 @@
+#include <algorithm>
+
+#include "net/effect_messages.h"
+#include "realm/features.h"
+#include "realm/world.h"
+#include "skills/shortcut_messages.h"
+
+namespace kv::realm {
+namespace {
+
+struct Known : World::Art {
+    int mp;
+};
+constexpr Known ARTS[]{
+    {{1, 90, 700, 4'000}, 8},      // a strike
+    {{2, 70, 1'200, 6'000}, 10},   // a volley
+    {{3, 120, 1'800, 8'000}, 16},  // flames
+    {{4, 80, 1'500, 5'000}, 12},   // frost
+    {{6, -250, 1'500, 10'000}, 20},
+};
+constexpr std::int32_t STANCE = 17;  // is kept until it is left
+
+struct Skills {
+    std::map<std::int32_t, std::int64_t> ready_ms;
+    bool stance = false;
+};
+
+void tell_mana(const Actor& player) {
+    player.say(StatusUpdate{player.obj_id, {{StatusUpdate::MP, player.info.mp}}});
+}
+
+void breathe(World& world, Actor& player) {
+    constexpr int EVERY_MS = 3000, MANA = 6;
+    world.after(EVERY_MS, player, breathe);
+    if (player.info.mp == player.info.max_mp) return;
+    player.info.mp = std::min(player.info.max_mp, player.info.mp + MANA);
+    tell_mana(player);
+}
+
+void take_stance(Actor& player) {
+    bool& on = player.extra<Skills>().stance;
+    on = !on;
+    AbnormalStatusUpdate effects;
+    if (on) effects.effects.push_back({STANCE, 1, -1});
+    player.say(effects);
+}
+
+void cast(World& world, Actor& player, const SkillRequest& wish) {
+    constexpr std::int32_t NEEDS_TARGET = 50, NOT_READY = 48, NO_MANA = 24;
+    if (wish.skill == STANCE) return take_stance(player);
+    const auto* art = std::ranges::find(ARTS, wish.skill, &World::Art::skill);
+    if (art == std::end(ARTS)) return player.say(ActionRefused{});
+    const bool heals = art->damage < 0;
+    std::int64_t& ready_ms = player.extra<Skills>().ready_ms[art->skill];
+    const auto refuse = [&](std::int32_t message) {
+        player.say(MessageNumber{message});
+        player.say(ActionRefused{});
+    };
+    if (!heals && !player.target) return refuse(NEEDS_TARGET);
+    if (world.now_ms() < ready_ms) return refuse(NOT_READY);
+    if (player.info.mp < art->mp) return refuse(NO_MANA);
+    if (!world.cast(player, *art, heals ? player.obj_id : player.target))
+        return player.say(ActionRefused{});
+    ready_ms = world.now_ms() + art->reuse_ms;
+    player.info.mp -= art->mp;
+    tell_mana(player);
+}
+
+void tell_cooldowns(World& world, Actor& player, const PingRequest&) {
+    SkillCooldowns list{0, {}};
+    for (const auto& [skill, ready_ms] : player.extra<Skills>().ready_ms) {
+        const auto left = static_cast<std::int32_t>((ready_ms - world.now_ms() + 999) / 1000);
+        const auto* art = std::ranges::find(ARTS, skill, &World::Art::skill);
+        if (left > 0) list.skills.push_back({skill, 1, art->reuse_ms / 1000, left});
+    }
+    list.count = static_cast<std::int32_t>(list.skills.size());
+    player.say(list);
+}
+
+}  // namespace
+
+// They cost mana, rest after their use and need a target, unless they heal.
+void add_skills(Scene& scene) {
+    scene.on_entry([](World& world, Actor& player) {
+        SkillList known;
+        for (const Known& art : ARTS) known.skills.push_back({false, 1, art.skill, false});
+        known.skills.push_back({false, 1, STANCE, false});
+        player.say(known);
+        breathe(world, player);
+    });
+    scene.on<SkillRequest>(cast);
+    scene.on<PingRequest>(tell_cooldowns);
+}
+
+}  // namespace kv::realm
