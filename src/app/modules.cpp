@@ -23,6 +23,7 @@
 #include "items/inventory_window.h"
 #include "pages/npc_dialog.h"
 #include "skills/shortcut_bar.h"
+#include "social/chat.h"
 #include "social/party.h"
 #include "sound/audio_module.h"
 #include "trade/exchange_window.h"
@@ -44,6 +45,7 @@ const Modules MODULES{
     {"15_joystick", make_module<Joystick>},
     {"16_controls", make_module<Controls>},
     {"17_minimap", make_module<Minimap>},
+    {"20_chat", make_module<Chat>},
     {"40_inventory", make_module<InventoryWindow>},
     {"30_shortcuts", make_module<ShortcutBar>},
     {"41_character", make_module<CharacterWindow>},

@@ -11,15 +11,23 @@
 
 namespace kv {
 
-void KeyboardRoom::enter() {
-    fake_height_ = static_cast<float>(leading_real(service<Config>().hook("TYV_FAKE_KB")));
-    set_updating(true);
+namespace {
+
+float fake_keyboard(const Node& from) {
+    return static_cast<float>(leading_real(from.service<Config>().hook("TYV_FAKE_KB")));
 }
 
-float KeyboardRoom::keyboard_height() const {
-    if (fake_height_ > 0) return fake_height_;
-    const auto height = static_cast<float>(service<Process>().keyboard().height);
-    return height / service<Ui>().pixels_per_unit();
+}  // namespace
+
+float keyboard_height(const Node& from) {
+    if (const float fake = fake_keyboard(from); fake > 0) return fake;
+    const auto height = static_cast<float>(from.service<Process>().keyboard().height);
+    return height / from.service<Ui>().pixels_per_unit();
+}
+
+void KeyboardRoom::enter() {
+    fake_height_ = fake_keyboard(*this);
+    set_updating(true);
 }
 
 void KeyboardRoom::update(double dt) {
@@ -33,7 +41,7 @@ void KeyboardRoom::update(double dt) {
     lifted_ = next.control;
     if (!lifted_) return;
 
-    const float height = keyboard_height();
+    const float height = keyboard_height(*this);
     float goal = 0;
     if (writing && height > 0) {
         // All of a field with one line, and of a larger one as far as it is written in.

@@ -6,6 +6,9 @@
 
 namespace kv {
 
+// Of the system's keyboard while somebody writes, in interface units; 0: there is none.
+float keyboard_height(const Node& from);
+
 // Pushes up what is written in as long as the system's keyboard would cover the line. Machines
 // without such a keyboard can pretend to have one: TYV_FAKE_KB is its height in interface units.
 class KeyboardRoom : public Node {
@@ -23,8 +26,6 @@ public:
     void update(double dt) override;
 
 private:
-    float keyboard_height() const;  // interface units
-
     const std::function<Lifted(const Control& field)> choose_;
     float fake_height_ = 0;
     Ref<Control> lifted_;

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "items/bag_messages.h"
+#include "kit/server_message.h"
 #include "realm/features.h"
 #include "realm/world.h"
 #include "sampleworld/item_kinds.h"
@@ -36,6 +37,16 @@ std::uint16_t type2_of(std::int32_t item) {
     const sample::Kind* kind = sample::sort_of(item).kind;
     if (!kind || kind->type == "etc") return OTHER;
     return kind->type == "weapon" ? WEAPON : ARMOUR;
+}
+
+// With one message for a single thing, and another for several.
+void tell(Actor& player, std::int32_t one, std::int32_t several, std::int32_t kind,
+          std::int64_t count) {
+    using Argument = ServerMessage::Argument;
+    if (!player.extra<Bag>().packed) return;
+    ServerMessage message{count == 1 ? one : several, {{Argument::ITEM, kind}}};
+    if (count != 1) message.arguments.push_back({Argument::LONG_NUMBER, count});
+    player.say(message);
 }
 
 void take_off(Actor& player, std::int32_t obj) {
@@ -81,6 +92,7 @@ void pack(World& world, Actor& player) {
         {MONEY, 250'000}, {1060, 25}, {728, 10}, {1463, 500}, {2510, 300}, {951, 12},  {952, 8},
         {17, 400},        {45, 1},    {120, 1},  {846, 1},    {878, 2},    {8723, 10}, {2131, 300}};
     for (const auto& [item, count] : THINGS) give(world, player, item, count);
+    player.extra<Bag>().packed = true;
 }
 
 void use(World& world, Actor& player, const UseItem& wish) {
@@ -131,6 +143,8 @@ ItemRecord& give(World& world, Actor& player, std::int32_t kind, std::int64_t co
     auto& items = player.extra<Bag>().items;
     const Slot* slot = slot_of(kind);
     for (; slot && count > 1; --count) give(world, player, kind);  // each is one of its own
+    constexpr std::int32_t GOT_ONE = 30, GOT_SEVERAL = 29;
+    tell(player, GOT_ONE, GOT_SEVERAL, kind, count);
     for (auto& [obj, item] : items)
         if (item.id == kind && !slot) {
             item.count =
@@ -150,6 +164,8 @@ ItemRecord& give(World& world, Actor& player, std::int32_t kind, std::int64_t co
 void remove(Actor& player, std::int32_t obj, std::int64_t count) {
     ItemRecord* item = belonging(player, obj);
     if (!item) return;
+    constexpr std::int32_t LOST_ONE = 302, LOST_SEVERAL = 301;
+    tell(player, LOST_ONE, LOST_SEVERAL, item->id, std::min<std::int64_t>(item->count, count));
     take_off(player, obj);
     if (item->count > count) {
         item->count -= static_cast<std::int32_t>(count);

@@ -11,6 +11,7 @@ struct Actor;
 // him so.
 struct Bag {
     Items items;
+    bool packed = false;  // from then on he reads what comes and goes
 };
 
 constexpr std::int32_t MONEY = 57;  // kind of item

@@ -23,6 +23,7 @@ Feature add_quests;
 Feature add_shop;
 Feature add_shortcuts;
 Feature add_skills;
+Feature add_talk;
 Feature add_towns;
 Feature add_trade;
 Feature add_warehouse;

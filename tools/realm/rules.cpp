@@ -36,7 +36,7 @@ void use(World& world, Actor& player, const ActionUse& use) {
 void say(World& world, Actor& player, const Say2& said) {
     const CreatureSay heard{player.obj_id, said.type, player.info.name, said.text};
     if (said.type != Say2::WHISPER) return world.tell_all(heard);
-    player.say(heard);
+    player.say(CreatureSay{player.obj_id, said.type, "->" + said.to, said.text});
     if (const Actor* listener = world.find(said.to)) listener->say(heard);
 }
 

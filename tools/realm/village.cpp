@@ -21,6 +21,7 @@ Scene village() {
     add_shop(scene);
     add_shortcuts(scene);
     add_skills(scene);
+    add_talk(scene);
     add_towns(scene);
     add_trade(scene);
     add_warehouse(scene);

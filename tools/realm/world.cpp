@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "realm/walls.h"
+#include "social/chat_messages.h"
 
 namespace kv::realm {
 namespace {
@@ -217,9 +218,11 @@ void World::stroll(Actor& actor) {
 
 void World::talk(Actor& actor) {
     const auto& texts = actor.person.says;
-    tell_all(CreatureSay{.obj_id = actor.obj_id,
-                         .name = actor.info.name,
-                         .text = texts[actor.words++ % texts.size()]});
+    const std::string& text = texts[actor.words++ % texts.size()];
+    if (actor.person.npc_id)
+        tell_all(NpcSay{.obj_id = actor.obj_id, .text = text});
+    else
+        tell_all(CreatureSay{.obj_id = actor.obj_id, .name = actor.info.name, .text = text});
     actor.next_word_ms = now_ms() + WORDS_MS;
 }
 

@@ -55,6 +55,8 @@ constexpr Message MESSAGES[]{
     {291,
      GOLD,
      {"Клан $s1 побеждает. $s2 меняет флаги.", "The clan $s1 wins. $s2 changes its flags."}},
+    {301, PLAIN, {"Израсходовано: $s1 ($s2 шт.).", "Gone: $s2 x $s1."}},
+    {302, PLAIN, {"Израсходовано: $s1.", "Gone: $s1."}},
     {305, PLAIN, {"Приглашение отклонено.", "The invitation was declined."}},
     {351, BAD, {"Такой предмет здесь не нужен.", "That item is of no use here."}},
     {358, PLAIN, {"До начала осады: $s1 ч.", "The siege begins in $s1 h."}},

@@ -32,6 +32,7 @@ public:
     void remove_last(std::size_t count);
     void clear() { paragraphs_.clear(); }
     std::size_t count() const { return paragraphs_.size(); }
+    const std::string& text(std::size_t paragraph) const { return paragraphs_[paragraph].text; }
 
     // What follows counts what has been wrapped. Another call with the same width wraps the new
     // ones only.

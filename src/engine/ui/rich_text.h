@@ -19,6 +19,7 @@ public:
     void remove_last(std::size_t paragraphs);
     void clear() { remove_first(count()); }
     std::size_t count() const { return text_.count(); }  // of paragraphs
+    const std::string& text(std::size_t paragraph) const { return text_.text(paragraph); }
     std::size_t lines();
 
     Widget widget() const override { return Widget::rich_text; }

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <string>
+
+#include "engine/ui/control.h"
+#include "kit/hud_layout.h"
+#include "social/chat_panel.h"
+#include "social/system_strip.h"
+
+namespace kv {
+
+// Where the chat lies on the screen: clear of the shortcut bar and above the system's keyboard.
+// While it is collapsed, its latest lines and a button stay; in its compact form only the button.
+class ChatPlace : public Control {
+public:
+    ChatPlace();
+    void ready() override;
+    void update(double dt) override;
+
+    ChatPanel& panel;
+    SystemStrip& strip;
+    Signal<> changed;  // there is room for other lines
+
+    bool is_expanded() const { return expanded_; }
+    void set_expanded(bool on);
+    void set_compact(bool on);
+    float top() const;  // y of the screen
+
+    // In the compact form: what was said last.
+    void show_bubble(const std::string& text, Colour colour);
+
+private:
+    ChatPanel::Form form();
+    void lay_out();
+    void place_panel();
+    void place_strip();
+    void keep_clear();
+    void choose_spot();
+    void watch_keyboard();
+    void set_keyboard(float height);
+    void set_background();
+
+    Button *open_, *round_, *bubble_;
+    bool expanded_ = false, compact_ = false;
+    float fit_width_ = 520;
+    int spot_ = 0;                            // of the button in use
+    float keyboard_ = 0, read_keyboard_ = 0;  // interface units; 0: it is down
+    int usual_index_ = 0;                     // of the module, while it is in front
+    double bubble_left_ = 0;                  // seconds
+    Timer clearing_, watching_;
+};
+
+}  // namespace kv

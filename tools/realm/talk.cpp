@@ -1,0 +1,62 @@
+#include <array>
+
+#include "realm/features.h"
+#include "realm/world.h"
+
+namespace kv::realm {
+namespace {
+
+enum Channel : std::int32_t { ALOUD = 0, SHOUT = 1, WHISPER = 2, TRADE = 8, HERO = 17, NEWS = 18 };
+
+struct Word {
+    std::int32_t channel;
+    const char *who, *text;
+};
+constexpr std::array TALK{
+    Word{NEWS, "", "The tide turns in an hour. Boats for the Watch Hills leave at the long pier."},
+    Word{TRADE, "Tamsin", "Buying amber, any colour. Paying in silver, not in promises."},
+    Word{SHOUT, "Corwin", "Has anybody seen a grey mare? She answers to nothing."},
+    Word{TRADE, "Halvard", "Selling a bow of yew, hardly used. The deer kept winning."},
+    Word{WHISPER, "Ysolde", "New here? The innkeeper gives soup to whoever asks."},
+    Word{HERO, "Elric", "The north gate holds. Sleep well, Korvane."},
+    Word{SHOUT, "Tamsin", "Found: one grey mare. She bites."},
+};
+
+// What a player hears goes round; nobody else hears it with him.
+void go_on(World& world, Actor& player, std::size_t next) {
+    constexpr int PAUSE_MS = 7000;
+    world.after(PAUSE_MS, player, [next](World& there, Actor& listener) {
+        const Word& word = TALK[next % TALK.size()];
+        const Actor* speaker = there.find(std::string_view(word.who));
+        const std::int32_t somewhere = 1;
+        const std::int32_t obj = *word.who == 0 ? 0 : speaker ? speaker->obj_id : somewhere;
+        listener.say(CreatureSay{obj, word.channel, word.who, word.text});
+        go_on(there, listener, next + 1);
+    });
+}
+
+bool has_spoken(std::string_view name) {
+    for (const Word& word : TALK)
+        if (word.who == name) return true;
+    return false;
+}
+
+// Those who only live here answer a whisper, too.
+void answer(World& world, Actor& player, const Say2& said) {
+    constexpr int THINKING_MS = 2000;
+    if (said.type != WHISPER || said.to.empty()) return;
+    const Actor* other = world.find(std::string_view(said.to));
+    if (other ? other->line != nullptr : !has_spoken(said.to)) return;
+    world.after(THINKING_MS, player, [name = said.to](World&, Actor& listener) {
+        listener.say(CreatureSay{1, WHISPER, name, "Later, friend. My hands are full."});
+    });
+}
+
+}  // namespace
+
+void add_talk(Scene& scene) {
+    scene.on_entry([](World& world, Actor& player) { go_on(world, player, 0); });
+    scene.on<Say2>(answer);
+}
+
+}  // namespace kv::realm
