@@ -14,6 +14,7 @@ Feature add_daylight;
 Feature add_duels;
 Feature add_enchanting;
 Feature add_exchange;
+Feature add_enchanting;
 Feature add_gate;
 Feature add_ground_items;
 Feature add_horses;

@@ -12,6 +12,7 @@ Scene village() {
     add_duels(scene);
     add_enchanting(scene);
     add_exchange(scene);
+    add_enchanting(scene);
     add_gate(scene);
     add_ground_items(scene);
     add_horses(scene);
