@@ -11,18 +11,18 @@ TEST(RealmAugmentation, wakes_the_first_sword_and_lets_it_sleep_again) {
     RealmSession session(realm::with(realm::add_bag, realm::add_augmentation));
     ASSERT_TRUE(session.reach_characters());
     ASSERT_TRUE(session.enter_world());
-    const auto bag = [&] {
-        session.net.send(ItemListRequest{});
-        return session.hears<ItemList>([](const ItemList&) { return true; }).value().items;
-    };
-    const auto before = bag();
+    const auto bag = session.hears<ItemList>([](const ItemList&) { return true; });
+    ASSERT_TRUE(bag);
     const auto of_kind = [&](std::int32_t kind) {
-        return std::ranges::find(before, kind, &ItemRecord::id)->obj;
+        return std::ranges::find(bag->items, kind, &ItemRecord::id)->obj;
     };
     const std::int32_t sword = of_kind(48), stone = of_kind(8723), gems = of_kind(2131);
-    const auto options_now = [&] {
-        const auto now = bag();
-        return std::ranges::find(now, sword, &ItemRecord::obj)->aug1;
+    const auto becomes = [&](std::int32_t option) {
+        session.net.send(ItemListRequest{});
+        const auto now = session.hears<ItemList>([&](const ItemList& list) {
+            return std::ranges::find(list.items, sword, &ItemRecord::obj)->aug1 == option;
+        });
+        return now.has_value();
     };
     const auto accepted = [](const auto& answer) { return answer.answer == 1; };
 
@@ -38,11 +38,11 @@ TEST(RealmAugmentation, wakes_the_first_sword_and_lets_it_sleep_again) {
     session.net.send(AugmentRequest{sword, stone, gems, price->gems});
     const auto result = session.hears<AugmentResult>(accepted);
     ASSERT_TRUE(result);
-    EXPECT_EQ(options_now(), result->options[0]);
+    EXPECT_TRUE(becomes(result->options[0]));
 
     session.net.send(AugmentRemoval{sword});
     EXPECT_TRUE(session.hears<AugmentRemovalResult>(accepted));
-    EXPECT_EQ(options_now(), 0);
+    EXPECT_TRUE(becomes(0));
 }
 
 }  // namespace

@@ -198,15 +198,18 @@ bool take(Actor& player, std::int32_t kind, std::int64_t count) {
 }
 
 void add_bag(Scene& scene) {
-    scene.on_entry([](World& world, Actor& player) {
-        pack(world, player);
-        show_dressed(world, player);
-    });
-    scene.on<ItemListRequest>([](World&, Actor& player, const ItemListRequest&) {
+    const auto tell = [](World&, Actor& player) {
         ItemList list;
         for (const auto& [obj, item] : player.extra<Bag>().items) list.items.push_back(item);
         player.say(list);
+    };
+    scene.on_entry([tell](World& world, Actor& player) {
+        pack(world, player);
+        tell(world, player);
+        show_dressed(world, player);
     });
+    scene.on<ItemListRequest>(
+        [tell](World& world, Actor& player, const ItemListRequest&) { tell(world, player); });
     scene.on<UseItem>(use);
     scene.on<DestroyItem>([](World&, Actor& player, const DestroyItem& wish) {
         if (wish.count > 0) remove(player, wish.obj, wish.count);
