@@ -150,7 +150,6 @@ void EnchantWindow::refresh() {
     choice_->offer([this](const ItemRecord& other) { return fits(other); }, &ItemRecord::obj,
                    scroll_ ? "Нет подходящих предметов" : "");
     choice_->mark(item_);
-    choice_->set_disabled(!choosing);
     item_text_->set_text(item_ ? as_is(item_name(*this, item->id, item->enchant))
                                : Phrase("Предмет не выбран"));
     enchant_->set_disabled(!choosing || item_ == 0);

@@ -67,8 +67,4 @@ void ItemChoice::mark(std::int32_t obj) {
     for (Place* place : places_) place->set_on(place->obj() == obj);
 }
 
-void ItemChoice::set_disabled(bool disabled) {
-    for (Place* place : places_) place->set_disabled(disabled);
-}
-
 }  // namespace kv

@@ -19,7 +19,6 @@ public:
     void offer(const std::function<bool(const ItemRecord&)>& fits, Order order,
                Phrase when_none = {});
     void mark(std::int32_t obj);  // as the chosen one
-    void set_disabled(bool disabled);
 
 private:
     class Place;

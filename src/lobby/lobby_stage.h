@@ -6,7 +6,7 @@
 #include "engine/scene/world3d.h"
 #include "engine/ui/tween.h"
 #include "lobby/obstacles.h"
-#include "lobby/stage_figure.h"
+#include "world/stage_figure.h"
 
 namespace kv {
 

@@ -6,7 +6,7 @@
 
 namespace kv {
 
-WorldPicture::WorldPicture(const Kind& kind) : world(make<World3D>(view_)) {
+WorldPicture::WorldPicture(const Kind& kind) : world(make<World3D>(view_)), density_(kind.density) {
     view_.form.transparent = kind.transparent;
     view_.form.samples = kind.samples;
     resized.connect(*this, &WorldPicture::fit);
@@ -25,7 +25,7 @@ void WorldPicture::exit() { service<Graphics>().remove(view_); }
 void WorldPicture::fit() {
     if (!in_tree()) return;
     constexpr float LEAST = 8;  // pixels
-    const float density = std::clamp(ui().pixels_per_unit(), 1.0f, 2.0f);
+    const float density = std::clamp(ui().pixels_per_unit(), 1.0f, density_);
     view_.form.size = glm::round(glm::max(size() * density, Vec2(LEAST)));
     world.set_size(glm::max(size(), Vec2(1)));
     redraw();

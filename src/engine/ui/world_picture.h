@@ -12,6 +12,7 @@ public:
     struct Kind {
         bool transparent = false;  // where nothing stands
         int samples = 1;           // 4: smooth edges
+        float density = 2;         // most pixels to an interface unit
     };
     explicit WorldPicture(const Kind& kind);
 
@@ -25,6 +26,7 @@ public:
 private:
     void fit();
 
+    const float density_;
     View view_;
 };
 

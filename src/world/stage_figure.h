@@ -11,8 +11,8 @@ namespace kv {
 
 class AnimationPlayer;
 
-// The one figure on the stage. It stays until all that its successor needs is there, and only the
-// last one that was asked for is built. Its place is where its feet are.
+// The one figure on a stage, for the player to look at. It stays until all that its successor needs
+// is there, and only the last one that was asked for is built. Its place is where its feet are.
 class StageFigure : public Node3D {
 public:
     explicit StageFigure(const Node& world);
@@ -23,6 +23,11 @@ public:
 
     float turn = 0;      // by the player, radians
     float base_yaw = 0;  // where it looks without that
+    // Seconds, after which it is shown with what is there, and once more when the rest has come.
+    double patience = INFINITY;
+
+    Signal<> built;
+    bool waits() const { return wanted_.has_value(); }
 
     const Node3D* body() const { return body_.get(); }
     const std::string& key() const { return key_; }
@@ -36,14 +41,15 @@ private:
     };
 
     void build_wanted();
-    void build(const Wanted& wanted);
+    void build(const PlayerLook& look, Appearance::Missing missing = Appearance::Missing::load);
     void rest(double dt);
     std::string find_clip(const std::vector<std::string>& wishes) const;
 
     Appearance& look_;
     FigureFiles files_;
     std::optional<Wanted> wanted_;  // whose files are on their way
-    std::string key_;               // of the figure on show
+    double patience_left_ = 0;
+    std::string key_;  // of the figure on show; "" while it lacks something
     Ref<Node3D> body_;
     Ref<AnimationPlayer> player_;
     std::string idle_clip_;

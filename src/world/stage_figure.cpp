@@ -1,4 +1,4 @@
-#include "lobby/stage_figure.h"
+#include "world/stage_figure.h"
 
 #include "engine/base/chance.h"
 #include "engine/base/tree.h"
@@ -21,6 +21,7 @@ void StageFigure::show(const PlayerLook& look, const std::string& key) {
         return;
     }
     wanted_ = {look, key};
+    patience_left_ = patience;
     build_wanted();
 }
 
@@ -33,13 +34,20 @@ void StageFigure::clear() {
 
 void StageFigure::build_wanted() {
     const auto files = look_.player_files(wanted_->look);
-    if (files_.fetch(files) && files_.uploaded(files)) build(*std::exchange(wanted_, {}));
+    if (files_.fetch(files) && files_.uploaded(files)) {
+        const Wanted wanted = *std::exchange(wanted_, {});
+        key_ = wanted.key;
+        build(wanted.look);
+    } else if (patience_left_ <= 0) {
+        patience_left_ = INFINITY;
+        key_.clear();
+        build(wanted_->look, Appearance::Missing::leave_out);
+    }
 }
 
-void StageFigure::build(const Wanted& wanted) {
-    clear();
-    key_ = wanted.key;
-    auto& body = static_cast<Node3D&>(add(look_.build_player_model(wanted.look)));
+void StageFigure::build(const PlayerLook& look, Appearance::Missing missing) {
+    if (body_) body_->free();
+    auto& body = static_cast<Node3D&>(add(look_.build_player_model(look, missing)));
     body_ = body;
     set_yaw(base_yaw + turn);
 
@@ -50,6 +58,7 @@ void StageFigure::build(const Wanted& wanted) {
     idle_clip_ = find_clip({"Wait_" + stance, "Wait_Hand", "Wait"});
     if (player_) player_->play(idle_clip_, {.loop = true});
     until_gesture_ = service<Chance>().real(6, 10);
+    built.emit();
 }
 
 // --- what it does ---
@@ -77,6 +86,7 @@ void StageFigure::rest(double dt) {
 
 void StageFigure::update(double dt) {
     files_.collect();
+    patience_left_ -= dt;
     if (wanted_) build_wanted();
     const float way = turn_between(yaw(), base_yaw + turn);
     set_yaw(yaw() + way * std::min(static_cast<float>(dt) * 12, 1.0f));
