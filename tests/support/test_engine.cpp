@@ -10,6 +10,7 @@
 #include "engine/files/image_codec.h"
 #include "engine/render/counting_gpu.h"
 #include "engine/render/font_set.h"
+#include "engine/ui/default_theme.h"
 #include "support/fixed_fonts.h"
 #include "support/software_screen.h"
 
@@ -30,6 +31,7 @@ std::unique_ptr<Glyphs> make_fonts() {
 // By the variables that tools/pictures sets; with the icons and names of the sample world, if it is
 // built.
 void dress_for_pictures(TestEngine& engine) {
+    fill_default_theme(*engine.ui.theme);
     if (const char* size = std::getenv("PICTURE_SIZE"))
         std::sscanf(size, "%fx%f", &engine.window.pixels.x, &engine.window.pixels.y);
     engine.ui.set_pixels(engine.window.pixels);
