@@ -13,10 +13,6 @@ struct ChatFace {
     virtual void add_line(const std::string& text, Colour colour) = 0;  // from the game itself
     virtual float top() const = 0;  // y of the screen from which on it needs the corner
 
-    virtual bool is_expanded() const = 0;
-    virtual void expand(bool to_write = false) = 0;  // he may type at once
-    virtual void collapse() = 0;
-
 protected:
     ~ChatFace() = default;
 };

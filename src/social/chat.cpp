@@ -77,14 +77,13 @@ GrantedRights& Chat::rights() {
 // --- the panel ---
 
 float Chat::top() const { return place_.top(); }
-bool Chat::is_expanded() const { return place_.is_expanded(); }
+bool Chat::is_open() const { return place_.is_expanded(); }
+void Chat::close() { place_.set_expanded(false); }
 
-void Chat::expand(bool to_write) {
-    place_.set_expanded(true);
-    if (to_write) place_.panel.write();
+void Chat::toggle() {
+    place_.set_expanded(!is_open());
+    if (is_open()) place_.panel.write();
 }
-
-void Chat::collapse() { place_.set_expanded(false); }
 
 void Chat::follow_setting(const std::string& key) {
     if (key != "sys_msgs") return;
@@ -123,7 +122,7 @@ void Chat::render() {
     ChatView& view = place_.panel.view;
     const Shown wanted{.tab = place_.panel.tab(),
                        .with_system = service<SettingsUi>().value("sys_msgs").as_text() == "chat",
-                       .expanded = is_expanded()};
+                       .expanded = is_open()};
     if (std::exchange(shown_, wanted) != wanted) {
         view.clear();
         newest_shown_ = 0;
@@ -281,7 +280,8 @@ void Chat::open_name_menu(std::int64_t id) {
                   [this, id] { turn_over(id); });
     }
     entry("Личное сообщение", [this, name] {
-        expand(true);
+        place_.set_expanded(true);
+        place_.panel.write();
         place_.panel.write_to(name);
     });
     entry("Заблокировать", [this, name] { block(name); });

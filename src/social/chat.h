@@ -22,9 +22,11 @@ public:
     void send_text(const std::string& line) override;
     void add_line(const std::string& text, Colour colour) override;
     float top() const override;
-    bool is_expanded() const override;
-    void expand(bool to_write) override;
-    void collapse() override;
+
+    // Open is what shows more than the latest lines.
+    bool is_open() const override;
+    void close() override;
+    void toggle() override;  // by a key: the player may type at once
 
 private:
     // --- what comes from the server ---

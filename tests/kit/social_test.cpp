@@ -15,9 +15,6 @@ struct Chat : Module, ChatFace {
     void send_text(const std::string& line) override { lines.push_back(line); }
     void add_line(const std::string& text, Colour) override { lines.push_back(text); }
     float top() const override { return 0; }
-    bool is_expanded() const override { return false; }
-    void expand(bool) override {}
-    void collapse() override {}
     std::vector<std::string> lines;
 };
 
