@@ -24,7 +24,9 @@
 #include "pages/npc_dialog.h"
 #include "skills/shortcut_bar.h"
 #include "social/chat.h"
+#include "social/friends_window.h"
 #include "social/party.h"
+#include "social/server_dialogs.h"
 #include "sound/audio_module.h"
 #include "trade/exchange_window.h"
 #include "trade/shop_window.h"
@@ -55,6 +57,8 @@ const Modules MODULES{
     {"60_party", make_module<Party>},
     {"61_trade", make_module<TradeWindow>},
     {"63_warehouse", make_module<WarehouseWindow>},
+    {"64_dialogs", make_module<ServerDialogs>},
+    {"66_friends", make_module<FriendsWindow>},
     {"70_multisell", make_module<ExchangeWindow>},
     {"72_quests", make_module<QuestsWindow>},
     {"73_map", make_module<MapWindow>},

@@ -15,6 +15,7 @@ Feature add_duels;
 Feature add_enchanting;
 Feature add_exchange;
 Feature add_enchanting;
+Feature add_friends;
 Feature add_gate;
 Feature add_ground_items;
 Feature add_horses;

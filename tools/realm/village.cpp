@@ -13,6 +13,7 @@ Scene village() {
     add_enchanting(scene);
     add_exchange(scene);
     add_enchanting(scene);
+    add_friends(scene);
     add_gate(scene);
     add_ground_items(scene);
     add_horses(scene);

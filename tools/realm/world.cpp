@@ -8,6 +8,7 @@
 
 #include "realm/walls.h"
 #include "social/chat_messages.h"
+#include "social/question_messages.h"
 
 namespace kv::realm {
 namespace {
@@ -266,7 +267,7 @@ void World::harm(Actor& actor, Actor& foe, int damage) {
     if (foe.info.hp == 0) {
         put(foe, place(foe));
         foe.return_ms = now_ms() + DEAD_MS;
-        tell_all(Die{foe.obj_id});
+        tell_all(OwnDeath{foe.obj_id, {true}});  // the way back to the town is open
     } else if (!foe.foe && !foe.line) {
         foe.foe = actor.obj_id;
     }

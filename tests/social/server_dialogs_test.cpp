@@ -1,0 +1,94 @@
+#include "social/server_dialogs.h"
+
+#include <gmock/gmock.h>
+
+#include "net/world_messages.h"
+#include "social/question_messages.h"
+#include "support/window_test.h"
+
+namespace kv {
+namespace {
+
+using testing::Contains;
+using testing::IsEmpty;
+using testing::Not;
+
+struct Dialogs : WindowTest<ServerDialogs> {
+    void pass(double seconds) {
+        for (double t = 0; t < seconds; t += 0.1) frame(100);
+    }
+    template <class Answer>
+    std::vector<int> answers() {
+        std::vector<int> all;
+        for (const Answer& answer : heard<Answer>()) all.push_back(answer.yes);
+        return all;
+    }
+};
+
+TEST_F(Dialogs, invitations_wait_for_each_other) {
+    say(FriendInvitation{"Ждана"});
+    say(ClanInvitation{7, "Прилив"});
+    say(DuelInvitation{"Брон", 1});
+    pass(0.5);
+    EXPECT_THAT(shown(), Contains("Ждана хочет добавить вас в друзья. Согласиться?"));
+    EXPECT_THAT(shown(), Contains("15 с  ·  ещё заявок: 2"));
+    picture("invitation");
+    press("Да");
+    frame();
+    EXPECT_TRUE(button("Да")->disabled());  // a second tap was not meant for this one
+    pass(0.5);
+    EXPECT_THAT(shown(), Contains("Игрок приглашает вас в клан «Прилив». Вступить?"));
+    press(Key::escape);
+    pass(0.5);
+    EXPECT_THAT(shown(), Contains("Брон вызывает вашу группу на дуэль. Принять?"));
+    press("Да");
+    pass(0.2);
+    const auto duels = heard<DuelAnswer>();
+    ASSERT_EQ(duels.size(), 1);
+    EXPECT_EQ(duels[0].of_parties, 1);
+    EXPECT_EQ(duels[0].yes, 1);
+    EXPECT_THAT(shown(), IsEmpty());
+}
+
+TEST_F(Dialogs, silence_is_a_no_for_all_who_have_waited) {
+    for (const char* name : {"Ждана", "Брон"}) say(FriendInvitation{name});
+    pass(14);
+    EXPECT_THAT(answers<FriendAnswer>(), IsEmpty());
+    pass(2);
+    EXPECT_EQ(answers<FriendAnswer>(), (std::vector<int>{0, 0}));
+    EXPECT_THAT(shown(), IsEmpty());
+}
+
+TEST_F(Dialogs, the_server_asks_in_words_that_nobody_else_can_shape) {
+    using Argument = ServerMessage::Argument;
+    say(ConfirmRequest{{5, {{.kind = Argument::TEXT, .text = "Отмена"}}}, 0, 77});
+    pass(0.5);
+    EXPECT_THAT(shown(), Contains("Подтвердить? Отмена"));
+    press("Да");
+    const auto answers = heard<ConfirmAnswer>();
+    ASSERT_EQ(answers.size(), 1);
+    EXPECT_EQ(answers[0].message, 5);
+    EXPECT_EQ(answers[0].request, 77);
+    EXPECT_EQ(answers[0].yes, 1);
+}
+
+TEST_F(Dialogs, the_dead_choose_where_to_come_back) {
+    say(OwnDeath{2, {1, 1, 1, 1}, 1});  // somebody else
+    frame();
+    EXPECT_THAT(shown(), IsEmpty());
+    say(OwnDeath{1, {}, 0});
+    frame();
+    EXPECT_THAT(shown(), Contains("Ожидайте воскрешения"));
+    say(OwnDeath{1, {1, 0, 1, 0}, 1});
+    frame();
+    EXPECT_THAT(shown(), Not(Contains("Ожидайте воскрешения")));
+    picture("death");
+    press("В замок");
+    EXPECT_EQ(heard<RestartPointRequest>().at(0).type, 2);
+    say(Revived{1});
+    frame();
+    EXPECT_THAT(shown(), IsEmpty());
+}
+
+}  // namespace
+}  // namespace kv

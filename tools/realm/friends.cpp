@@ -1,0 +1,98 @@
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "kit/server_message.h"
+#include "realm/features.h"
+#include "realm/world.h"
+#include "social/friend_messages.h"
+#include "social/question_messages.h"
+
+namespace kv::realm {
+namespace {
+
+struct Circle {
+    std::vector<std::string> friends, blocked;
+    std::string asked_by;  // who waits for an answer
+};
+
+FriendList::Friend state_of(World& world, const std::string& name) {
+    const Actor* who = world.find(std::string_view(name));
+    return {name, who ? 1 : 0, who ? who->obj_id : 0};
+}
+
+FriendList friends_of(World& world, Actor& player) {
+    FriendList list;
+    for (const auto& name : player.extra<Circle>().friends)
+        list.friends.push_back(state_of(world, name));
+    return list;
+}
+
+void make_friends(World& world, Actor& player, const std::string& name) {
+    constexpr std::int32_t ADDED = 1;
+    auto& friends = player.extra<Circle>().friends;
+    if (std::ranges::find(friends, name) == friends.end()) friends.push_back(name);
+    player.say(FriendUpdate{ADDED, state_of(world, name)});
+}
+
+void ask(Actor& player, const std::string& from) {
+    player.extra<Circle>().asked_by = from;
+    player.say(FriendInvitation{from});
+}
+
+void tell(const Actor& player, std::int32_t id, const std::string& name = {}) {
+    ServerMessage message{id};
+    if (!name.empty()) message.arguments = {{.kind = ServerMessage::Argument::TEXT, .text = name}};
+    player.say(message);
+}
+
+void block(World&, Actor& player, const BlockRequest& wish) {
+    constexpr std::int32_t LIST = 613, ENTRY = 1983, END = 490, BLOCKED = 617, UNBLOCKED = 618;
+    auto& blocked = player.extra<Circle>().blocked;
+    if (wish.action == BlockRequest::LIST) {
+        tell(player, LIST);
+        for (const auto& name : blocked) tell(player, ENTRY, name);
+        tell(player, END);
+    } else if (wish.action == BlockRequest::BLOCK || wish.action == BlockRequest::UNBLOCK) {
+        std::erase(blocked, wish.name);
+        const bool is_new = wish.action == BlockRequest::BLOCK;
+        if (is_new) blocked.push_back(wish.name);
+        tell(player, is_new ? BLOCKED : UNBLOCKED, wish.name);
+    }
+}
+
+}  // namespace
+
+// One of the village soon asks for the player's friendship; others gladly give theirs.
+void add_friends(Scene& scene) {
+    constexpr int SOON_MS = 25'000, THINKING_MS = 2000;
+    scene.on_entry([](World& world, Actor& player) {
+        player.say(friends_of(world, player));
+        if (player.extra<Circle>().friends.empty())
+            world.after(SOON_MS, player, [](World&, Actor& one) { ask(one, "Ysolde"); });
+    });
+    scene.on<FriendAnswer>([](World& world, Actor& player, const FriendAnswer& answer) {
+        const std::string from = std::exchange(player.extra<Circle>().asked_by, {});
+        if (from.empty() || !answer.yes) return;
+        make_friends(world, player, from);
+        if (Actor* other = world.find(std::string_view(from)); other && other->line)
+            make_friends(world, *other, player.info.name);
+    });
+    scene.on<FriendInviteRequest>([](World& world, Actor& player, const FriendInviteRequest& wish) {
+        Actor* other = world.find(std::string_view(wish.name));
+        if (!other || other == &player || other->person.npc_id) return;
+        if (other->line) return ask(*other, player.info.name);
+        world.after(THINKING_MS, player, [name = wish.name](World& there, Actor& one) {
+            make_friends(there, one, name);
+        });
+    });
+    scene.on<FriendRemoval>([](World&, Actor& player, const FriendRemoval& wish) {
+        std::erase(player.extra<Circle>().friends, wish.name);
+    });
+    scene.on<FriendListRequest>([](World& world, Actor& player, const FriendListRequest&) {
+        player.say(friends_of(world, player));
+    });
+    scene.on<BlockRequest>(block);
+}
+
+}  // namespace kv::realm
