@@ -14,7 +14,6 @@ Feature add_daylight;
 Feature add_duels;
 Feature add_enchanting;
 Feature add_exchange;
-Feature add_enchanting;
 Feature add_friends;
 Feature add_gate;
 Feature add_ground_items;
@@ -28,7 +27,7 @@ Feature add_skills;
 Feature add_talk;
 Feature add_towns;
 Feature add_trade;
-Feature add_warehouse;
 Feature add_voices;
+Feature add_warehouse;
 
 }  // namespace kv::realm

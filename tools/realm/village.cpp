@@ -12,7 +12,6 @@ Scene village() {
     add_duels(scene);
     add_enchanting(scene);
     add_exchange(scene);
-    add_enchanting(scene);
     add_friends(scene);
     add_gate(scene);
     add_ground_items(scene);
