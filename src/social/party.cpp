@@ -9,6 +9,7 @@
 #include "engine/files/config_file.h"
 #include "faces/chat.h"
 #include "faces/hud_editor.h"
+#include "faces/questions.h"
 #include "kit/forms.h"
 #include "kit/hud_element.h"
 #include "kit/modal.h"
@@ -168,12 +169,12 @@ void Party::take_target(const OtherTarget& news) {
 
 void Party::take_invitation(const PartyInvitation& invitation) {
     constexpr int SECONDS = 10;
-    ask_yes_no(*this,
-               {.text = {"%s приглашает вас в группу.\nДобыча: %s", invitation.inviter,
-                         loot_name(invitation.loot.value_or(0))},
-                .seconds = SECONDS,
-                .title = "Группа"},
-               [this](bool yes) { service<Net>().send(PartyAnswer{yes}); });
+    const Phrase text("%s приглашает вас в группу.\nДобыча: %s", invitation.inviter,
+                      loot_name(invitation.loot.value_or(0)));
+    const auto answer = [this](bool yes) { service<Net>().send(PartyAnswer{yes}); };
+    if (auto* questions = module<QuestionsFace>(*this, "64_dialogs"))
+        return questions->ask(text, SECONDS, answer, "Группа");
+    ask_yes_no(*this, {.text = text, .seconds = SECONDS, .title = "Группа"}, answer);
 }
 
 void Party::take_outcome(const PartyOutcome& outcome) {
