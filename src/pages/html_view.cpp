@@ -20,6 +20,7 @@
 #include "kit/ui_style.h"
 #include "pages/html_parser.h"
 #include "pages/html_tree.h"
+#include "pages/mobile_flow.h"
 #include "pages/page_sheet.h"
 
 namespace kv {
@@ -49,9 +50,14 @@ void HtmlView::show(std::string_view html) {
     HtmlNode page = parse_html(html, service<GameData>());
     // A page for phones may hold one of the usual kind.
     const HtmlNode* mobile = find_element(page, "mpage");
-    if (const HtmlNode* inner = mobile ? find_element(*mobile, "mhtml") : nullptr)
-        page = HtmlNode{.tag = std::string(HtmlNode::ROOT), .children = inner->children};
-    show(std::move(page));
+    const HtmlNode* inner = mobile ? find_element(*mobile, "mhtml") : nullptr;
+    if (!inner) return show(std::move(page));
+    HtmlNode usual{.tag = std::string(HtmlNode::ROOT), .children = inner->children};
+    if (has_unknown_fields(usual)) return show(std::move(usual));
+    clear();
+    remove_farm_controls(usual);
+    content_.make<MobileFlow>(std::move(usual), mobile->attr("title"))
+        .pressed.connect(*this, &HtmlView::press);
 }
 
 void HtmlView::show(HtmlNode page) {

@@ -1,24 +1,60 @@
 #include "pages/npc_dialog.h"
 
 #include <algorithm>
+#include <cmath>
 
+#include "core/game_data.h"
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
-#include "engine/ui/ui.h"
+#include "engine/ui/picture.h"
+#include "engine/ui/scroll_area.h"
+#include "faces/character.h"
 #include "faces/shortcuts.h"
 #include "kit/forms.h"
 #include "kit/hud_element.h"
+#include "kit/items.h"
+#include "kit/settings_ui.h"
+#include "net/actor_info.h"
 #include "net/game_messages.h"
 #include "net/net.h"
 #include "net/world_messages.h"
+#include "pages/card_page.h"
+#include "pages/html_parser.h"
 #include "pages/html_view.h"
+#include "pages/mobile_board.h"
+#include "pages/mobile_controls.h"
 #include "pages/page_messages.h"
 #include "world/entities.h"
 #include "world/world.h"
 
 namespace kv {
+namespace {
 
-NpcDialog::NpcDialog() : WindowModule("Диалог"), view_(expand(window.body.make<HtmlView>(), 1, 1)) {
+// By how much all lists in it could be lower and still show everything.
+float spare_height(const Node& node) {
+    const auto* scroll = dynamic_cast<const ScrollArea*>(&node);
+    auto* content = scroll ? scroll->child<Control>() : nullptr;
+    if (content) return scroll->view().size.y - content->needed_height(content->size().x);
+    float spare = INFINITY;
+    for (const auto& child : node.children()) spare = std::min(spare, spare_height(*child));
+    return spare;
+}
+
+}  // namespace
+
+NpcDialog::NpcDialog()
+    : WindowModule("Диалог"),
+      view_(expand(window.body.make<HtmlView>(), 1, 1)),
+      board_(expand(window.body.make<MobileBoard>(), 1, 1)),
+      back_(window.bar.head.make<PushButton>(
+          "‹", [this] { view_.press(board_.back()); }, Vec2(52, 44), 28)),
+      money_(window.bar.head.make<Row>()) {
+    back_.move_to(0);
+    board_.pressed.connect(view_, &HtmlView::press);
+    board_.embedded.connect(*this, [this](HtmlView& view) {
+        view.requested.connect(*this, &NpcDialog::send);
+        view.asked.connect(*this, &NpcDialog::ask);
+    });
     view_.requested.connect(*this, &NpcDialog::send);
     view_.asked.connect(*this, &NpcDialog::ask);
     view_.form_sent.connect(*this, [this] {
@@ -28,6 +64,8 @@ NpcDialog::NpcDialog() : WindowModule("Диалог"), view_(expand(window.body.
 }
 
 void NpcDialog::ready() {
+    board_.set_visible(false);
+    board_.means.owned = [this](std::int32_t item) { return count_owned(inventory(*this), item); };
     auto& net = service<Net>();
     net.on(*this, &NpcDialog::take_page);
     net.on(*this, &NpcDialog::take_teleport);
@@ -43,11 +81,47 @@ void NpcDialog::ready() {
 
 void NpcDialog::take_page(const NpcPage& page) {
     speaker_ = page.obj_id;
-    place();
     open();
-    view_.show(page.html);
-    const std::string title = view_.title().empty() ? name_of(speaker_) : view_.title();
+    std::string title = show(page.html);
+    if (title.empty()) title = name_of(speaker_);
     window.bar.title.set_text(title.empty() ? Phrase("Диалог") : as_is(title));
+    place();
+}
+
+// On the board whatever is written for it, and plain talk if the player likes that.
+std::string NpcDialog::show(const std::string& html) {
+    view_.clear();
+    const bool for_board = MobileBoard::is_for(html);
+    const bool plain = !for_board && html.find("<mpage") == html.npos;
+    std::optional<HtmlNode> page;
+    if (for_board) page = parse_html(html, service<GameData>());
+    if (plain && service<SettingsUi>().value("npc_wide").as_bool(true))
+        page = card_page(parse_html(html, service<GameData>()));
+    talks_ = plain && page;
+    view_.set_visible(!page);
+    board_.set_visible(page.has_value());
+    if (page) {
+        const auto* character = module<CharacterFace>(*this, "41_character");
+        board_.means.level.reset();
+        if (character) board_.means.level = character->info().level;
+        board_.show(std::move(*page));
+    } else {
+        view_.show(html);
+    }
+    back_.set_visible(page && !board_.back().empty());
+    show_money();
+    return board_.visible() ? board_.title() : view_.title();
+}
+
+void NpcDialog::show_money() {
+    money_.free_children();
+    if (!board_.visible()) return;
+    for (const std::int32_t item : board_.money()) {
+        const auto box = card_box({0.12f, 0.1f, 0.07f, 0.95f}, GOLD.with_alpha(0.3f), 1, 6);
+        auto& row = money_.make<Panel>(box).make<Row>(6);
+        row.make<Picture>(service<GameData>().item_icon(item), Vec2(28));
+        row.make<Label>(group_digits(count_owned(inventory(*this), item)), 18, TEXT);
+    }
 }
 
 std::string NpcDialog::name_of(std::int32_t obj) const {
@@ -66,11 +140,19 @@ void NpcDialog::take_website(const WebsiteNotice& notice) {
 
 // --- its place ---
 
-// In the middle of the screen, between the target and the shortcuts where these leave enough room.
 void NpcDialog::place() {
-    constexpr float EDGE = 16, BELOW = 30, LEAST = 300, MOST = 630, WIDTH = 600;
+    constexpr float MOST = 630;
+    place(MOST);
+    // Talk takes no more room than it needs, which the next layout tells.
+    if (talks_) defer([this] { place(window.size().y - std::max(0.0f, spare_height(board_))); });
+}
+
+// In the middle of the screen, between the target and the shortcuts where these leave enough room.
+void NpcDialog::place(float most_height) {
+    constexpr float EDGE = 16, BELOW = 30, LEAST = 300;
     const Vec2 screen = size();
-    const float left = std::floor(std::max(EDGE, (screen.x - WIDTH) / 2));
+    const float width = board_.visible() ? std::min(1180.0f, screen.x - 2 * EDGE) : 600;
+    const float left = std::floor(std::max(EDGE, (screen.x - width) / 2));
     float first = EDGE, last = screen.y - BELOW;
     const auto target = hud_rect(*this, "target");
     if (target && target->end().y < LEAST / 2) first = std::max(first, target->end().y + 4);
@@ -78,13 +160,13 @@ void NpcDialog::place() {
         constexpr float BESIDE = 8, ABOVE = 46;
         const Rect panel = bar->panel();
         const bool in_the_way =
-            panel.size.x > 0 && panel.at.x < left + WIDTH + BESIDE && panel.end().x > left - BESIDE;
+            panel.size.x > 0 && panel.at.x < left + width + BESIDE && panel.end().x > left - BESIDE;
         if (in_the_way && panel.at.y - ABOVE >= LEAST) last = std::min(last, panel.at.y - BELOW);
     }
-    const float height = std::clamp(last - first, LEAST, MOST);
+    const float height = std::max(LEAST, std::min(last - first, most_height));
     const float top = std::clamp((screen.y - height) / 2, first, std::max(first, last - height));
     window.dock({0, 0}, {left, std::floor(top)});
-    window.set_size({WIDTH, height});
+    window.set_size({width, height});
 }
 
 // --- what the player does ---

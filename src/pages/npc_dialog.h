@@ -5,6 +5,9 @@
 namespace kv {
 
 class HtmlView;
+class MobileBoard;
+class PushButton;
+class Row;
 struct NpcPage;
 struct PageRequest;
 struct TeleportNotice;
@@ -21,12 +24,19 @@ private:
     void take_teleport(const TeleportNotice& notice);
     void take_website(const WebsiteNotice& notice);
 
+    std::string show(const std::string& html);  // gives the page's title
     std::string name_of(std::int32_t obj) const;
+    void show_money();
     void place();
+    void place(float most_height);
     void send(const PageRequest& request);
     void ask(const std::string& question, const std::string& action);
 
     HtmlView& view_;
+    MobileBoard& board_;  // shown in its place for pages that it suits better
+    PushButton& back_;
+    Row& money_;
+    bool talks_ = false;        // on the board stands plain talk
     std::int32_t speaker_ = 0;  // whose page it is; 0: nobody's
 };
 

@@ -137,8 +137,12 @@ TEST_F(HtmlViewTest, small_buttons_are_easily_hit_but_not_in_place_of_others) {
 }
 
 TEST_F(HtmlViewTest, a_page_for_phones_may_hold_a_usual_one) {
-    show("<mpage title=x><mnote>Out</mnote><mhtml>In</mhtml></mpage>");
+    const std::string start = "<mpage title=x><mnote>Out</mnote><mhtml>", end = "</mhtml></mpage>";
+    show(start + "In<input>" + end);
     EXPECT_EQ(page_texts(view), std::vector<std::string>{"In"});
+    show(start + "In <a action=x>Go</a>" + end);
+    ui.press("Go");
+    EXPECT_EQ(requests, std::vector<std::string>{"x"});
 }
 
 TEST_F(HtmlViewTest, websites_open_when_the_player_agrees) {

@@ -2,6 +2,7 @@
 
 #include "net/game_messages.h"
 #include "net/world_messages.h"
+#include "pages/html_view.h"
 #include "pages/page_messages.h"
 #include "support/window_test.h"
 
@@ -30,6 +31,33 @@ TEST_F(NpcDialogs, answer_what_the_player_asks) {
     picture("question");
     press("Да");
     EXPECT_EQ(heard<BypassRequest>().at(0).command, "leave");
+}
+
+// Plain talk stands on cards, whatever has looks of its own as it was written.
+TEST_F(NpcDialogs, show_pages_as_they_suit_them) {
+    const auto as_written = [&](const std::string& page) {
+        say(NpcPage{7, page});
+        return tree.root().find_below<HtmlView>()->visible();
+    };
+    EXPECT_FALSE(as_written(GREETING));
+    EXPECT_TRUE(as_written("<table bgcolor=222222><tr><td><a action=x>X</a></td></tr></table>"));
+    kit.settings.set_value("npc_wide", false);
+    EXPECT_TRUE(as_written(GREETING));
+    EXPECT_FALSE(as_written("<mpage><mlist><mrow title=X action=x></mrow></mlist></mpage>"));
+}
+
+TEST_F(NpcDialogs, of_pages_for_phones_go_back_and_send_what_was_filled_in) {
+    say(NpcPage{7,
+                "<mpage title=Bank back=\"bypass home\" money=\"57, x\"><mform><medit var=sum>"
+                "</medit><mbtn title=Store action=\"bypass store $sum\"></mbtn></mform></mpage>"});
+    picture("form");
+    fill_in(0, "12");
+    press("Store");
+    press("‹");
+    const auto asked = heard<BypassRequest>();
+    ASSERT_EQ(asked.size(), 2u);
+    EXPECT_EQ(asked[0].command, "store 12");
+    EXPECT_EQ(asked[1].command, "home");
 }
 
 TEST_F(NpcDialogs, end_when_the_player_is_taken_away) {

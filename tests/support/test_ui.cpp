@@ -1,5 +1,6 @@
 #include "support/test_ui.h"
 
+#include "engine/ui/label.h"
 #include "engine/ui/scroll_area.h"
 #include "engine/ui/text_entry.h"
 
@@ -60,7 +61,10 @@ void TestUi::press(std::string_view text) {
     frame();
     std::vector<Button*> buttons;
     find_shown(tree.root(), buttons);
-    std::erase_if(buttons, [&](Button* b) { return b->text() != text && b->shown_text() != text; });
+    std::erase_if(buttons, [&](Button* b) {
+        const auto* line = b->text().empty() ? b->find_below<Label>() : nullptr;
+        return b->text() != text && b->shown_text() != text && (!line || line->text() != text);
+    });
     ASSERT_FALSE(buttons.empty()) << "no button says " << text;
     Button& wanted = *buttons.back();  // the one on top
     ASSERT_FALSE(wanted.disabled()) << text << " is grey";

@@ -1,0 +1,75 @@
+#include "pages/mobile_controls.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace kv {
+
+constexpr Colour LIGHT_GOLD = Colour::hex(0xe8cb86);
+
+StyleBoxPtr card_box(Colour fill, Colour border, float border_width, float margin) {
+    constexpr float RADIUS = 12;
+    return flat_box({.fill = fill,
+                     .border = border,
+                     .border_width = border_width,
+                     .radius = {RADIUS, RADIUS, RADIUS, RADIUS}},
+                    margin);
+}
+
+CardButton::CardButton(float least_height, State state) {
+    const auto dim = card_box({0.075f, 0.07f, 0.065f, 0.9f}, {0.4f, 0.38f, 0.34f, 0.5f});
+    const auto usual = card_box({0.1f, 0.085f, 0.06f, 0.96f},
+                                GOLD.with_alpha(state == State::marked ? 0.85f : 0.32f));
+    const auto pressed = card_box({0.2f, 0.16f, 0.09f, 0.98f}, GOLD, 2);
+    for (const Box box : {Box::normal, Box::hover})
+        set_style(box, state == State::dim ? dim : usual);
+    for (const Box box : {Box::pressed, Box::hover_pressed}) set_style(box, pressed);
+    set_style(Box::disabled, dim);
+    set_min_size({0, least_height});
+    expand(*this);
+    clips = true;
+}
+
+// --- marks ---
+
+SwitchMark::SwitchMark(bool on) : on_(on) {
+    set_min_size({68, 36});
+    set_sizing({.y = Fill::centre});
+}
+
+void SwitchMark::draw(Canvas& canvas) {
+    const float round = size().y / 2;
+    canvas.box(area(), {.fill = on_ ? Colour(0.36f, 0.29f, 0.11f) : Colour(0.2f, 0.2f, 0.23f),
+                        .border = on_ ? LIGHT_GOLD : Colour(0.35f, 0.34f, 0.38f),
+                        .border_width = 1,
+                        .radius = {round, round, round, round}});
+    canvas.disc({on_ ? size().x - round : round, round}, round - 5,
+                on_ ? LIGHT_GOLD : Colour(0.66f, 0.63f, 0.58f));
+}
+
+StarButton::StarButton(bool lit) : lit_(lit) {
+    set_min_size({54, 54});
+    set_sizing({.y = Fill::centre});
+}
+
+void StarButton::draw(Canvas& canvas) {
+    constexpr std::size_t CORNERS = 10;
+    std::array<Vec2, CORNERS> corners;
+    for (std::size_t i = 0; i < CORNERS; ++i) {
+        const float angle = (static_cast<float>(i) / 5 - 0.5f) * std::numbers::pi_v<float>;
+        const float away = i % 2 == 0 ? 15 : 6.5f;
+        corners[i] = area().centre() + Vec2(std::cos(angle), std::sin(angle)) * away;
+    }
+    if (lit_)
+        canvas.polygon(corners, LIGHT_GOLD);
+    else
+        canvas.line(corners, {0.66f, 0.63f, 0.58f}, 2, true);
+}
+
+Label& add_line(Node& parent, const std::string& text, float size, Colour colour) {
+    auto& line = parent.make<Label>(text, size, colour);
+    line.set_ellipsis(true);
+    return line;
+}
+
+}  // namespace kv

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "kit/palette.h"
+
+// What pages for phones are made of.
+namespace kv {
+
+StyleBoxPtr card_box(Colour fill, Colour border, float border_width = 1, float margin = 12);
+
+// A large one, whose children say what it does.
+class CardButton : public Button {
+public:
+    enum class State : std::uint8_t { usual, marked, dim };
+    explicit CardButton(float least_height, State state = State::usual);
+};
+
+// Shows whether something is on. Whoever it stands on takes the press.
+class SwitchMark : public Control {
+public:
+    explicit SwitchMark(bool on);
+    void draw(Canvas& canvas) override;
+
+private:
+    const bool on_;
+};
+
+class StarButton : public Button {
+public:
+    explicit StarButton(bool lit);
+    void draw(Canvas& canvas) override;
+
+private:
+    const bool lit_;
+};
+
+// In one line, cut where its room ends.
+Label& add_line(Node& parent, const std::string& text, float size, Colour colour = TEXT);
+
+}  // namespace kv

@@ -1,0 +1,102 @@
+#include "pages/mobile_board.h"
+
+#include "pages/html_parser.h"
+#include "support/test_client.h"
+
+namespace kv {
+namespace {
+
+struct MobileBoards : testing::Test {
+    TestClient ui;
+    MobileBoard& board = add_board();
+    std::vector<std::string> asked;
+
+    MobileBoard& add_board() {
+        auto& layer = ui.open<Control>();
+        layer.fill_parent();
+        layer.set_theme(ui.kit.style.theme());
+        auto& made = layer.make<MobileBoard>();
+        made.fill_parent(20);
+        return made;
+    }
+    MobileBoards() {
+        board.pressed.connect(board, [this](const std::string& action, const std::string& msg) {
+            asked.push_back(msg.empty() ? action : action + "|" + msg);
+        });
+    }
+    void show(std::string_view page) {
+        board.show(parse_html(page));
+        ui.frame();
+    }
+    std::string titles(std::string_view setting) {
+        std::string all;
+        for (const Value& title : ui.kit.settings.value(setting).list()) all += title.as_text();
+        return all;
+    }
+};
+
+TEST_F(MobileBoards, offer_tabs_tiles_and_cards) {
+    show(
+        "<mpage title=Services side=left>"
+        "<mtabs><mtab title=All on=1></mtab><mtab title=Travel action=travel></mtab></mtabs>"
+        "<mtiles cols=3><mtile title=Teleport sub=\"To any town\" icon=menu:teleport action=go>"
+        "</mtile><mtile title=Shop sub=\"Things for the road\" badge=New icon=menu:shop "
+        "action=shop>"
+        "</mtile><mtile title=Blessings sub=\"For an hour\" icon=menu:buffer action=bless "
+        "msg=Sure></mtile><mtile title=Language icon=menu:language action=tongue></mtile>"
+        "<mtile title=Closed icon=menu:vote></mtile></mtiles>"
+        "<mside><mcard title=You><mkv k=Fame>120</mkv><mkv k=Rank><font color=7fd0ff>Guest</font>"
+        "</mkv><mnote>Ranks change at dawn.</mnote><mbtn title=More action=more></mbtn></mcard>"
+        "</mside></mpage>");
+    ui.picture("services");
+    for (const char* button : {"Travel", "Teleport", "Blessings", "More"}) ui.press(button);
+    EXPECT_EQ(asked, (std::vector<std::string>{"travel", "go", "bless|Sure", "more"}));
+    EXPECT_EQ(board.title(), "Services");
+}
+
+TEST_F(MobileBoards, keep_what_the_player_chose_in_a_list) {
+    constexpr auto PAGE =
+        "<mpage><mlist key=towns fav=1 search=1><msect>North</msect>"
+        "<mrow title=Ford sub=\"Mind the stone\" icon=menu:teleport action=ford btn=Go></mrow>"
+        "<mrow title=Verge minlvl=40 action=verge></mrow><msect>South</msect>"
+        "<mrow title=Pier cost=57:1000 action=pier></mrow>"
+        "<mrow title=Bells tog_on=on tog_off=off>ON</mrow><mrow title=Isle off=1 action=isle>"
+        "</mrow></mlist></mpage>";
+    board.means = {.level = 39, .owned = [](std::int32_t) { return 250; }};
+    show(PAGE);
+    for (const char* row : {"Ford", "Verge", "Ford", "Bells"}) ui.press(row);
+    EXPECT_EQ(asked, (std::vector<std::string>{"ford", "verge", "ford", "off"}));
+    EXPECT_EQ(titles("mb_recent_towns"), "BellsFordVerge");
+    for (const std::string why : {"Нужен 40 уровень", "Не хватает: 750"})
+        EXPECT_TRUE(std::ranges::any_of(ui.shown(), [&](const std::string& text) {
+            return text.starts_with(why);
+        })) << why;
+
+    ui.kit.settings.set_value("mb_fav_towns", Value::List{"Pier", "Gone"});
+    show(PAGE);
+    ui.picture("list");
+    EXPECT_EQ(std::ranges::count(ui.shown(), "Pier"), 2);
+    ui.fill_in(0, "STONE");
+    EXPECT_EQ(std::ranges::count(ui.shown(), "Pier"), 0);
+    EXPECT_EQ(std::ranges::count(ui.shown(), "Mind the stone"), 1);
+}
+
+TEST_F(MobileBoards, send_forms) {
+    show(
+        "<mpage><mplans><mplan title=Month pct=-10% sub=\"Thirty days\" action=a></mplan>"
+        "<mplan title=Year hot=1 badge=Best pct=-40% action=b btn=Take></mplan></mplans><mform>"
+        "<medit var=name title=Name></medit><mcombo var=who title=For list=\"me; ;you\"></mcombo>"
+        "<mstep var=count title=Count min=1 max=10 step=3 value=9></mstep>"
+        "<mbtn title=Send action=\"put $name $who $count\"></mbtn></mform></mpage>");
+    ui.fill_in(0, "$who");
+    ui.press("+");
+    ui.picture("form");
+    ui.press("Send");
+    ui.press("-");
+    ui.press("Send");
+    ui.press("Take");
+    EXPECT_EQ(asked, (std::vector<std::string>{"put $who me 10", "put $who me 7", "b"}));
+}
+
+}  // namespace
+}  // namespace kv
