@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 #include "core/assets.h"
 #include "core/game_data.h"
@@ -57,12 +58,6 @@ public:
         }
     }
 
-    // What the quests will tell there takes the place of names.
-    void keep_free_for(const std::vector<QuestMark>& quests) {
-        for (const QuestMark& quest : quests)
-            written_.push_back(box_of(place_.at(quest.pos) + QUEST_TEXT, quest.text, QUEST_SIZE));
-    }
-
     void npcs(const std::vector<MapPoints::Npc>& npcs, bool whole_world) {
         const float scale = place_.scale();
         if (scale < NPCS_FROM) {
@@ -70,13 +65,16 @@ public:
                 write({12, size_.y - 10}, i18n_.t("NPC: приблизьте карту (кнопка «+»)"), 15, DIM);
             return;
         }
-        std::vector<const MapPoints::Npc*> visible;
-        for (const auto& npc : npcs)
-            if (const Vec2 at = place_.at(npc.pos); seen_.contains(at)) {
-                dot(at, {{7, BLACK.with_alpha(0.75f)}, {5, calling(npc).colour}});
-                visible.push_back(&npc);
-            }
-        if (scale >= NPC_NAMES_FROM) names(std::move(visible));
+        for (const auto& npc : npcs) {
+            const Vec2 at = place_.at(npc.pos);
+            if (!seen_.contains(at)) continue;
+            const auto& [name, colour, rank] = calling(npc);
+            dot(at, {{7, BLACK.with_alpha(0.75f)}, {5, colour}});
+            if (scale < NPC_NAMES_FROM) continue;
+            const NpcData who = data_.npc(npc.id);
+            const std::string text = who.title.empty() ? who.name : who.name + " · " + who.title;
+            texts_.push_back({NPCS + rank, at, {9, 5}, text, 15, colour});
+        }
         legend();
     }
 
@@ -94,7 +92,7 @@ public:
             diamond(at, {6, 7}, RED);
             std::string text = std::to_string(raid.level);
             if (place_.scale() >= NPCS_FROM) text += " " + data_.npc_name(raid.id);
-            write(at + Vec2(10, 5), text, 15, PALE);
+            texts_.push_back({RAIDS, at, {10, 5}, text, 15, PALE});
         }
     }
 
@@ -105,13 +103,40 @@ public:
             if (!seen_.contains(at)) continue;
             dot(at, {{12, BLACK.with_alpha(0.7f)}, {9, YELLOW}});
             canvas_.text(at + Vec2(-9, 6), "!", {.size = 17, .colour = BROWN}, 18, Align::centre);
-            write(at + QUEST_TEXT, quest.text, QUEST_SIZE, YELLOW);
+            texts_.push_back({QUESTS, at, {15, 6}, quest.text, 17, YELLOW});
+        }
+    }
+
+    // None covers another. Those of quests and raids look for room around their marks.
+    void write_texts() {
+        std::vector<Rect> written;
+        std::ranges::stable_sort(texts_, {}, &Text::rank);
+        for (const auto& [rank, mark, beside, text, size, colour] : texts_) {
+            const float width = canvas_.fonts().width(text, size);
+            const Vec2 places[]{beside,
+                                {-beside.x - width, beside.y},
+                                {-width / 2, -beside.x},
+                                {-width / 2, beside.x + size}};
+            for (const Vec2 at : std::span(places).first(rank < NPCS ? 4 : 1)) {
+                const Rect box{mark + at - Vec2(0, size), {width, size + 2}};
+                const auto covers = [&box](const Rect& other) { return box.overlaps(other); };
+                if (std::ranges::any_of(written, covers)) continue;
+                written.push_back(box);
+                write(mark + at, text, size, colour);
+                break;
+            }
         }
     }
 
 private:
-    static constexpr Vec2 QUEST_TEXT{15, 6};  // from the place
-    static constexpr float QUEST_SIZE = 17;
+    enum Rank : std::uint8_t { QUESTS, RAIDS, NPCS };  // these by their callings
+    struct Text {
+        int rank;  // the lowest finds room first
+        Vec2 mark, beside;
+        std::string text;
+        float size;
+        Colour colour;
+    };
 
     struct Disc {
         float radius;
@@ -124,27 +149,6 @@ private:
     void write(Vec2 at, const std::string& text, float size, Colour colour, float width = 0) {
         canvas_.text(at, text, {.size = size, .colour = colour, .outline = 4}, width,
                      width > 0 ? Align::centre : Align::start);
-    }
-
-    // Of a text whose baseline begins there.
-    Rect box_of(Vec2 at, const std::string& text, float size) const {
-        return {at - Vec2(0, size), {canvas_.fonts().width(text, size), size + 2}};
-    }
-
-    // Only as many as do not cover each other.
-    void names(std::vector<const MapPoints::Npc*> npcs) {
-        constexpr float SIZE = 15;
-        std::ranges::stable_sort(npcs, {}, [](const auto* npc) { return calling(*npc).rank; });
-        for (const auto* npc : npcs) {
-            const NpcData who = data_.npc(npc->id);
-            const std::string text = who.title.empty() ? who.name : who.name + " · " + who.title;
-            const Vec2 at = place_.at(npc->pos) + Vec2(9, 5);
-            const Rect box = box_of(at, text, SIZE);
-            const auto covers = [&box](const Rect& other) { return box.overlaps(other); };
-            if (std::ranges::any_of(written_, covers)) continue;
-            written_.push_back(box);
-            write(at, text, SIZE, calling(*npc).colour);
-        }
     }
 
     void legend() {
@@ -163,7 +167,7 @@ private:
     const Vec2 size_;
     const MapPlace& place_;
     const Rect seen_ = Rect{{0, 0}, size_}.grown(40);
-    std::vector<Rect> written_;  // texts that no name may cover
+    std::vector<Text> texts_;
 };
 
 }  // namespace
@@ -189,10 +193,10 @@ void MapLayers::draw(Canvas& canvas, Vec2 size, const MapPlace& place, const Wha
             times *= 2;
         painter.levels(points, levels(times), times, what.player_level);
     }
-    if (what.shown[MapLayer::quests]) painter.keep_free_for(what.quests);
     if (what.shown[MapLayer::npcs]) painter.npcs(points.npcs, what.whole_world);
     if (what.shown[MapLayer::raids]) painter.raids(points.raids);
     if (what.shown[MapLayer::quests]) painter.quests(what.quests);
+    painter.write_texts();
 }
 
 const std::vector<MapPoints::Levels>& MapLayers::levels(int times) {

@@ -13,6 +13,7 @@
 namespace kv {
 
 constexpr float ZOOM_MIN = 0.2f, ZOOM_MAX = 5;
+constexpr Colour AROUND{0.5f, 0.52f, 0.56f};  // the world is dimmed beside a zone
 
 // The player, who pulses, and the party: drawn many times a second above a map that rests.
 class MapView::People : public Control {
@@ -69,12 +70,15 @@ void MapView::ready() {
 
 void MapView::show_world() {
     auto& maps = service<MapModel>();
+    around_ = nullptr;
     show(maps.world(), maps.picture(maps.world()), true);
 }
 
 bool MapView::show_zone(const MapZone& zone) {
     TexturePtr picture = service<MapModel>().picture(zone);
     if (!picture) return false;
+    auto& maps = service<MapModel>();
+    if (const bool comes = !std::exchange(around_, maps.picture(maps.world())); comes) redraw();
     show(zone, std::move(picture), false);
     return true;
 }
@@ -193,6 +197,11 @@ void MapView::draw(Canvas& canvas) {
         return;
     }
     const MapPlace place = this->place();
+    if (around_) {
+        const Rect& land = service<MapModel>().world().land;
+        const Vec2 corner = place.at(land.at);
+        canvas.texture(around_, {corner, place.at(land.end()) - corner}, AROUND);
+    }
     canvas.texture(picture_, {place.offset, sheet_.pixels * place.zoom});
     layers_->draw(canvas, size(), place,
                   {.shown = map_layers_shown(*this),

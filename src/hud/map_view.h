@@ -47,6 +47,7 @@ private:
     MapSheet sheet_;
     bool whole_world_ = true;
     TexturePtr picture_;  // null while it is on its way
+    TexturePtr around_;   // of the world, when a zone is shown
     View view_;
     std::map<std::string, View> left_;  // by the pictures that were shown before
     bool fit_ = false;                  // the picture has not been seen yet

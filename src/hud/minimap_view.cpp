@@ -27,11 +27,11 @@ void MinimapView::draw(Canvas& canvas) {
     if (!me) return;
     find_zone(*me);
 
-    TexturePtr picture = zone_ ? maps.picture(*zone_) : nullptr;
-    const bool whole_world = !picture;
-    if (whole_world) picture = maps.picture(maps.world());
-    const float reach = whole_world ? std::max(radius, WORLD_MIN_RADIUS) : radius;
-    if (picture) draw_land(canvas, whole_world ? maps.world() : *zone_, picture, *me, reach);
+    const TexturePtr near = zone_ ? maps.picture(*zone_) : nullptr,
+                     far = maps.picture(maps.world());
+    const float reach = near ? radius : std::max(radius, WORLD_MIN_RADIUS);
+    if (far) draw_land(canvas, maps.world(), far, *me, reach);
+    if (near) draw_land(canvas, *zone_, near, *me, reach);
 
     for (const auto& [pos, colour, size] : dots()) {
         const Vec2 at = area().centre() + (pos - Vec2(*me)) * (EDGE / 2 / reach);

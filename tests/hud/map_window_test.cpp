@@ -195,6 +195,23 @@ TEST_F(MapWindowTest, knows_where_the_party_is) {
     EXPECT_EQ(points[1].text, "Ysolde");
 }
 
+TEST_F(MapWindowTest, quests_that_lie_close_together_can_be_read) {
+    open_zone();
+    window.find_below<MapView>()->quest_marks = [] {
+        return std::vector<QuestMark>{{{0, 0}, "Bell"}, {{40, 10}, "Tower"}, {{20, -30}, "Gate"}};
+    };
+    window.show_mark({1900, 1900}, "");  // the map is drawn anew
+    run(0.2);
+    std::vector<Rect> letters;
+    for (const auto& shown : graphics.canvas.shown())
+        if (shown.picture && shown.colour.pixel() == Colour::hex(0xffd24a).pixel())
+            letters.push_back(shown.area);
+    EXPECT_EQ(letters.size(), 13u);
+    for (std::size_t i = 0; i < letters.size(); ++i)
+        for (std::size_t k = 0; k < i; ++k)
+            EXPECT_FALSE(letters[i].shrunk(2).overlaps(letters[k].shrunk(2)));
+}
+
 TEST_F(MapWindowTest, opens_from_the_minimap_which_keeps_its_zoom) {
     run(0.6);
     auto& minimap = *module<Minimap>(world, "17_minimap");

@@ -148,7 +148,7 @@ const std::vector<Quest> QUESTS{
        {"Она не опаздывает.", "It is never late."},
        {"Кривая улица", "Crook Street"}},
       {2,
-       {-33, -14},
+       {-16, -12.5f},
        {"Поймать темноту", "Catch the Dark"},
        {"Держать крепко, в глаза не смотреть.", "Hold tight. Do not look it in the eye."},
        {"Призрак Погасших Фонарей", "Ghost of the Spent Lanterns"},

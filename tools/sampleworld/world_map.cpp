@@ -93,7 +93,8 @@ struct Region {
     Vec2 from, size;
     int width;  // of its picture
 };
-constexpr Region WORLD{"ui/map/worldmap.png", {}, {-597.34f, -616.63f}, {983.04f, 983.04f}, 1024};
+// It shows more than where players get to, so that their map is full wherever they are.
+constexpr Region WORLD{"ui/map/worldmap.png", {}, {-770, -720}, {1400, 1100}, 1540};
 constexpr Region PLACES[]{
     {"ui/map/loc/amber_shore.png", {"Янтарный берег", "Amber Shore"}, {-90, -110}, {220, 220}, 768},
     {"ui/map/loc/quiet_bowl.png", {"Тихая Чаша", "Quiet Bowl"}, {-230, -240}, {200, 200}, 640},
@@ -149,17 +150,18 @@ Value::Map points() {
     for (const auto& [at, beast, level] : LAIRS)
         raids.push_back(Value::List{on_map(at).x, on_map(at).y, FIRST_BEAST + beast, level});
 
+    constexpr Vec2 CORNER{-597.34f, -616.63f};
     constexpr int CELL = 4096, COLUMNS = 24;  // server units
     constexpr float EDGE = CELL / 100.0f, A_LEVEL = 9, HIGHEST = 78;
     Value::List levels;
     for (int row = 0; row < COLUMNS; ++row)
         for (int column = 0; column < COLUMNS; ++column) {
-            const Vec2 middle = WORLD.from + (Vec2(column, row) + 0.5f) * EDGE;
+            const Vec2 middle = CORNER + (Vec2(column, row) + 0.5f) * EDGE;
             const int level =
                 1 + static_cast<int>(std::min(glm::length(middle) / A_LEVEL, HIGHEST));
             if (coast(middle) > 0) levels.push_back(Value::List{column, row, level, level + 3});
         }
-    const Vec3i corner = on_map(WORLD.from);
+    const Vec3i corner = on_map(CORNER);
     return {{"npcs", std::move(people)},
             {"raids", std::move(raids)},
             {"levels", std::move(levels)},
