@@ -5,6 +5,7 @@
 #include "net/world_messages.h"
 #include "social/question_messages.h"
 #include "support/window_test.h"
+#include "support/world_files.h"
 
 namespace kv {
 namespace {
@@ -14,6 +15,7 @@ using testing::IsEmpty;
 using testing::Not;
 
 struct Dialogs : WindowTest<ServerDialogs> {
+    Dialogs() { WorldFiles(files).write("data/sysmsg.json", "{}"); }
     void pass(double seconds) {
         for (double t = 0; t < seconds; t += 0.1) frame(100);
     }
