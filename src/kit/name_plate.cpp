@@ -16,7 +16,7 @@ namespace {
 
 // In pixels of the name's text.
 constexpr float NAME_SIZE = 28, TITLE_SIZE = 24;
-constexpr float TITLE_UP = 30;
+constexpr float TITLE_UP = 30, NPC_TITLE_DOWN = 34;
 constexpr float CREST_HEIGHT = 22, MARK_HEIGHT = 20;
 
 constexpr float LINE_HEIGHT = 1.2f;  // of text, for its size
@@ -117,7 +117,7 @@ void NamePlate::stand_on(float feet, double height) {
 
 float NamePlate::top() const {
     const float name = NAME_SIZE * LINE_HEIGHT / 2;
-    return clan_.title.empty() ? name : TITLE_UP + TITLE_SIZE * LINE_HEIGHT / 2;
+    return clan_.title.empty() || clan_.npc ? name : TITLE_UP + TITLE_SIZE * LINE_HEIGHT / 2;
 }
 
 // --- around the name ---
@@ -133,10 +133,12 @@ void NamePlate::show_title() {
         if (clan_.title.empty()) return;
         title_ = &make<Label3D>();
         title_->set_sight(SIGHT);
-        title_->set_offset({0, TITLE_UP * PIXEL});
+        title_->set_offset({0, (clan_.npc ? -NPC_TITLE_DOWN : TITLE_UP) * PIXEL});
     }
+    const Colour colour = title_colour(clan_.title_color);
     title_->set_text(clan_.title);
-    title_->set_look(look_of(TITLE_SIZE, 7, title_colour(clan_.title_color)));
+    title_->set_look(clan_.npc ? look_of(NAME_SIZE, OUTLINE, colour)
+                               : look_of(TITLE_SIZE, 7, colour));
 }
 
 void NamePlate::show_war_mark() {

@@ -11,8 +11,9 @@ namespace kv {
 class Sprite3D;
 struct UserInfo;
 
-// What a player's clan adds to the name. Colours are 0x00BBGGRR.
+// What a title and a player's clan add to the name. Colours are 0x00BBGGRR.
 struct ClanPlate {
+    bool npc = false;  // whose title stands below the name
     std::string title;
     std::int32_t clan_id{}, crest{}, ally_id{}, ally_crest{};
     std::int32_t title_color{};  // 0 or less: the usual one

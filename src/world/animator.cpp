@@ -24,7 +24,7 @@ int Animator::interval(Actor& actor) const {
     const float margin = actor.height + 1;
     actor.seen = std::ranges::all_of(
         planes_, [&](const Plane& plane) { return plane.distance(centre) <= margin; });
-    if (actor.prio) return 1;
+    if (actor.prio || actor.self) return 1;
 
     // By distance: in sight, out of sight, and out of sight without a shadow.
     struct Row {
@@ -49,7 +49,7 @@ void Animator::step(Actor& actor, double dt) {
         seconds = std::min(seconds + dt, MOST_GATHERED);
         return;
     }
-    if (!player->playing()) {
+    if (!player->playing() || (actor.vis_frozen && !actor.dead)) {
         actor.stepping = {};
         return;
     }

@@ -9,8 +9,8 @@ namespace kv {
 
 class Camera;
 
-// Moves the limbs of everybody but the player: less often the farther he is, the less of him is
-// seen, and the more there are.
+// Moves the limbs of everybody: less often the farther he is, the less of him is seen, and the more
+// there are. Who is turned to stone stands still.
 class Animator {
 public:
     // Once in a frame. `load`: 0 to 2, how heavy the fight is; `crowded`: very many are there.

@@ -29,12 +29,11 @@ constexpr std::array NO_STOP_SKILLS{2003, 2024, 2025, 2230, 2231, 2232,
 
 std::string special_attack_of(const Actor& actor, const std::string& stance) {
     if (!actor.player) return {};
-    const std::string end = "_" + text::lower(stance);
-    for (const Clip& clip : actor.player->clips()->clips) {
-        const std::string name = text::lower(clip.name);
-        if (name.starts_with("spatk") && name.find(end) != name.npos) return clip.name;
-    }
-    return {};
+    const Clip* clip =
+        actor.player->clips()->first([end = "_" + text::lower(stance)](const std::string& name) {
+            return name.starts_with("spatk") && name.find(end) != name.npos;
+        });
+    return clip ? clip->name : "";
 }
 
 }  // namespace
@@ -133,7 +132,7 @@ void Casts::take_cancel(const SkillCastCancelled& cancel) {
     const bool was_bound = std::exchange(caster->until, 0) > tree().clock().ms();
     const bool may_end = was_bound && !caster->npc && !caster->moving && !caster->sitting;
     const std::string clip = may_end ? find_clip(*caster, {"CastEnd"}) : "";
-    clip.empty() ? combat_.idle(*caster) : combat_.play_action(*caster, clip);
+    clip.empty() ? carry_on(*caster) : combat_.play_action(*caster, clip);
 }
 
 void Casts::stop_for_cast(Actor& caster, Vec3i server_pos) {
@@ -168,7 +167,8 @@ void Casts::play_cast(Actor& caster, const Actor* target, std::int32_t skill, in
     if (caster.npc && (!npc_clip(caster, skill).empty() || (!casts && strikes)))
         return play_npc_skill(caster, skill, hit_ms);
     if (style.is_physical()) return play_blows(caster, style.code, hit_ms);
-    if (caster.npc && (hit_ms <= CAST_MS || !casts)) return play_npc_skill(caster, skill, hit_ms);
+    if (caster.npc && (hit_ms <= CAST_MS || find_clip(caster, {"Cast"}).empty()))
+        return play_npc_skill(caster, skill, hit_ms);
     play_spell(caster, target && target != &caster, style, hit_ms);
 }
 

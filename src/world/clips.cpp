@@ -50,10 +50,9 @@ bool is_or_begins(std::string_view name, const std::string& wish) {
 std::string stance_clip(const ClipSet& clips, const std::string& wish) {
     if (std::ranges::any_of(clips.clips, [&](const Clip& c) { return is_or_begins(c.name, wish); }))
         return wish;
-    const std::string low = text::lower(wish);
-    const auto alike = std::ranges::find_if(
-        clips.clips, [&](const Clip& c) { return is_or_begins(text::lower(c.name), low); });
-    return alike == clips.clips.end() ? wish : alike->name;
+    const Clip* alike = clips.first(
+        [low = text::lower(wish)](const std::string& name) { return is_or_begins(name, low); });
+    return alike ? alike->name : wish;
 }
 
 std::vector<std::string> special_attacks(const ClipSet& clips) {
@@ -74,9 +73,9 @@ std::vector<std::string> blows(const ClipSet& clips, const std::string& first) {
     if (!low.starts_with("atk01_")) return {};
     std::vector<std::string> found{first};
     for (const char* start : {"atk02", "atk03"}) {
-        const auto clip = std::ranges::find(clips.clips, start + low.substr(5),
-                                            [](const Clip& c) { return text::lower(c.name); });
-        if (clip != clips.clips.end()) found.push_back(clip->name);
+        const Clip* clip = clips.first(
+            [next = start + low.substr(5)](const std::string& name) { return name == next; });
+        if (clip) found.push_back(clip->name);
     }
     return found;
 }
@@ -85,7 +84,6 @@ std::vector<std::string> blows(const ClipSet& clips, const std::string& first) {
 constexpr float RUN_PACE = 1.26f, WALK_PACE = 0.88f;  // scene units a second
 
 float pace(const Actor& actor, const std::string& clip) {
-    if (actor.vis_frozen && !actor.dead) return 0;
     if (actor.npc) return 1;
     if (clip == actor.clips.run) return std::clamp(actor.speed() / RUN_PACE, 0.8f, 1.5f);
     if (clip == actor.clips.walk) return std::clamp(actor.speed() / WALK_PACE, 0.8f, 1.5f);
@@ -98,6 +96,13 @@ const std::string& in_water(const Actor& actor, const std::string& clip) {
     const bool waits = clip == clips.wait || clip == clips.atkwait;
     if (moves && !clips.swim.empty()) return clips.swim;
     return waits && !clips.swimwait.empty() ? clips.swimwait : clip;
+}
+
+const std::string& usual_clip(const Actor& actor) {
+    const ClipRoles& clips = actor.clips;
+    if (actor.moving) return actor.running || clips.walk.empty() ? clips.run : clips.walk;
+    if (actor.sitting && !clips.sitwait.empty()) return clips.sitwait;
+    return actor.combat ? clips.atkwait : clips.wait;
 }
 
 }  // namespace
@@ -150,14 +155,26 @@ void play(Actor& actor, const std::string& wanted, const PlayClip& how) {
     if (!running || how.restart) actor.stepping = {};
 }
 
-void play_idle(Actor& actor) {
-    const ClipRoles& clips = actor.clips;
-    const bool sits = actor.sitting && !clips.sitwait.empty();
-    play(actor, sits ? clips.sitwait : actor.combat ? clips.atkwait : clips.wait);
+void carry_on(Actor& actor) {
+    if (!actor.dead && !actor.fake_dead && !actor.until) play(actor, usual_clip(actor));
 }
 
-void play_gait(Actor& actor) {
-    play(actor, actor.running || actor.clips.walk.empty() ? actor.clips.run : actor.clips.walk);
+void set_out(Actor& actor) {
+    if (actor.dead) return;
+    actor.moving = true;
+    actor.until = 0;
+    carry_on(actor);
+}
+
+void carry_on_from(Actor& actor, const AnimationPlayer* last) {
+    if (actor.dead || actor.fake_dead) return hold_death_pose(actor);
+    AnimationPlayer* player = actor.player.get();
+    if (!player) return;
+    const bool acts = actor.until && last && last->playing();
+    if (acts && player->play(last->clip()->name, {.speed = last->speed, .loop = last->loop}))
+        player->seek(last->position());
+    else
+        play(actor, usual_clip(actor));
 }
 
 void hold_death_pose(Actor& actor) {
@@ -168,7 +185,9 @@ void hold_death_pose(Actor& actor) {
 
 void keep_pace(Actor& actor) {
     AnimationPlayer* player = actor.player.get();
-    if (player && player->clip()) player->speed = pace(actor, player->clip()->name);
+    if (!player || !player->clip()) return;
+    const std::string& clip = player->clip()->name;
+    if (clip == actor.clips.run || clip == actor.clips.walk) player->speed = pace(actor, clip);
 }
 
 }  // namespace kv

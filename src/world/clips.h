@@ -6,6 +6,7 @@
 
 namespace kv {
 
+class AnimationPlayer;
 class ClipSet;
 struct Actor;
 struct Figure;
@@ -29,13 +30,18 @@ struct PlayClip {
     float speed = 1;
     bool restart = false;
 };
-// Swimmers swim, those who feign death lie still, and who is turned to stone stands frozen.
+// Swimmers swim, and those who feign death lie still.
 void play(Actor& actor, const std::string& clip, const PlayClip& how = {});
-void play_idle(Actor& actor);
-void play_gait(Actor& actor);  // he walks or runs
 void hold_death_pose(Actor& actor);
 
-// How fast the running clip goes now, for the speed that he has.
+// He goes his way or waits. Death, a feigned one too, and actions are seen to their end instead:
+// whoever binds somebody by an action lets him carry on afterwards.
+void carry_on(Actor& actor);
+void set_out(Actor& actor);  // he moves now, whatever he was doing; not the dead
+// A new figure does what the last one was doing.
+void carry_on_from(Actor& actor, const AnimationPlayer* last);
+
+// His steps keep up with the speed that he has.
 void keep_pace(Actor& actor);
 
 }  // namespace kv

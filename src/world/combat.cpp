@@ -30,18 +30,12 @@ constexpr std::array GREETINGS{"Social_bow",   "Social_victory", "Social_Atk",  
 
 std::string find_clip(const Actor& actor, const std::vector<std::string>& wishes) {
     if (!actor.player) return {};
-    const auto& clips = actor.player->clips()->clips;
+    const ClipSet& clips = *actor.player->clips();
     for (const std::string& wish : wishes) {
-        const std::string low = text::lower(wish);
-        const auto first = [&](auto&& fits) {
-            const auto found = std::ranges::find_if(
-                clips, [&](const Clip& clip) { return fits(text::lower(clip.name)); });
-            return found == clips.end() ? nullptr : &*found;
-        };
-        const Clip* clip = first([&](const std::string& name) { return name == low; });
-        if (!clip)
-            clip = first([&](const std::string& name) { return name.starts_with(low + "_"); });
-        if (!clip) clip = first([&](const std::string& name) { return name.starts_with(low); });
+        const std::string low = text::lower(wish), start = low + "_";
+        const Clip* clip = clips.first([&](const auto& name) { return name == low; });
+        if (!clip) clip = clips.first([&](const auto& name) { return name.starts_with(start); });
+        if (!clip) clip = clips.first([&](const auto& name) { return name.starts_with(low); });
         if (clip) return clip->name;
     }
     return {};
@@ -85,10 +79,6 @@ void Combat::play_action(Actor& actor, const std::string& clip) {
     actor.until = tree().clock().ms() + static_cast<std::int64_t>(clip_length(actor, clip) * 1000);
 }
 
-void Combat::idle(Actor& actor) {
-    if (!(actor.self && actor.moving)) play_idle(actor);
-}
-
 void Combat::face(Actor& actor, const Actor& target) {
     const Vec3 way = target.at() - actor.at();
     if (glm::length(level(way)) > 0.001f) actor.body->set_yaw(std::atan2(-way.z, way.x));
@@ -117,8 +107,7 @@ void Combat::update(double) {
 void Combat::end_action(Actor& actor, std::int64_t now) {
     if (actor.until == 0 || actor.until > now) return;
     actor.until = 0;
-    if (actor.dead) return;
-    actor.moving ? play_gait(actor) : play_idle(actor);
+    carry_on(actor);
 }
 
 // --- attacks ---
@@ -209,8 +198,8 @@ void Combat::take_death(const Die& death) {
 
 void Combat::rise_again(Actor& actor) {
     const std::string clip = find_clip(actor, {"Rebirth"});
-    if (clip.empty() || (actor.self && actor.moving))
-        idle(actor);
+    if (clip.empty() || actor.moving)
+        carry_on(actor);
     else
         play_action(actor, clip);
 }
@@ -287,7 +276,7 @@ void Combat::take_posture(const WaitTypeChange& change) {
     if (change.kind != Kind::SIT && change.kind != Kind::STAND) return;
     actor->sitting = change.kind == Kind::SIT;
     const std::string& clip = actor->sitting ? actor->clips.sit : actor->clips.stand;
-    clip.empty() ? idle(*actor) : play_action(*actor, clip);
+    clip.empty() ? carry_on(*actor) : play_action(*actor, clip);
 }
 
 void Combat::take_greeting(const SocialAction& social) {
@@ -312,7 +301,7 @@ void Combat::set_stance(std::int32_t obj, bool combat) {
     Actor* actor = entities_.actor(obj);
     if (!actor) return;
     actor->combat = combat;
-    if (!actor->dead && !actor->moving && !actor->until) idle(*actor);
+    carry_on(*actor);
 }
 
 void Combat::take_teleport(const TeleportNotice& notice) {

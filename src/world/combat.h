@@ -46,7 +46,6 @@ public:
     CombatEffects* effects = nullptr;
 
     void play_action(Actor& actor, const std::string& clip);  // once, and binds him
-    void idle(Actor& actor);
     static void face(Actor& actor, const Actor& target);
 
     void ready() override;

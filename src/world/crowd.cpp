@@ -38,7 +38,8 @@ void set_shadows(const Node& figure, bool on) {
 }  // namespace
 
 Crowd::Crowd(World& world, Entities& entities)
-    : world_(world),
+    : short_far_names(world.scene.service<Config>().hook("TYV_LABEL_FAR") == "1"),
+      world_(world),
       entities_(entities),
       figures_(make<LiteFigures>(entities)),
       rules_(world.scene.service<Device>().tier()),
@@ -55,6 +56,7 @@ void Crowd::ready() {
     entities_.removed.connect(*this, [this](Actor& actor) {
         levels_.erase(actor.obj);
         plain_.erase(actor.obj);
+        if (actor.chest) look_soon();
     });
 }
 
@@ -296,7 +298,7 @@ void Crowd::place_chests() {
     }
     if (!chests_) {
         if (places.empty()) return;
-        chests_ = make<BatchNode>(mesh, mesh->surfaces().front().material);
+        chests_ = make<BatchNode>(mesh);
         chests_->set_name("store_chests");
         chests_->set_sight({.shadow = ShadowMode::off});
     }
@@ -332,15 +334,14 @@ void Crowd::assign_shadows() {
     }
 }
 
-// Only on trial: what far names cost can be told apart with it.
 void Crowd::shorten_far_names() {
     constexpr float FAR_AWAY = 12, NEARER = 10.5f;
-    if (service<Config>().hook("TYV_LABEL_FAR") != "1") return;
     for (const auto& [obj, actor] : entities_.objects()) {
         if (actor->npc || actor->crowd_hidden) continue;
         const float distance = glm::distance(world_.camera().position(), actor->at());
         const bool was_far = std::exchange(actor->far_name, false);
-        actor->far_name = !matters(*actor) && distance > (was_far ? NEARER : FAR_AWAY);
+        actor->far_name =
+            short_far_names && !matters(*actor) && distance > (was_far ? NEARER : FAR_AWAY);
         actor->plate->set_far(actor->far_name);
     }
 }

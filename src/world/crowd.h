@@ -26,6 +26,7 @@ public:
     void look_soon(double seconds = 0);               // earlier than its half second
     void set_loading(bool on) { loading_ = on; }      // behind the loading screen
     void reset();                                     // after a teleport
+    bool short_far_names;  // on trial: what far names cost can be told apart with it
 
     void ready() override;
     void update(double dt) override;

@@ -119,9 +119,10 @@ Actor& Entities::meet(std::int32_t obj, ActorInfo info, Vec3i server_pos, int he
     if (known) {
         Actor& actor = **known;
         describe(actor, std::move(info));
+        carry_on(actor);  // at his new speed
+        if (actor.moving || (actor.npc && (actor.dead || actor.until))) return actor;
         // What has moved a little has only been seen from elsewhere.
         constexpr float MOVED = 0.3f;
-        if (actor.moving || actor.dead || actor.until) return actor;
         const Vec3 there = motion.ground(actor, at, Terrain::By::server);
         if (!actor.npc || glm::distance(there, actor.at()) > MOVED) actor.body->set_position(there);
         if (!actor.npc) actor.body->set_yaw(heading_to_yaw(heading));
@@ -130,7 +131,7 @@ Actor& Entities::meet(std::int32_t obj, ActorInfo info, Vec3i server_pos, int he
     Actor& actor = appear(obj, info);
     motion.place(actor, at);
     actor.body->set_yaw(heading_to_yaw(heading));
-    play_idle(actor);
+    carry_on(actor);
     appeared.emit(actor);
     return actor;
 }
@@ -187,6 +188,7 @@ void Entities::stand_up(Actor& actor, float from, float height) {
 
 void Entities::dress(Actor& actor, std::unique_ptr<Node3D> figure) {
     if (actor.node) actor.node->free();
+    const Ref<AnimationPlayer> last = actor.player;
     const Figure look = figure->extra<Figure>() ? *figure->extra<Figure>() : Figure{};
     actor.feet = look.feet;
     figure->set_position({0, -look.feet, 0});
@@ -195,15 +197,12 @@ void Entities::dress(Actor& actor, std::unique_ptr<Node3D> figure) {
     actor.rider = look.rider;
     actor.clips = look.player ? roles_of(*look.player->clips(), look, actor.npc) : ClipRoles{};
     for (const auto& player : {actor.player, actor.rider})
-        if (player) player->manual = !actor.self;
+        if (player) player->manual = true;
     actor.stepping = {};
     actor.node = static_cast<Node3D&>(actor.body->add(std::move(figure)));
     if (!actor.self && look.scale != 1) resize(actor, look.scale);
 
-    if (actor.dead)
-        hold_death_pose(actor);
-    else
-        actor.moving ? play_gait(actor) : play_idle(actor);
+    carry_on_from(actor, last.get());
     if (actor.player) actor.player->advance(0);
     if (actor.npc && !actor.clips.death.empty() && actor.clips.death == actor.clips.wait)
         fit_lying_body(actor);
@@ -317,6 +316,7 @@ void Entities::update(double dt) {
     animator_.begin(world.camera(), fight.level(), crowded);
     if (animator_.view_turned()) crowd.look_soon(0.08);
     const FrameProf::Section timing(service<FrameProf>(), "npc anim+move");
+    animator_.step(own, dt);
     for (const auto& [obj, actor] : objects_) {
         animator_.step(*actor, dt);
         motion.step(*actor, dt);

@@ -45,8 +45,7 @@ void Motion::place(Actor& actor, Vec3 point) {
 void Motion::set_swimming(Actor& actor, bool swims) {
     if (actor.swimming == swims) return;
     actor.swimming = swims;
-    if (actor.dead || actor.until) return;
-    actor.moving ? play_gait(actor) : play_idle(actor);
+    carry_on(actor);
 }
 
 void Motion::correct(Actor& actor, Vec3 point) {
@@ -75,15 +74,14 @@ void Motion::start(Actor& actor, Vec3 target) {
     actor.way.target = target;
     actor.way.follow.reset();
     actor.way.destination.reset();
-    actor.moving = true;
     actor.sitting = false;
-    play_gait(actor);
+    set_out(actor);
 }
 
 void Motion::stop(Actor& actor) {
     actor.moving = false;
     actor.way.follow.reset();
-    if (!actor.dead && !actor.until) play_idle(actor);
+    carry_on(actor);
 }
 
 void Motion::follow(Actor& actor, Actor& whom, float distance) {
@@ -93,7 +91,7 @@ void Motion::follow(Actor& actor, Actor& whom, float distance) {
 
 void Motion::set_running(Actor& actor, bool running) {
     actor.running = running;
-    if (actor.moving) play_gait(actor);
+    carry_on(actor);
 }
 
 bool Motion::keep_following(Actor& actor) {
@@ -116,8 +114,7 @@ bool Motion::keep_following(Actor& actor) {
     if (now > follow.until) return false;
     if (distance > follow.stop + FOLLOW_SLACK && !actor.until) {
         actor.way.target = near_him();
-        actor.moving = true;
-        play_gait(actor);
+        set_out(actor);
     }
     return true;
 }
@@ -159,7 +156,7 @@ void Motion::arrive(Actor& actor) {
     actor.moving = false;
     if (const auto there = std::exchange(actor.way.destination, std::nullopt))
         actor.way.server = there;
-    if (!actor.dead && !actor.until) play_idle(actor);
+    carry_on(actor);
 }
 
 int Motion::frames_to_floor(const Actor& actor) const {

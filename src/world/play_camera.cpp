@@ -20,6 +20,7 @@ float glided(double dt, double seconds) { return static_cast<float>(1 - std::exp
 
 PlayCamera::PlayCamera(World& world) : lens(make<Camera>()), world_(world) {
     lens.lens.far = world.gfx.far_distance();
+    lens.lens.field = glm::radians(60.0f);
 }
 
 void PlayCamera::ready() {
@@ -76,7 +77,8 @@ void PlayCamera::hear(Event& event) {
 
 void PlayCamera::hear(PointerEvent& event) {
     using Kind = PointerEvent::Kind;
-    if (event.kind == Kind::wheel) zoom(event.amount > 0 ? 0.81f : 1.21f);
+    if (event.kind == Kind::wheel)
+        zoom(std::pow(event.amount > 0 ? 0.81f : 1 / 1.21f, event.amount));
     if (event.kind == Kind::magnify && event.amount > 0) zoom(1 / event.amount);
     if (event.kind == Kind::pan) zoom(std::exp(std::clamp(event.relative.y, -3.0f, 3.0f) * 0.15f));
     if (event.kind == Kind::move && event.pointer == PointerEvent::RIGHT) turn(event.relative);

@@ -53,6 +53,7 @@ ActorInfo npc_info(const auto& who, GameData& data) {
 ClanPlate title_plate(const ActorInfo& info, GameData& data) {
     constexpr Colour USUAL = Colour::hex(0xA9E89C);
     ClanPlate plate;
+    plate.npc = true;
     plate.title = info.title;
     const Pixel colour = Colour::parse(data.npc(info.npc_id).title_colour).value_or(USUAL).pixel();
     plate.title_color = colour.b << 16 | colour.g << 8 | colour.r;
@@ -151,7 +152,7 @@ void Spawns::set_state(Actor& actor, bool combat, bool dead, bool sitting) {
     }
     if (actor.dead || actor.moving || actor.until || !changed) return;
     actor.sitting = sitting;
-    play_idle(actor);
+    carry_on(actor);
 }
 
 }  // namespace kv

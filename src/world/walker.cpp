@@ -64,7 +64,7 @@ float Walker::pace() const {
 void Walker::set_swimming(bool on) {
     if (me_.swimming == on) return;
     me_.swimming = on;
-    me_.moving ? play_gait(me_) : play_idle(me_);
+    carry_on(me_);
 }
 
 Vec3 Walker::ground(Vec3 point, Terrain::By by) {
@@ -127,11 +127,12 @@ void Walker::move_to(Vec3 target, bool by_click) {
 void Walker::start(Vec3 target) {
     follow_.reset();
     target_ = target;
-    me_.moving = true;
-    play_gait(me_);
+    set_out(me_);
 }
 
 void Walker::approach(Vec3 ground, Actor* whom, float distance) {
+    prediction_.reset();
+    asked_at_ = 0;
     path_start_.reset();
     stick_stop_until_ = 0;
     steer_.reset();
@@ -144,7 +145,7 @@ void Walker::halt() {
     if (me_.moving && world_.is_online()) report_position();
     me_.moving = false;
     follow_.reset();
-    play_idle(me_);
+    carry_on(me_);
 }
 
 void Walker::stand_still(bool until_told) {
@@ -186,8 +187,7 @@ void Walker::resume_follow(Vec3 base) {
         return;
     }
     if (level_distance(whom->at(), base) <= follow_->stop + FOLLOW_SLACK) return;
-    me_.moving = true;
-    play_gait(me_);
+    set_out(me_);
 }
 
 // --- every frame ---

@@ -43,7 +43,7 @@ void Walker::take_info(const UserInfo& info) {
     if (info.abnormal & IMMOBILE_MASK) cancel_prediction("обездвижен");
     flying = info.mount_type == FLYING_MOUNT || info.flying;
     const bool running = info.running != 0;
-    if (std::exchange(me_.running, running) != running && me_.moving) play_gait(me_);
+    if (std::exchange(me_.running, running) != running) carry_on(me_);
 }
 
 // --- ahead of the server ---

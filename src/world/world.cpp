@@ -77,6 +77,7 @@ void World::enter() { tree().provide(*this); }
 
 void World::ready() {
     service<OwnCharacter>().renewed.connect(*this, &World::dress_avatar);
+    gfx.collision_added().connect(*this, [this](const std::string&) { resnap_(); });
     service<DeviceReport>().counting.connect(*this, [this](DeviceReport::World& counts) {
         counts.objects += static_cast<int>(entities.objects().size());
         counts.squares += static_cast<int>(squares.loaded().size());
@@ -159,6 +160,11 @@ void World::dress_avatar(const UserInfo& info) {
                paperdoll_slots(info.paperdoll), info.hair_style, info.hair_color, info.face};
     const Ride ride{std::max(info.mount_id - NPC_ID_BASE, 0), info.mount_type};
     entities.figures.dress_player(me, me.look, ride);
+}
+
+void World::resnap() {
+    entities.motion.resnap_soon();
+    walker.resnap();
 }
 
 // --- taps ---

@@ -56,8 +56,11 @@ public:
 private:
     Flow start();
     void place_avatar(Vec3 server_pos);
+    void resnap();  // more ground may have come under idle feet
     void dress_avatar(const UserInfo& info);
     Vec3 move_target(Vec3 ground) const;
+
+    Coalesced resnap_{*this, &World::resnap};
 };
 
 // The scene "world".

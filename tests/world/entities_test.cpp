@@ -8,6 +8,7 @@
 #include "engine/scene/camera.h"
 #include "faces/coordinates.h"
 #include "kit/settings_ui.h"
+#include "scenery/gfx.h"
 #include "support/figure_client.h"
 #include "support/loopback_server.h"
 #include "support/test_world.h"
@@ -169,6 +170,17 @@ TEST(Entities, who_climbs_a_steep_bank_in_few_frames_does_not_sink_into_it) {
         EXPECT_NEAR(actor.at().y, 3 + std::max(0.0f, 2 * (actor.at().x - 1)), 0.01f);
     }
     EXPECT_FALSE(actor.moving);
+}
+
+TEST(Entities, idle_people_stand_on_new_ground_at_once) {
+    TestWorld play;
+    play.say_player(7, {200, 0, 0});
+    play.run(1.2);
+    play.add_wall({0, 0.2f, 0}, {8, 0.1f, 8});
+    play.world.gfx.collision_added().emit("20_20");
+    play.run(0.4);
+    EXPECT_NEAR(play.world.entities.actor(7)->at().y, 0.25f, 0.01f);
+    EXPECT_NEAR(play.me.at().y, 0.25f, 0.01f);
 }
 
 TEST(Entities, a_follower_goes_on_while_the_other_one_moves) {

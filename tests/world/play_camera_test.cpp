@@ -18,6 +18,22 @@ TEST(PlayCamera, turns_as_far_as_the_player_wants) {
     EXPECT_FLOAT_EQ(test.world.view.drag_px, 100);  // what the finger did
 }
 
+TEST(PlayCamera, the_wheel_zooms_by_as_much_as_it_turns) {
+    TestWorld test;
+    const auto turn = [&](float steps, int times) {
+        const float before = test.world.view.distance;
+        for (int i = 0; i < times; ++i)
+            test.window.input.push(PointerEvent{
+                .kind = PointerEvent::Kind::wheel, .screen = {640, 300}, .amount = steps});
+        test.frame();
+        return test.world.view.distance / before;
+    };
+    EXPECT_EQ(turn(0, 1), 1) << "sideways";
+    EXPECT_FLOAT_EQ(turn(-1, 1), 1.21f);
+    EXPECT_NEAR(turn(-0.125f, 8), 1.21f, 0.001f);
+    EXPECT_FLOAT_EQ(turn(1, 1), 0.81f);
+}
+
 TEST(PlayCamera, taps_walk_only_for_those_who_want_it) {
     TestWorld test;
     int heard = 0;

@@ -122,6 +122,16 @@ TEST(Walker, goes_back_when_the_server_refuses_or_stays_silent) {
     }
 }
 
+TEST(Walker, follows_somebody_when_the_server_wants_that_in_place_of_a_wish) {
+    Walk play;
+    play.say_player(7, {0, 300, 0});
+    play.world.walker.move_to({6, 0, 0});
+    play.run(0.1);
+    play.say(MoveToPawn{TestWorld::ME, 7, 50, {0, 0, 0}});
+    play.run(3);
+    EXPECT_NEAR(play.me.at().z, 2.5f, 0.05f);
+}
+
 TEST(Walker, glides_over_small_corrections_and_jumps_over_large_ones) {
     Walk play;
     const auto place = [&](Vec3i pos) {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/base/text.h"
+
 namespace kv {
 namespace {
 
@@ -51,7 +53,9 @@ void Track::straighten() {
 }
 
 ClipSet::ClipSet(std::vector<std::string> targets, std::vector<Clip> clips)
-    : targets(std::move(targets)), clips(sorted(std::move(clips))) {}
+    : targets(std::move(targets)), clips(sorted(std::move(clips))) {
+    for (const Clip& clip : this->clips) low_names_.push_back(text::lower(clip.name));
+}
 
 const Clip* ClipSet::find(std::string_view name) const {
     const auto found = std::ranges::lower_bound(clips, name, {}, &Clip::name);

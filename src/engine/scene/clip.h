@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <span>
 
 #include "engine/scene/skeleton.h"
@@ -38,6 +39,13 @@ public:
     const std::vector<Clip> clips;           // in ascending order of their names
 
     const Clip* find(std::string_view name) const;
+    const Clip* first(auto&& fits) const {  // by its name in lower case
+        const auto found = std::ranges::find_if(low_names_, fits);
+        return found == low_names_.end() ? nullptr : &clips[found - low_names_.begin()];
+    }
+
+private:
+    std::vector<std::string> low_names_;  // of the clips
 };
 using ClipSetPtr = std::shared_ptr<const ClipSet>;
 
