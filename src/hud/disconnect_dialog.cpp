@@ -31,6 +31,14 @@ namespace {
 constexpr int LAYER = 121;  // above the interface and what covers it while it loads
 constexpr auto NO_LOGIN = "Нет данных последнего входа - войдите заново";
 
+// How the last loss ended, kept with the session. One that soon follows counts on: a server that
+// drops everybody at once is not to be called for ever.
+struct LastRepair {
+    int auto_tries;
+    std::int64_t ended_ms;
+};
+constexpr int SOON_MS = 60'000;
+
 }  // namespace
 
 struct DisconnectDialog::Form : ColourRect {
@@ -110,6 +118,8 @@ void DisconnectDialog::ready() {
         if (auto* key = std::get_if<KeyEvent>(&event)) key->taken = true;
     });
 
+    const auto* last = net_.extra<LastRepair>();
+    if (last && tree().clock().ms() - last->ended_ms < SOON_MS) auto_tries_ = last->auto_tries;
     set_busy(false);
     if (!net_.last_login) form_.status.set_text(NO_LOGIN);
     if (const auto hook = service<Config>().hook("TYV_NET_RECONNECT"); !hook.empty())
@@ -235,6 +245,7 @@ void DisconnectDialog::take_characters(const std::vector<CharacterSummary>& list
 // Out of the tree at once: the next loss may come within this frame, and opens another.
 void DisconnectDialog::close() {
     busy_ = false;
+    net_.set_extra(LastRepair{auto_tries_, tree().clock().ms()});
     tree().dispose(take());
 }
 

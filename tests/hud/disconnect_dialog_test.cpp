@@ -199,6 +199,25 @@ TEST_F(LostConnection, is_repaired_by_hand_before_the_next_attempt_of_its_own) {
     EXPECT_EQ(lines.size(), dialled);
 }
 
+TEST_F(LostConnection, is_not_repaired_for_ever_when_the_server_drops_everybody) {
+    open(scene::CHARACTERS);
+    reach_characters();
+    for (int i = 0; i < 2; ++i) {
+        lose();
+        EXPECT_TRUE(net().login());
+        answer({{.name = "Anna"}});
+        ASSERT_FALSE(dialog());
+    }
+    lose();
+    advance(5000);
+    EXPECT_FALSE(net().login());
+    tap(again());
+    answer({{.name = "Anna"}});
+    clock.advance(60'000);
+    lose();
+    EXPECT_TRUE(net().login());
+}
+
 TEST_F(LostConnection, can_be_the_end) {
     enter_world();
     lose();
