@@ -176,7 +176,7 @@ TEST_F(Players, sounds_that_cut_each_other_off_at_once_take_no_memory) {
     const auto allocated = [] { return mallinfo2().uordblks + mallinfo2().hblkhd; };
     const auto before = allocated();
     for (int i = 0; i < 1000; ++i) player.play(long_one);
-    engine.frame();
+    output.update(0.02);
     EXPECT_LT(allocated(), before + (8 << 20));
     EXPECT_TRUE(player.playing());
 }
