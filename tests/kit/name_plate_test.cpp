@@ -85,6 +85,19 @@ TEST_F(NamePlateTest, a_war_is_marked_beside_the_title) {
     EXPECT_TRUE(signs().empty());
 }
 
+TEST_F(NamePlateTest, titles_stand_above_the_names_of_players_and_below_those_of_others) {
+    for (const bool npc : {false, true}) {
+        auto& other = body.make<NamePlate>("Marla");
+        const float bare = other.top();
+        ClanPlate clan;
+        clan.npc = npc;
+        clan.title = "Innkeeper";
+        other.set_clan(clan);
+        EXPECT_EQ(other.child<Label3D>()->offset().y < 0, npc);
+        EXPECT_EQ(other.top() == bare, npc);
+    }
+}
+
 TEST_F(NamePlateTest, names_are_shown_as_the_player_wants) {
     auto& own = body.make<OwnNamePlate>();
     own.set_player({.name = "Anna", .col_height = 50}, -0.5f);

@@ -6,6 +6,7 @@
 
 #include "core/device_report.h"
 #include "engine/scene/camera.h"
+#include "engine/scene/mesh_node.h"
 #include "faces/coordinates.h"
 #include "kit/settings_ui.h"
 #include "scenery/gfx.h"
@@ -13,6 +14,7 @@
 #include "support/loopback_server.h"
 #include "support/test_world.h"
 #include "world/combat.h"
+#include "world/crowd.h"
 #include "world/lite_figures.h"
 #include "world/targeting.h"
 
@@ -141,6 +143,20 @@ TEST(LiteFigures, somebody_has_the_mesh_of_his_body_until_his_own_is_baked) {
         return figures.mesh_of(fair) != body && figures.mesh_of(bald) != body;
     }));
     EXPECT_NE(figures.mesh_of(fair), figures.mesh_of(bald));
+}
+
+TEST(Crowd, the_chest_of_a_seller_goes_with_him) {
+    TestWorld play;
+    play.world.service<SettingsUi>().set_value("store_chest", true);
+    PlayerInfo seller{.pos = {300, 0, Z_OFFSET}, .obj_id = 7};
+    seller.private_store = 1;
+    play.say(seller);
+    play.run(0.6);
+    const auto& chests = *play.world.entities.crowd.find_below<BatchNode>();
+    EXPECT_EQ(chests.instances.size(), 1);
+    play.say(DeleteObject{7});
+    play.frame();
+    EXPECT_FALSE(chests.visible());
 }
 
 TEST(Entities, others_walk_to_where_the_server_sends_them) {
