@@ -177,18 +177,20 @@ MaterialPtr ground(const GroundLook& look) {
 }
 
 MaterialPtr water(TexturePtr noise) {
-    return make("", WATER,
-                {{"noise", std::move(noise)},
-                 {"to_light", Vec3(0, 1, 0)},
-                 {"light", Vec3(1)},
-                 {"zenith", Vec3(0.5f)},
-                 {"horizon", Vec3(0.5f)},
-                 {"day", Vec3(1)}},
-                {.blend = Blend::mix,
-                 .lit = false,
-                 .depth_write = false,
-                 .two_sided = true,
-                 .casts_shadow = false});
+    auto material = make("", WATER,
+                         {{"noise", std::move(noise)},
+                          {"to_light", Vec3(0, 1, 0)},
+                          {"light", Vec3(1)},
+                          {"zenith", Vec3(0.5f)},
+                          {"horizon", Vec3(0.5f)},
+                          {"day", Vec3(1)}},
+                         {.blend = Blend::mix,
+                          .lit = false,
+                          .depth_write = false,
+                          .two_sided = true,
+                          .casts_shadow = false});
+    material->priority = -2;  // before the outlines of names, which it would cover
+    return material;
 }
 
 MaterialPtr sky(TexturePtr noise) {

@@ -4,9 +4,11 @@
 
 #include "core/config.h"
 #include "engine/scene/camera.h"
+#include "engine/scene/label3d.h"
 #include "engine/scene/rays.h"
 #include "faces/coordinates.h"
 #include "scenery/mover_node.h"
+#include "scenery/surfaces.h"
 #include "support/sample_model.h"
 #include "support/sample_square.h"
 #include "support/test_client.h"
@@ -187,6 +189,10 @@ TEST(Gfx, the_player_decides_how_far_he_sees) {
     land.frame();
     EXPECT_EQ(land.gfx.keep_radius(), 1);
     EXPECT_FLOAT_EQ(land.gfx.load_dist(), 220);
+}
+
+TEST(Water, does_not_cover_the_outlines_of_names) {
+    EXPECT_LT(surfaces::water(nullptr)->priority, Label3D::Look{}.outline_priority);
 }
 
 }  // namespace
