@@ -1,6 +1,7 @@
 #include "core/platform.h"
 #include "core/support.h"
 #include "engine/base/tree.h"
+#include "engine/ui/message_box.h"
 #include "kit/settings_page.h"
 #include "kit/settings_ui.h"
 #include "kit/widgets.h"
@@ -92,6 +93,9 @@ private:
             "Скопировать лог и написать в поддержку",
             [this] {
                 service<Support>().copy_report_and_open("", "отчёт из игры");  // untranslated
+                make<MessageBox>(
+                    "Тех. поддержка",
+                    "Лог ошибки скопирован. Вставьте его в чат поддержки и отправьте.");
             },
             Vec2(560, 58));
     }

@@ -138,7 +138,7 @@ void LoginScreen::build_corner() {
     if (service<Config>().build.remote_updates) build_updates(corner);
     add_corner_button(corner, LineIcon::GEAR, "Настройки", [this] { settings_->open(); });
     add_corner_button(corner, LineIcon::HELP, "Тех. поддержка",
-                      [this] { service<Support>().open(); });
+                      [this] { service<Support>().open(*this); });
     if (service<Platform>().can_quit())
         add_corner_button(corner, LineIcon::DOOR, "Выйти из игры", [this] {
             service<Net>().close();

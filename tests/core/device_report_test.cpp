@@ -3,11 +3,13 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/text.h"
+#include "support/shown_texts.h"
 #include "support/test_client.h"
 
 namespace kv {
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
@@ -60,8 +62,10 @@ TEST_F(DeviceReportTest, reaches_support_with_the_report_in_the_clipboard) {
     core.support.copy_report_and_open();
     EXPECT_THAT(process.copied, HasSubstr("Korvane: не удалось подключиться\n"));
     EXPECT_TRUE(process.links.empty());
+    core.support.open(tree.root());
+    EXPECT_THAT(shown_texts(tree.root()), Contains(HasSubstr("Обратитесь к администратору")));
     core.config.build.support_url = "https://help.example.net/";
-    core.support.open();
+    core.support.open(tree.root());
     EXPECT_THAT(process.links, ElementsAre(core.config.build.support_url));
 }
 
