@@ -45,7 +45,7 @@ void Leaving::to_characters() {
         return service<Scenes>().change(scene::LOGIN);
     }
     device.note("выход: «К выбору персонажа» (RequestRestart)");
-    net_->send(write(RequestRestart{}));
+    net_->send(RequestRestart{});
     waiting_.stop();
     waiting_ = after_real(ANSWER_WITHIN, [this] { give_up(); });
 }

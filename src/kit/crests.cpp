@@ -77,7 +77,7 @@ std::string Crests::clan_name(std::int32_t clan_id) {
     const bool fresh =
         known != clans_.end() && engine_.clock.ms() - known->second.stored_at <= CLAN_NAME_TTL_MS;
     if (!fresh && may_ask(key_of(News::clan_name, clan_id)))
-        engine_.tree.service<Net>().send(write(ClanNameRequest{clan_id}));
+        engine_.tree.service<Net>().send(ClanNameRequest{clan_id});
     return known == clans_.end() ? "" : known->second.name;
 }
 

@@ -44,7 +44,7 @@ private:
 
     // --- what the server keeps; it understands commands of the chat ---
 
-    void command(const std::string& text) { service<Net>().send(write(Say2{text})); }
+    void command(const std::string& text) { service<Net>().send(Say2{text}); }
 
     void refusals() {
         refusal("Отказ от обмена", "block_trade", "blocktrade");

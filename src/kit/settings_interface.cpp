@@ -76,7 +76,7 @@ private:
     }
 
     void tell_server(const std::string& command) {
-        service<Net>().send(write(BypassRequest{"_tr " + command}));
+        service<Net>().send(BypassRequest{"_tr " + command});
     }
 
     void translation() {

@@ -15,7 +15,7 @@ namespace {
 
 void ask(const Net& net, std::string_view command, std::string_view language) {
     if (net.service<Config>().build.meta_extensions && net.me.obj_id != 0)
-        net.send(write(BypassRequest{fmt::format("{} {}", command, language)}));
+        net.send(BypassRequest{fmt::format("{} {}", command, language)});
 }
 
 }  // namespace

@@ -135,7 +135,7 @@ Flow fake_casts(Node& root, std::string skills) {
 Flow use_skill(Node& root, std::string skill) {
     co_await seconds(8);
     log::print("[cast] RequestMagicSkillUse {}", skill);
-    root.service<Net>().send(write(SkillRequest{saturated<std::int32_t>(leading_int(skill))}));
+    root.service<Net>().send(SkillRequest{saturated<std::int32_t>(leading_int(skill))});
 }
 
 // --- casts of a long fight ---
@@ -235,14 +235,14 @@ private:
         const Clock& clock = tree().clock();
         co_await seconds(14);
         log::print("[cycle] //look_skills {}", step_ms_);
-        net.send(write(BypassRequest{fmt::format("admin_look_skills {}", step_ms_)}));
+        net.send(BypassRequest{fmt::format("admin_look_skills {}", step_ms_)});
         co_await seconds(6);
         const Actor* aim = target();
         look_at(world_, aim ? aim->at() : world_.entities.own.at(), 0.42f, 6);
         last_ms_ = clock.ms() + PATIENCE_MS;
         while (clock.ms() - last_ms_ < END_MS) co_await seconds(1);
         log::print("[cycle] конец, шагов {}", steps_);
-        net.send(write(BypassRequest{"admin_look_skills_stop"}));
+        net.send(BypassRequest{"admin_look_skills_stop"});
         co_await seconds(1);
         service<Engine>().quit();
     }

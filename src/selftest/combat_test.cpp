@@ -146,7 +146,7 @@ void strike(const World& world, const Actor& foe, std::int32_t skill) {
     look_at(world, foe.at(), 0.45f, 2.6f + 0.3f * distance_to(foe, entities), 0.9f);
     const bool idle = !entities.own.moving && entities.own.until == 0;
     if (skill > 0)
-        world.service<Net>().send(write(SkillRequest{skill}));
+        world.service<Net>().send(SkillRequest{skill});
     else if (idle && entities.targeting.target_id() == foe.obj)
         entities.targeting.action(foe.obj);
 }
@@ -170,7 +170,7 @@ Flow fight_on(Node& root, std::string) {
         if (!world.avatar()) continue;
         if (entities.own.dead) {
             log::print("[fight] погиб - в город");
-            root.service<Net>().send(write(RestartPointRequest{}));
+            root.service<Net>().send(RestartPointRequest{});
             co_await seconds(4);
         } else if (!foe || foe->dead) {
             foe = choose_next(entities);

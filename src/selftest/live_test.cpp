@@ -126,11 +126,10 @@ struct WorldCommand {
     void (*run)(World& world, const std::string& argument);
 };
 constexpr WorldCommand WORLD_COMMANDS[]{
-    {"bp",
-     [](World& world, const auto& text) { world.service<Net>().send(write(BypassRequest{text})); }},
+    {"bp", [](World& world, const auto& text) { world.service<Net>().send(BypassRequest{text}); }},
     {"act",
      [](World& world, const auto& id) {
-         world.service<Net>().send(write(ActionUse{saturated<std::int32_t>(leading_int(id))}));
+         world.service<Net>().send(ActionUse{saturated<std::int32_t>(leading_int(id))});
      }},
     {"use", use},
     {"move", go},

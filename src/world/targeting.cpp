@@ -161,12 +161,12 @@ void Targeting::action(std::int32_t obj, bool shift, bool as_is) {
 
 void Targeting::attack() {
     if (target_ && world_.is_online())
-        service<Net>().send(write(AttackRequest{{target_, scene_to_server(entities_.own.at())}}));
+        service<Net>().send(AttackRequest{{target_, scene_to_server(entities_.own.at())}});
 }
 
 void Targeting::cancel_target(bool dead) {
     if (!world_.is_online()) return set_target(0);
-    service<Net>().send(write(TargetCancelRequest{dead}));
+    service<Net>().send(TargetCancelRequest{dead});
 }
 
 // --- the target ---

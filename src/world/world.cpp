@@ -117,7 +117,7 @@ Flow World::start() {
     if (const auto way = leading_reals(config.hook("TYV_MOVE")); way.size() == 2)
         after(1, [this, way] { walker.move_to(entities.own.at() + Vec3(way[0], 0, way[1])); });
     if (net.game() && !config.hook("TYV_TO_TOWN").empty())
-        after(6, [this] { service<Net>().send(write(RestartPointRequest{})); });
+        after(6, [this] { service<Net>().send(RestartPointRequest{}); });
     // Whatever the server has said since the entry is told now.
     co_await frames(1);
     service<Net>().drain();

@@ -21,8 +21,8 @@ public:
         effects.store.prefetch_fx(Names{"glow", "bolt", "blast", "spark"}, FxStore::Keep::always);
         read_all();
     }
-    void cast(std::int32_t skill, int ms) { say(write(MagicSkillUse{ME, 7, skill, 1, ms})); }
-    void release() { say(write(MagicSkillLaunched{ME, 1, 1, {7}})); }
+    void cast(std::int32_t skill, int ms) { say(MagicSkillUse{ME, 7, skill, 1, ms}); }
+    void release() { say(MagicSkillLaunched{ME, 1, 1, {7}}); }
 };
 
 TEST(Effects, a_spell_shines_flies_and_bursts) {
@@ -82,7 +82,7 @@ TEST(Effects, another_spell_or_a_cancel_ends_the_first_one) {
         play.cast(1, 1000);
         play.run(0.5);
         if (cancelled)
-            play.say(write(SkillCastCancelled{TestWorld::ME}));
+            play.say(SkillCastCancelled{TestWorld::ME});
         else
             play.cast(2, 5000);
         play.run(0.3);
@@ -100,7 +100,7 @@ TEST(Effects, a_spell_for_many_shows_on_the_nearest_of_them) {
         targets.push_back(obj);
     }
     play.cast(3, 100);
-    play.say(write(MagicSkillLaunched{TestWorld::ME, 3, 1, targets}));
+    play.say(MagicSkillLaunched{TestWorld::ME, 3, 1, targets});
     play.run(0.25);
     EXPECT_EQ(play.live(), Names(9, "blast")) << "his target and eight more";
     for (const auto& fx : play.effects.children())
@@ -111,7 +111,7 @@ TEST(Effects, a_shot_whose_target_is_gone_fades_without_a_blast) {
     Casting play;
     play.cast(1, 0);
     ASSERT_TRUE(play.find("bolt"));
-    play.say(write(DeleteObject{7}));
+    play.say(DeleteObject{7});
     play.run(1.2);
     EXPECT_TRUE(play.live().empty());
 }
@@ -133,7 +133,7 @@ TEST(Effects, players_choose_whose_skills_they_see) {
         Casting play;
         play.say_npc(8, {100, -300, 0});
         play.kit.settings.set_value("fx_skills", c.choice);
-        play.say(write(MagicSkillUse{c.caster, 7, 1, 1, 1000}));
+        play.say(MagicSkillUse{c.caster, 7, 1, 1, 1000});
         EXPECT_EQ(!play.live().empty(), c.shown) << c.choice << c.caster;
     }
 }
@@ -148,7 +148,7 @@ TEST(Effects, lasting_ones_end_with_their_owner_and_by_the_players_choice) {
     const Ref first = start();
     play.run(5);
     ASSERT_TRUE(first);
-    play.say(write(DeleteObject{7}));
+    play.say(DeleteObject{7});
     play.run(1.5);
     EXPECT_FALSE(first) << "even out of sight";
     play.say_npc(7, {0, -300, 0});

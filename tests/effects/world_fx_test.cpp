@@ -44,9 +44,9 @@ TEST(EngineFx, a_staged_skill_flies_to_its_target_and_bursts_there) {
     play.say_npc(7, {0, -300, 0});
     play.effects.store.prefetch_fx(Names{"glow", "spark", "blast"}, FxStore::Keep::always);
     play.read_all();
-    play.say(write(MagicSkillUse{TestWorld::ME, 7, 6, 1, 500}));
+    play.say(MagicSkillUse{TestWorld::ME, 7, 6, 1, 500});
     EXPECT_EQ(play.live(), Names{"glow"});
-    play.say(write(MagicSkillLaunched{TestWorld::ME, 6, 1, {7}}));
+    play.say(MagicSkillLaunched{TestWorld::ME, 6, 1, {7}});
     EXPECT_TRUE(play.find("spark"));
     play.run(0.4);
     EXPECT_EQ(play.live(), Names{"blast"});
@@ -78,7 +78,7 @@ TEST(ActorFx, the_nearest_keep_their_cubics_when_there_are_too_many) {
     EXPECT_EQ(orbs_near(play, TestWorld::ME), 3) << "12 is no cubic";
     EXPECT_EQ(orbs_near(play, 8), 4);
     EXPECT_EQ(orbs_near(play, 9), 0) << "all or none";
-    play.say(write(Die{7, {}}));
+    play.say(Die{7, {}});
     play.run(0.3);
     EXPECT_EQ(orbs_near(play, 7), 0);
     EXPECT_EQ(orbs_near(play, 9), 4);
@@ -88,7 +88,7 @@ TEST(ActorFx, a_cubic_casts_from_its_own_place) {
     EffectsWorld play;
     give_cubics(play, TestWorld::ME, {4, 1});  // nobody can see the first: its file is missing
     play.run(0.3);
-    play.say(write(MagicSkillUse{TestWorld::ME, TestWorld::ME, 4049}));
+    play.say(MagicSkillUse{TestWorld::ME, TestWorld::ME, 4049});
     const Fx *cubic = play.find("s_u013_a"), *flash = play.find("s_u013_x");
     ASSERT_TRUE(cubic && flash);
     EXPECT_LT(glm::distance(cubic->position(), flash->position()), 0.05f);
@@ -103,7 +103,7 @@ TEST(ActorFx, nothing_hangs_in_the_air_where_a_player_is_hidden) {
     play.read_all();
     for (const int obj : {FAR, NEAR}) {
         give_cubics(play, obj, {1, 3});
-        play.say(write(MagicSkillUse{obj, obj, 1, 1, 5000}));
+        play.say(MagicSkillUse{obj, obj, 1, 1, 5000});
     }
     play.run(0.2);
     const auto shown = [&](std::int32_t obj) {
@@ -118,7 +118,7 @@ TEST(ActorFx, nothing_hangs_in_the_air_where_a_player_is_hidden) {
     play.run(0.6);
     EXPECT_EQ(shown(FAR), 0);
     EXPECT_EQ(shown(NEAR), 3);
-    for (const int skill : {1, 4050}) play.say(write(MagicSkillUse{FAR, FAR, skill, 1, 1000}));
+    for (const int skill : {1, 4050}) play.say(MagicSkillUse{FAR, FAR, skill, 1, 1000});
     EXPECT_EQ(shown(FAR), 0);
     EXPECT_FALSE(play.find("s_u013_x"));
 }
@@ -129,14 +129,14 @@ TEST(WaterFx, a_float_shines_at_night_until_the_fishing_ends) {
     const FishingStart by_day{TestWorld::ME, 1, {0, -200, 0}, false};
     FishingStart by_night = by_day;
     by_night.night = true;
-    play.say(write(by_day));
+    play.say(by_day);
     EXPECT_TRUE(play.live().empty());
-    play.say(write(by_night));
+    play.say(by_night);
     play.run(5);
     EXPECT_EQ(play.live(), glow);
-    play.say(write(by_night));
+    play.say(by_night);
     EXPECT_EQ(play.live(), glow) << "in place of the old one";
-    play.say(write(FishingEnd{TestWorld::ME, true}));
+    play.say(FishingEnd{TestWorld::ME, true});
     EXPECT_TRUE(play.live().empty());
 }
 
@@ -148,7 +148,7 @@ TEST(QuestArrow, stays_until_the_player_arrives_or_the_server_takes_it_back) {
     int changes = 0;
     pointer.quest_changed.connect(play.world, [&] { ++changes; });
     const auto say = [&](std::int32_t show, std::int32_t type, std::optional<Vec3i> pos) {
-        play.say(write(RadarControl{show, type, pos}));
+        play.say(RadarControl{show, type, pos});
         play.run(0.3);
         return pointer.has_quest_arrow();
     };
@@ -165,10 +165,10 @@ TEST(QuestArrow, stays_until_the_player_arrives_or_the_server_takes_it_back) {
 TEST(ScreenFx, an_earthquake_shakes_the_picture_and_leaves_it_as_it_was) {
     EffectsWorld play;
     const auto shaken = [&] { return play.world.camera().lens.offset != Vec2(0); };
-    play.say(write(Earthquake{{0, 6000, 0}, 100, 5}));
+    play.say(Earthquake{{0, 6000, 0}, 100, 5});
     play.run(0.1);
     EXPECT_FALSE(shaken()) << "too far";
-    play.say(write(Earthquake{{0, 0, 0}, 100, 1}));
+    play.say(Earthquake{{0, 0, 0}, 100, 1});
     play.run(0.1);
     EXPECT_TRUE(shaken());
     play.run(1);

@@ -75,21 +75,21 @@ TEST(VisualStates, show_what_the_server_tells_of_somebody) {
 TEST(VisualStates, a_relation_reaches_the_record_the_name_and_the_player) {
     Play play;
     play.vis.set_state(Play::ANNA, VisualState(PlayerInfo{}));
-    play.say(write(RelationChanged{Play::ANNA, 0x8000, 1, 300, 0}));
+    play.say(RelationChanged{Play::ANNA, 0x8000, 1, 300, 0});
     const ActorRecord& anna = play.crowd.all[Play::ANNA];
     EXPECT_EQ(anna.relation, 0x8000);
     EXPECT_TRUE(anna.auto_atk);
     EXPECT_EQ(play.vis.states.find(Play::ANNA)->karma, 300);
     EXPECT_EQ(play.crowd.karma, 0);
 
-    play.say(write(RelationChanged{Play::OWN, 0, 0, 40, 1}));
+    play.say(RelationChanged{Play::OWN, 0, 0, 40, 1});
     EXPECT_EQ(play.crowd.karma, 40);
     EXPECT_EQ(play.crowd.pvp_flag, 1);
     UserInfo own{.obj_id = Play::OWN};
     own.cubics = {3, 4};
-    play.say(write(own));
+    play.say(own);
     EXPECT_EQ(play.vis.states.find(Play::OWN)->cubics, own.cubics);
-    play.say(write(StatusUpdate{Play::OWN, {{StatusUpdate::KARMA, 7}}}));
+    play.say(StatusUpdate{Play::OWN, {{StatusUpdate::KARMA, 7}}});
     EXPECT_EQ(play.crowd.karma, 7);
 }
 

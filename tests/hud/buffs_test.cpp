@@ -40,7 +40,7 @@ protected:
     // Skills from 20 on, for ten minutes each.
     void say_buffs(int count, std::vector<EffectInfo> others = {}) {
         for (int i = 0; i < count; ++i) others.push_back({20 + i, 1, 600});
-        say(write(AbnormalStatusUpdate{others}));
+        say(AbnormalStatusUpdate{others});
         frame();
     }
     std::vector<int> skills(int row) {
@@ -67,7 +67,7 @@ protected:
 
 TEST_F(BuffsTest, stand_in_two_rows_the_lasting_ones_first) {
     say_buffs(2, {{DEBUFF, 1, 30}, {KEPT, 1, 600}, {ALSO_KEPT, 1, STAYS}});
-    say(write(ShortBuffStatusUpdate{99, 1, 15}));
+    say(ShortBuffStatusUpdate{99, 1, 15});
     frame();
     EXPECT_THAT(skills(0), ElementsAre(99, 20, 21));
     EXPECT_THAT(skills(1), ElementsAre(ALSO_KEPT, KEPT, DEBUFF));
@@ -77,7 +77,7 @@ TEST_F(BuffsTest, stand_in_two_rows_the_lasting_ones_first) {
     EXPECT_FALSE(buffs.has_effect(99));
     EXPECT_FALSE(buffs.has_effect(DEBUFF));
     EXPECT_TRUE(buffs.has_effect(ALSO_KEPT));
-    say(write(ShortBuffStatusUpdate{}));
+    say(ShortBuffStatusUpdate{});
     frame();
     EXPECT_THAT(skills(0), ElementsAre(20, 21));
 }
@@ -91,7 +91,7 @@ TEST_F(BuffsTest, wrap_and_push_the_target_aside) {
     EXPECT_EQ(rows()[0]->screen_rect().size, size_of(12, 2));
 
     say_npc(7, {300, 0, 0});
-    say(write(TargetSelected{7}));
+    say(TargetSelected{7});
     run(1);
     const auto& panel = module<TargetPanel>(world, "11_target")->panel();
     const Rect row = rows()[0]->screen_rect();
@@ -114,7 +114,7 @@ TEST_F(BuffsTest, find_room_on_small_screens_and_beside_a_panel_that_was_moved) 
     } const cases[]{{1.25f, {0, 0}, false},  {1.25f, {0, 0}, true},  {0.9f, {500, 0}, false},
                     {0.9f, {800, 0}, false}, {1, {900, 400}, false}, {1, {0, 560}, true}};
     say_npc(7, {300, 0, 0});
-    say(write(TargetSelected{7}));
+    say(TargetSelected{7});
     for (const auto& [scale, moved, large] : cases) {
         SCOPED_TRACE(fmt::format("{} {} {} {}", scale, moved.x, moved.y, large));
         ui.set_content_scale(scale);
@@ -176,17 +176,17 @@ TEST_F(BuffsTest, are_dispelled_by_their_skill_whatever_has_come_before_them) {
 
 TEST_F(BuffsTest, show_what_harms_the_target) {
     say_npc(7, {300, 0, 0});
-    say(write(TargetSelected{7}));
+    say(TargetSelected{7});
     const std::vector<EffectInfo> effects{{DEBUFF, 1, 30}, {10, 1, 30}};
-    say(write(PartySpelled{0, 8, effects}));
+    say(PartySpelled{0, 8, effects});
     EXPECT_THAT(skills(2), ElementsAre());
-    say(write(PartySpelled{0, 7, effects}));
+    say(PartySpelled{0, 7, effects});
     EXPECT_THAT(skills(2), ElementsAre(DEBUFF));
     run(1);
     tap_cell(2, 0);
     EXPECT_TRUE(has_card());
     EXPECT_FALSE(button("Снять бафф")->visible());
-    say(write(TargetCleared{ME}));
+    say(TargetCleared{ME});
     EXPECT_THAT(skills(2), ElementsAre());
     EXPECT_FALSE(has_card());
 }

@@ -78,7 +78,7 @@ TEST_F(CharacterWindowTest, fills_as_more_is_known) {
     EXPECT_EQ(value("HP"), "120 / 300");
     EXPECT_EQ(value("STR"), "—");
     EXPECT_THAT(shown(), Contains("(ждём UserInfo)"));
-    say(write(info()));
+    say(info());
     EXPECT_EQ(value("STR"), "40");
     EXPECT_EQ(value("Скорость"), "180");
     EXPECT_THAT(shown(), Contains("1 234 567"));
@@ -86,11 +86,11 @@ TEST_F(CharacterWindowTest, fills_as_more_is_known) {
 }
 
 TEST_F(CharacterWindowTest, tells_what_symbols_on_the_skin_add) {
-    say(write(info()));
+    say(info());
     HennaInfo henna;
     henna.str = 2, henna.con = -1, henna.slots = 3;
     henna.symbols.resize(2);
-    say(write(henna));
+    say(henna);
     EXPECT_THAT(shown(), Contains("Тату 2/3: STR+2, CON-1"));
     EXPECT_THAT(shown(), Contains("тату +2"));
     EXPECT_THAT(shown(), Contains("тату -1"));

@@ -99,7 +99,7 @@ TEST_F(ControlsTest, attack_the_one_whom_the_server_has_confirmed) {
     for (const auto& [confirmed, after, attacks] : cases) {
         EXPECT_TRUE(controls.auto_target());
         run(after);
-        for (int i = 0; i < 2; ++i) say(write(TargetSelected{confirmed}));
+        for (int i = 0; i < 2; ++i) say(TargetSelected{confirmed});
         frame();
         EXPECT_EQ(heard<AttackRequest>().size(), attacks) << confirmed << " after " << after;
     }

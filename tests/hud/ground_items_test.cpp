@@ -38,7 +38,7 @@ protected:
     void spawn(int obj, Vec3i at, int item = SHELL, int count = 1) {
         say(Packet(0x0B).d(obj).d(item).d(at.x).d(at.y).d(at.z + Z_OFFSET).d(0).d(count));
     }
-    void take(int obj) { say(write(DeleteObject{obj})); }
+    void take(int obj) { say(DeleteObject{obj}); }
 
     const Node3D* item(int obj) const {
         return dynamic_cast<Node3D*>(world.find_below("item_" + std::to_string(obj)));

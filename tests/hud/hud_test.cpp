@@ -20,14 +20,14 @@ protected:
     HudTest() : TestWorld({{"10_hud", make_module<Hud>}}) {}
 
     void say_info(int level, std::int64_t exp) {
-        say(write(UserInfo{.obj_id = ME,
-                           .name = "Anna",
-                           .level = level,
-                           .exp = exp,
-                           .max_hp = 300,
-                           .hp = 120,
-                           .max_mp = 80,
-                           .mp = 80}));
+        say(UserInfo{.obj_id = ME,
+                     .name = "Anna",
+                     .level = level,
+                     .exp = exp,
+                     .max_hp = 300,
+                     .hp = 120,
+                     .max_mp = 80,
+                     .mp = 80});
     }
     std::vector<std::string> shown() {
         frame();

@@ -21,7 +21,7 @@ using testing::IsEmpty;
 class JoystickTest : public testing::Test, protected TestWorld {
 protected:
     JoystickTest() : TestWorld({{"15_joystick", make_module<Joystick>}}) {
-        say(write(info()));
+        say(info());
         frame();
     }
     static UserInfo info() {
@@ -53,10 +53,9 @@ protected:
             frame(20);
             for (const MoveRequest& wish : heard<MoveRequest>()) {
                 ways.push_back(server_to_scene(Vec3(wish.target - wish.origin)));
-                if (rule == Rule::refuses) say(write(ActionRefused{}));
+                if (rule == Rule::refuses) say(ActionRefused{});
                 const Vec3i up(0, 0, Z_OFFSET);
-                if (rule == Rule::free)
-                    say(write(MoveToLocation{ME, wish.target + up, wish.origin + up}));
+                if (rule == Rule::free) say(MoveToLocation{ME, wish.target + up, wish.origin + up});
             }
         }
         return ways;
@@ -190,7 +189,7 @@ TEST_F(JoystickTest, comes_to_the_finger_and_leaves_taps_to_the_world) {
 TEST_F(JoystickTest, raises_those_who_fly) {
     auto flying = info();
     flying.mount_type = 2;
-    say(write(flying));
+    say(flying);
     frame();
     frame();
     ASSERT_TRUE(button("Вверх"));

@@ -29,7 +29,7 @@ protected:
         ASSERT_FALSE(cover.visible());
     }
     // A teleport over the last wire, for whomever.
-    void teleport(std::int32_t obj, Vec3i to) { test.say(write(TeleportNotice{obj, to})); }
+    void teleport(std::int32_t obj, Vec3i to) { test.say(TeleportNotice{obj, to}); }
     std::vector<std::string> wishes() {
         std::vector<std::string> commands;
         for (const auto& request : test.heard<BypassRequest>()) commands.push_back(request.command);

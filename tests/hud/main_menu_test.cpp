@@ -177,13 +177,13 @@ TEST_F(MainMenuTest, invites_people) {
 TEST_F(MainMenuTest, leads_to_the_characters_when_the_server_agrees) {
     menu().open_window("restart");
     EXPECT_EQ(heard<RequestRestart>().size(), 1u);
-    say(write(RestartResponse{0}));
+    say(RestartResponse{0});
     advance(7000);
     EXPECT_TRUE(net.game()->connection().is_open());
     EXPECT_EQ(scenes.current_name(), "");
 
     menu().open_window("restart");
-    say(write(RestartResponse{1}));
+    say(RestartResponse{1});
     frame();
     EXPECT_EQ(scenes.current_name(), scene::CHARACTERS);
     EXPECT_EQ(net.me.obj_id, 0);

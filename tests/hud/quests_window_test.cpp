@@ -73,7 +73,7 @@ protected:
         bag.all.set(obj, item);
     }
     void say_quests(std::vector<QuestList::Quest> quests, Bytes done = {}) {
-        say(write(QuestList{std::move(quests), std::move(done)}));
+        say(QuestList{std::move(quests), std::move(done)});
         frame();
     }
     std::vector<std::string> shown() {
@@ -155,9 +155,9 @@ TEST_F(QuestsWindowTest, gives_a_quest_up_at_the_second_press) {
 }
 
 TEST_F(QuestsWindowTest, tells_of_news_until_they_are_read) {
-    say(write(QuestMarked{LANTERNS}));
+    say(QuestMarked{LANTERNS});
     say_quests({{BELL, 1}, {LANTERNS, 1}});
-    say(write(QuestInfoShown{}));
+    say(QuestInfoShown{});
     EXPECT_TRUE(journal.is_open());
     EXPECT_THAT(shown(), Contains("● Lanterns"));
     const auto& rows = journal.find_below<ListRow>()->parent()->children();

@@ -24,7 +24,7 @@ protected:
     }
 
     void select(std::int32_t obj, int code = 0) {
-        say(write(TargetSelected{obj, static_cast<std::int16_t>(code)}));
+        say(TargetSelected{obj, static_cast<std::int16_t>(code)});
     }
     void say_life(std::int32_t obj, int hp, int max_hp) {
         say(Packet(0x0E).d(obj).d(2).d(9).d(hp).d(10).d(max_hp));
@@ -49,7 +49,7 @@ TEST_F(TargetPanelTest, shows_the_life_of_beasts_and_not_of_players) {
         say_life(WOLF, hp, max_hp);
         EXPECT_THAT(shown(), Contains(text));
     }
-    say(write(Die{WOLF}));
+    say(Die{WOLF});
     EXPECT_THAT(shown(), Contains("0%"));
 
     select(RORIK);
@@ -94,9 +94,9 @@ TEST_F(TargetPanelTest, tells_strong_foes_by_their_colour) {
 
 TEST_F(TargetPanelTest, closes_when_the_target_is_gone) {
     select(WOLF);
-    say(write(DeleteObject{55}));
+    say(DeleteObject{55});
     EXPECT_EQ(panel.target(), WOLF);
-    say(write(DeleteObject{WOLF}));
+    say(DeleteObject{WOLF});
     EXPECT_THAT(shown(), ElementsAre());
 
     say(Packet(0x29).d(ME).d(RORIK));

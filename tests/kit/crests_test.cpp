@@ -42,17 +42,17 @@ TEST_F(CrestsTest, a_missing_crest_is_asked_for_every_30_seconds_at_most) {
 }
 
 TEST_F(CrestsTest, clans_and_alliances_have_crests_of_their_own) {
-    session.say(write(AllyCrest{{5, picture(CrestOf::alliance)}}));
+    session.say(AllyCrest{{5, picture(CrestOf::alliance)}});
     EXPECT_EQ(crests.tex(5, CrestOf::alliance)->size(), Vec2(32, 48));
     EXPECT_EQ(crests.tex(5), nullptr);
     session.frame();
     EXPECT_EQ(asked<ClanCrestRequest>(), 1u);
-    session.say(write(ClanCrest{5, picture()}));
+    session.say(ClanCrest{5, picture()});
     EXPECT_EQ(crests.tex(5)->size(), Vec2(64, 48));
 }
 
 TEST_F(CrestsTest, a_crest_is_on_the_disk_the_next_time) {
-    session.say(write(ClanCrest{5, picture()}));
+    session.say(ClanCrest{5, picture()});
     crests.wait_crest_saves();
     crests.reset();
     ASSERT_NE(crests.tex(5), nullptr);
@@ -68,7 +68,7 @@ TEST_F(CrestsTest, a_crest_without_a_picture_is_not_asked_for_again) {
     });
     session.say(Packet(0x6C).d(5));  // cut short: as if it had not come
     EXPECT_EQ(told, 0);
-    session.say(write(ClanCrest{5, {}}));
+    session.say(ClanCrest{5, {}});
     EXPECT_EQ(told, 5);
     EXPECT_EQ(crests.tex(5), nullptr);
     session.frame();
@@ -95,15 +95,15 @@ TEST_F(CrestsTest, an_answer_may_change_who_listens) {
     cut = listen(stays, 'b');
     listen(*gone, 'x');
     listen(stays, 'c');
-    session.say(write(ClanCrest{5, {}}));
+    session.say(ClanCrest{5, {}});
     EXPECT_EQ(heard, "ac");
-    session.say(write(ClanCrest{6, {}}));
+    session.say(ClanCrest{6, {}});
     EXPECT_EQ(heard, "accd");
 }
 
 TEST_F(CrestsTest, an_old_name_serves_until_the_new_one_comes) {
     EXPECT_EQ(crests.clan_name(7), "");
-    session.say(write(ClanName{7, "Сойки"}));
+    session.say(ClanName{7, "Сойки"});
     EXPECT_EQ(crests.clan_name(7), "Сойки");
     EXPECT_EQ(crests.ally_name(7), "");
     EXPECT_EQ(asked<ClanNameRequest>(), 1u);
@@ -111,7 +111,7 @@ TEST_F(CrestsTest, an_old_name_serves_until_the_new_one_comes) {
     for (int i = 0; i < 2; ++i) EXPECT_EQ(crests.clan_name(7), "Сойки");
     session.frame();
     EXPECT_EQ(asked<ClanNameRequest>(), 1u);
-    session.say(write(ClanName{7, "Совы", "Птицы"}));
+    session.say(ClanName{7, "Совы", "Птицы"});
     EXPECT_EQ(crests.clan_name(7) + crests.ally_name(7), "СовыПтицы");
 }
 

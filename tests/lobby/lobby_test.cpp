@@ -231,11 +231,9 @@ TEST_F(LobbyWithServer, the_character_played_last_is_chosen) {
 TEST_F(LobbyWithServer,
        the_character_played_last_is_chosen_in_a_later_list_until_the_player_chooses) {
     arrive({{.name = "Anna", .last_used = 1}, {.name = "Rook"}, {.name = "Una"}});
-    say(write(
-        CharSelectionInfo{{{.name = "Anna"}, {.name = "Rook", .last_used = 1}, {.name = "Una"}}}));
+    say(CharSelectionInfo{{{.name = "Anna"}, {.name = "Rook", .last_used = 1}, {.name = "Una"}}});
     choose("Una");
-    say(write(
-        CharSelectionInfo{{{.name = "Anna"}, {.name = "Rook", .last_used = 1}, {.name = "Una"}}}));
+    say(CharSelectionInfo{{{.name = "Anna"}, {.name = "Rook", .last_used = 1}, {.name = "Una"}}});
     play(2);
 }
 
@@ -243,10 +241,10 @@ TEST_F(LobbyWithServer, a_refusal_without_a_word_is_tried_again_once) {
     arrive({{.name = "Anna"}, {.name = "Rook"}});
     play();
     choose("Rook");  // changes nothing for who is on the way
-    say(write(ActionRefused{}));
+    say(ActionRefused{});
     advance(1600);
     EXPECT_EQ(heard<CharacterSelect>().at(0).slot, 0);
-    say(write(ActionRefused{}));
+    say(ActionRefused{});
     EXPECT_TRUE(says(StartsWith("Сервер не пустил персонажа")));
     EXPECT_TRUE(offers("Играть"));
     EXPECT_TRUE(net.backlog.empty());
@@ -255,8 +253,8 @@ TEST_F(LobbyWithServer, a_refusal_without_a_word_is_tried_again_once) {
 TEST_F(LobbyWithServer, a_refusal_is_shown_in_the_words_of_the_server) {
     arrive({{.name = "Anna"}});
     play();
-    say(write(NpcPage{7, "<html>The gate  is<br>closed.</html>"}));
-    say(write(ActionRefused{}));
+    say(NpcPage{7, "<html>The gate  is<br>closed.</html>"});
+    say(ActionRefused{});
     EXPECT_TRUE(says("The gate is closed."));
     EXPECT_TRUE(offers("Играть"));
     EXPECT_TRUE(net.backlog.empty());
@@ -265,8 +263,8 @@ TEST_F(LobbyWithServer, a_refusal_is_shown_in_the_words_of_the_server) {
 TEST_F(LobbyWithServer, what_was_meant_for_the_lobby_never_reaches_the_world) {
     arrive({{.name = "Anna"}});
     net.backlog.push_back(write(CharacterDeleted{}).data);
-    say(write(NpcPage{7, "Hello"}));
-    say(write(CharacterCreated{}));
+    say(NpcPage{7, "Hello"});
+    say(CharacterCreated{});
     ASSERT_EQ(net.backlog.size(), 1u);
     EXPECT_TRUE(is<NpcPage>(net.backlog.front()));
 }
@@ -276,7 +274,7 @@ TEST_F(LobbyWithServer, the_character_that_the_question_was_about_is_deleted_and
     arrive({anna, rook});
     const auto deleted_from = [&](const std::vector<CharacterSummary>& list) {
         press("Удалить");
-        say(write(CharSelectionInfo{list}));
+        say(CharSelectionInfo{list});
         press("Да");
         return heard<CharacterDelete>();
     };
@@ -288,7 +286,7 @@ TEST_F(LobbyWithServer, a_creation_fails_without_the_new_character_or_an_answer)
     arrive({{.name = "Anna"}});
     name_character("Rook");
     EXPECT_EQ(heard<CharacterCreate>().at(0).name, "Rook");
-    say(write(CharSelectionInfo{{{.name = "Anna"}}}));
+    say(CharSelectionInfo{{{.name = "Anna"}}});
     EXPECT_TRUE(says(peoples::create_failure(0)));
     press("Создать персонажа");
     EXPECT_FALSE(offers("Создать персонажа"));
@@ -302,12 +300,12 @@ TEST_F(LobbyWithServer, nothing_else_is_done_while_a_character_is_being_created)
     press("‹  Назад");
     for (const char* action : {"Играть", "Удалить", "+  Создать"}) EXPECT_FALSE(offers(action));
     EXPECT_TRUE(says("Создание персонажа..."));
-    say(write(CharacterCreateFail{2}));
+    say(CharacterCreateFail{2});
     EXPECT_TRUE(says(peoples::create_failure(2)));
     EXPECT_TRUE(offers("Играть"));
 
     name_character("anna");
-    say(write(CharSelectionInfo{{{.name = "Anna"}, {.name = "anna"}}}));
+    say(CharSelectionInfo{{{.name = "Anna"}, {.name = "anna"}}});
     EXPECT_TRUE(says("Персонаж anna создан."));
     heard<CharacterCreate>();
     play(1);
@@ -325,7 +323,7 @@ TEST_F(LobbyWithServer, a_full_account_takes_no_more) {
 TEST_F(LobbyWithServer, an_account_filled_elsewhere_is_told_so_by_the_server) {
     arrive(std::vector(6, CharacterSummary{.name = "Anna"}));
     name_character("Rook");
-    say(write(CharacterCreateFail{1}));
+    say(CharacterCreateFail{1});
     EXPECT_TRUE(says("На аккаунте уже максимум персонажей."));
     EXPECT_TRUE(offers("Создать персонажа"));
 }

@@ -29,17 +29,17 @@ protected:
         road.start_login(
             {.login = "anna", .password = "secret", .sid = LoginServers::MAIN_REALM_ID});
         say_init();
-        say(write(GuardAuth{}));
+        say(GuardAuth{});
         EXPECT_TRUE(eventually([&] {
             frame(0);
             return !lines.back().heard().empty();
         }));
-        say(write(LoginOk{1, 2}));
+        say(LoginOk{1, 2});
     }
     // What the client asks for after this list; 0: the player is asked.
     int chosen_from(const ServerList& list) {
         lines.back().heard();
-        say(write(list));
+        say(list);
         frame();
         const auto asked = heard<RequestServerLogin>();
         return asked.empty() ? 0 : asked.back().server_id;

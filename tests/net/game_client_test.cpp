@@ -60,16 +60,16 @@ TEST_F(GameClientTest, leads_from_the_protocol_to_the_world) {
     EXPECT_THAT((std::array{login.play2, login.play1, login.login1, login.login2}),
                 ElementsAre(4, 3, 1, 2));
 
-    say(write(CharSelectionInfo{{{.name = "Anna"}, {.name = "Boris"}}}));
+    say(CharSelectionInfo{{{.name = "Anna"}, {.name = "Boris"}}});
     game.select_character(1);
     EXPECT_EQ(heard<CharacterSelect>().at(0).slot, 1);
-    say(write(CharSelected{"Boris", 5}));
+    say(CharSelected{"Boris", 5});
     EXPECT_EQ(heard<EnterWorld>().size(), 1u);
     game.send(Packet(0x48));  // no position yet to report
     EXPECT_EQ(lines.back().heard().size(), 0u);
 
-    say(write(Me{.pos = {1, 2, 30}, .obj_id = 5, .name = "Boris"}));
-    say(write(Me{.obj_id = 6}));
+    say(Me{.pos = {1, 2, 30}, .obj_id = 5, .name = "Boris"});
+    say(Me{.obj_id = 6});
     EXPECT_EQ(net.me.pos, Vec3i(1, 2, 14));
     EXPECT_EQ(game.player_obj_id(), 6);
     EXPECT_THAT(seen, ElementsAre("characters: Boris", "entered: Boris", "0x04", "0x04"));
@@ -85,25 +85,25 @@ TEST_F(GameClientTest, keeps_the_orders_of_a_lost_world_to_itself) {
     EXPECT_EQ(order(), 0u) << "before there is a cipher";
     say_key();
     EXPECT_EQ(order(), 0u);
-    say(write(CharSelectionInfo{{{.name = "Anna"}}}));
+    say(CharSelectionInfo{{{.name = "Anna"}}});
     game.select_character(0);
     EXPECT_EQ(heard<CharacterSelect>().size(), 1u);
     EXPECT_EQ(order(), 0u);
-    say(write(Me{.obj_id = 5}));
+    say(Me{.obj_id = 5});
     EXPECT_EQ(order(), 1u);
 }
 
 TEST_F(GameClientTest, answers_the_players_own_teleports) {
     const auto answers_to = [this](int obj_id) {
-        say(write(TeleportNotice{obj_id}));
+        say(TeleportNotice{obj_id});
         return heard<Appearing>().size();
     };
     reach_characters();
     EXPECT_EQ(answers_to(0), 0u);
-    say(write(CharSelected{"Anna", 5}));
+    say(CharSelected{"Anna", 5});
     EXPECT_EQ(answers_to(5), 1u);
     EXPECT_EQ(answers_to(7), 0u);
-    say(write(Me{.obj_id = 5}));
+    say(Me{.obj_id = 5});
     EXPECT_EQ(answers_to(5), 1u);
     EXPECT_EQ(answers_to(7), 0u);
 }
@@ -147,7 +147,7 @@ TEST_F(GameClientTest, says_why_it_fails) {
     const auto key = [this] { say_key(); };
     const auto characters = [this] {
         say_key();
-        say(write(CharSelectionInfo{}));
+        say(CharSelectionInfo{});
     };
     const auto drop = [this] { hang_up(); };
     const struct {
@@ -162,13 +162,13 @@ TEST_F(GameClientTest, says_why_it_fails) {
         {no_road, drop, {LOST + "сервер закрыл соединение"}, true},
         {no_road,
          [this] {
-             say(write(KeyPacket{0, Bytes(8)}));
+             say(KeyPacket{0, Bytes(8)});
          },
          {"Сервер не принял версию протокола 747"},
          false},
         {no_road,
          [this] {
-             say(write(KeyPacket{1, Bytes(7)}));
+             say(KeyPacket{1, Bytes(7)});
          },
          {"Сервер не принял версию протокола 747"},
          false},
@@ -176,17 +176,14 @@ TEST_F(GameClientTest, says_why_it_fails) {
          [this] { advance(20100); },
          {"Игровой сервер не подтвердил вход. Попробуйте ещё раз позже."},
          false},
-        {key,
-         [this] { say(write(AuthLoginFail{4})); },
-         {"Игровой сервер отклонил вход (код 4)"},
-         false},
+        {key, [this] { say(AuthLoginFail{4}); }, {"Игровой сервер отклонил вход (код 4)"}, false},
         {key, drop, {LOST + "сервер закрыл соединение"}, false},
         {characters,
          drop,
          {"lost: сервер закрыл соединение", LOST + "сервер закрыл соединение"},
          false},
         {characters,
-         [this] { say(write(AuthLoginFail{4})); },
+         [this] { say(AuthLoginFail{4}); },
          {"lost: Игровой сервер отклонил вход (код 4)",
           LOST + "Игровой сервер отклонил вход (код 4)"},
          false},
@@ -230,11 +227,11 @@ TEST_F(GameClientTest, knows_the_products_own_servers) {
     core.config.build.meta_extensions = true;
     play();
     lines.back().heard();
-    say(write(KeyPacket{1, Bytes(16, 9)}));
+    say(KeyPacket{1, Bytes(16, 9)});
     lines.back().link = std::make_unique<GameCipher>(*GameCipher::key_from(Bytes(16, 9)));
     EXPECT_EQ(heard<AuthLogin>().size(), 1u);
-    say(write(CharSelectionInfo{}));
-    say(write(Me{.obj_id = 5}));
+    say(CharSelectionInfo{});
+    say(Me{.obj_id = 5});
     say(Packet(0xFE).h(0x7F01).h(0).h(500));  // wants to know twice a second how the client fares
     advance(600);
     EXPECT_EQ(lines.back().heard().back()[0], 0xD0);
@@ -261,7 +258,7 @@ TEST_F(GameClientTest, tells_how_an_entry_stands) {
     EXPECT_EQ(game.select_summary(), "выбор персонажа не отправлялся");
     game.select_character(0);
     EXPECT_EQ(game.select_quiet_ms(), -1);
-    say(write(CharSelected{"", 5}));
+    say(CharSelected{"", 5});
     say(Packet(0xFE).h(0x10));
     say(Packet(0xFE).h(0x10));
     clock.advance(1500);

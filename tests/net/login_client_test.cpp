@@ -29,9 +29,9 @@ protected:
     LoginClient& be_let_in() {
         LoginClient& client = sign_in();
         say_init();
-        say(write(GuardAuth{}));
+        say(GuardAuth{});
         size_of_credentials();
-        say(write(LoginOk{11, 12}));
+        say(LoginOk{11, 12});
         heard<RequestServerList>();
         return client;
     }
@@ -47,7 +47,7 @@ protected:
     }
     // The id that the client asks for after this list; 0: none.
     int asked_after(const ServerList& list) {
-        say(write(list));
+        say(list);
         const auto asked = heard<RequestServerLogin>();
         return asked.empty() ? 0 : asked.back().server_id;
     }
@@ -61,7 +61,7 @@ TEST_F(LoginClientTest, signs_in_and_hands_over_the_grant_of_play) {
     net.login()->play_ok.connect(net, [&](const GameSession& s) { granted.push_back(s); });
     EXPECT_EQ(asked_after({7, {server(3), server(7)}}), 7);
     EXPECT_EQ(asked_after({9, {server(8), server(9)}}), 9);
-    say(write(PlayOk{13, 14}));
+    say(PlayOk{13, 14});
     ASSERT_EQ(granted.size(), 1u);
     EXPECT_EQ(granted[0].login, "anna");
     EXPECT_EQ(granted[0].login2, 12);
@@ -92,7 +92,7 @@ TEST_F(LoginClientTest, returns_to_where_the_account_played_last) {
         be_let_in();
         const int first = asked_after({static_cast<std::uint8_t>(world), {server(1), server(2)}});
         const int second = asked_after({static_cast<std::uint8_t>(proxy), {server(7), server(8)}});
-        say(write(PlayOk{}));
+        say(PlayOk{});
         return std::pair(first, second);
     };
     EXPECT_EQ(play(2, 8), std::pair(2, 8));
@@ -134,7 +134,7 @@ TEST_F(LoginClientTest, sends_a_long_login_in_two_blocks) {
     for (const auto& [login, size] : CASES) {
         sign_in(login);
         say_init();
-        say(write(GuardAuth{}));
+        say(GuardAuth{});
         EXPECT_EQ(size_of_credentials(), size);
     }
 }
@@ -144,7 +144,7 @@ TEST_F(LoginClientTest, says_why_the_server_refuses) {
         {3, "Неверный логин или пароль"}, {7, "Аккаунт уже в игре"}, {99, "Отказ входа (код 99)"}};
     for (const auto& [code, text] : CASES) {
         LoginClient& client = be_let_in();
-        say(write(PlayFail{{code}}));
+        say(PlayFail{{code}});
         EXPECT_TRUE(client.refused);
         EXPECT_FALSE(client.dropped_early);
         EXPECT_EQ(std::exchange(failed_, {}), Texts{text});
@@ -170,8 +170,7 @@ TEST_F(LoginClientTest, says_why_it_fails) {
         {[this] { say_init(); }, hang_up, CLOSED, true},
         {[this] { be_let_in(); }, wait, NO_ANSWER, false},
         {[this] { be_let_in(); }, hang_up, CLOSED, false},
-        {[this] { be_let_in(); }, [&] { say(write(ServerList{})); }, "Нет доступных серверов",
-         false},
+        {[this] { be_let_in(); }, [&] { say(ServerList{}); }, "Нет доступных серверов", false},
     };
     for (const auto& [road, trouble, text, early] : cases) {
         sign_in();

@@ -30,17 +30,17 @@ protected:
 TEST_F(NetTest, keeps_packets_until_the_world_stands) {
     net.on(window_, &Window::select);
     reach_characters();
-    say(write(TargetSelected{1}));
-    say(write(TargetSelected{2}));
+    say(TargetSelected{1});
+    say(TargetSelected{2});
     EXPECT_EQ(net.backlog.size(), 2u);
     EXPECT_THAT(window_.targets, ElementsAre());
     net.drain();
-    say(write(TargetSelected{3}));
+    say(TargetSelected{3});
     net.drain();
     EXPECT_THAT(window_.targets, ElementsAre(1, 2, 3));
 
     net.leave_world();
-    say(write(TargetSelected{4}));
+    say(TargetSelected{4});
     EXPECT_THAT(window_.targets, ElementsAre(1, 2, 3));
 }
 

@@ -13,7 +13,7 @@ using realm::Fault;
 class RoadTest : public testing::Test, protected RealmSession {
 protected:
     bool hears_itself() {
-        net.send(write(Say2{"Hello"}));
+        net.send(Say2{"Hello"});
         return hears<CreatureSay>([](const CreatureSay& said) { return said.text == "Hello"; })
             .has_value();
     }
@@ -36,16 +36,16 @@ TEST_F(RoadTest, leads_to_the_characters_into_the_world_and_back) {
     ASSERT_EQ(net.char_list.size(), 3u);
     net.game()->create_character({.name = "Wren", .race = 1, .class_id = 18});
     ASSERT_TRUE(until([&] { return net.char_list.size() == 4; }));
-    net.send(write(CharacterDelete{3}));
+    net.send(CharacterDelete{3});
     ASSERT_TRUE(until([&] { return net.char_list.back().delete_timer > 0; }));
-    net.send(write(CharacterRestore{3}));
+    net.send(CharacterRestore{3});
     ASSERT_TRUE(until([&] { return net.char_list.back().delete_timer == 0; }));
 
     ASSERT_TRUE(enter_world(3));
     EXPECT_EQ(net.me.name, "Wren");
     EXPECT_EQ(net.me.obj_id, net.char_list[3].obj_id);
     EXPECT_TRUE(hears_itself());
-    net.send(write(RequestRestart{}));
+    net.send(RequestRestart{});
     EXPECT_TRUE(
         hears<RestartResponse>([](const RestartResponse& answer) { return answer.ok == 1; }));
     net.leave_world();
@@ -63,7 +63,7 @@ TEST_F(RoadTest, ends_in_a_world_where_people_walk_talk_and_fight) {
     EXPECT_TRUE(hears<MoveToLocation>(other, FAST));
     EXPECT_TRUE(hears<AttackHits>([](const AttackHits&) { return true; }, FAST));
 
-    for (int tap = 0; tap < 2; ++tap) net.send(write(ActionRequest{toad->obj_id}));
+    for (int tap = 0; tap < 2; ++tap) net.send(ActionRequest{toad->obj_id});
     EXPECT_TRUE(
         hears<TargetSelected>([&](const TargetSelected& t) { return t.obj_id == toad->obj_id; }));
     EXPECT_TRUE(
@@ -166,7 +166,7 @@ TEST_F(RoadTest, tells_why_the_world_is_lost) {
         const Object listener;
         net.connection_lost.connect(listener, [&](const std::string& why) { lost.push_back(why); });
         trouble();
-        net.send(write(Say2{"Is anybody here?"}));
+        net.send(Say2{"Is anybody here?"});
         EXPECT_TRUE(comes_to([&] { return !failures.empty(); }));
         EXPECT_EQ(lost, std::vector{reason});
         EXPECT_EQ(failures, std::vector{"Соединение с сервером потеряно: " + reason});

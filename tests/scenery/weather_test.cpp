@@ -21,11 +21,11 @@ struct Land : TestSession {
 TEST(DayNight, the_server_sets_the_clock) {
     Land land;
     const DayNight& day = land.gfx.day_night();
-    land.say(write(ClientSetTime{25 * 60, 0}));
+    land.say(ClientSetTime{25 * 60, 0});
     EXPECT_NEAR(day.hour(), 1, 0.01);
     land.advance(60'000);
     EXPECT_NEAR(day.minutes, 66, 0.1);  // six in a real one
-    land.say(write(ClientSetTime{23 * 60 + 59, 60}));
+    land.say(ClientSetTime{23 * 60 + 59, 60});
     land.advance(2000);
     EXPECT_NEAR(day.minutes, 1, 0.1);
 }

@@ -54,7 +54,7 @@ TEST_F(SoundsOfTheWorld, a_blow_is_heard_when_it_lands) {
     EXPECT_THAT(after(attack(WOLF, RORIK), 1.5), testing::IsSupersetOf({"growl", "guard"}));
     EXPECT_THAT(after(attack(RORIK, WOLF, AttackHits::MISS), 1.5), IsEmpty());
     test.say(attack(WOLF, RORIK));
-    test.say(write(DeleteObject{RORIK}));
+    test.say(DeleteObject{RORIK});
     test.run(1.5);
     EXPECT_THAT(test.begun(), IsEmpty());
 }

@@ -67,11 +67,11 @@ TEST(Steps, come_at_the_pace_of_who_walks) {
     AudibleWorld test(INDEX);
     test.add_sounds({"step", "stroll"});
     test.say_player(60, {0, 100, 0});
-    test.say(write(MoveToLocation{60, {2000, 100, 16}, {0, 100, 16}}));
+    test.say(MoveToLocation{60, {2000, 100, 16}, {0, 100, 16}});
     test.begun();
     test.run(1);
     EXPECT_THAT(test.begun(), ElementsAre("step", "step", "step"));
-    test.say(write(MoveTypeChange{60, false}));
+    test.say(MoveTypeChange{60, false});
     test.run(0.4);
     test.begun();
     test.run(1.04);

@@ -27,7 +27,7 @@ void add_counter(realm::Scene& scene) {
 TEST(Realm, remembers_who_comes_back_but_not_what_was_to_happen_to_him) {
     RealmSession session(realm::with(add_counter));
     ASSERT_TRUE(session.reach_characters() && session.enter_world());
-    session.net.send(write(RequestRestart{}));
+    session.net.send(RequestRestart{});
     ASSERT_TRUE(session.hears<RestartResponse>([](const auto&) { return true; }));
     session.net.leave_world();
     ASSERT_TRUE(session.enter_world());

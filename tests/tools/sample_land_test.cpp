@@ -28,7 +28,7 @@ TEST(SampleLand, the_realm_takes_players_to_free_and_dry_ground_in_both_towns) {
     RealmSession session(realm::with(realm::add_towns));
     ASSERT_TRUE(session.reach_characters() && session.enter_world());
     for (const char* command : {"goto 1", "goto 2"}) {
-        session.net.send(write(BypassRequest{command}));
+        session.net.send(BypassRequest{command});
         const auto notice = session.hears<TeleportNotice>([](const auto&) { return true; });
         ASSERT_TRUE(notice) << command;
         const Vec3 arrival = standing(notice->pos) - START;

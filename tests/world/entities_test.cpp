@@ -31,7 +31,7 @@ TEST(Entities, whoever_is_described_stands_there_under_his_name) {
     EXPECT_NEAR(actor->at().y, 0, 0.001f);
     EXPECT_EQ(actor->plate->text(), "Rorik");
     EXPECT_FLOAT_EQ(actor->height, 0.48f);
-    play.say(write(DeleteObject{7}));
+    play.say(DeleteObject{7});
     EXPECT_FALSE(play.world.entities.actor(7));
 }
 
@@ -41,7 +41,7 @@ TEST(Entities, no_speed_carries_anybody_out_of_the_world) {
     info.obj_id = TestWorld::ME;
     info.run_spd = info.walk_spd = std::numeric_limits<std::int32_t>::max();
     info.move_mult = 1e38;
-    play.say(write(info));
+    play.say(info);
     play.world.walker.move_to({5, 0, 0});
     play.run(1);
     EXPECT_NEAR(play.me.at().x, 5, 0.1f);
@@ -66,12 +66,12 @@ TEST(Entities, a_player_who_comes_back_soon_has_kept_his_figure) {
     };
     ASSERT_TRUE(eventually(dressed));
     const Ref<Node3D> figure = entities.actor(7)->node;
-    play.say(write(DeleteObject{7}));
+    play.say(DeleteObject{7});
     play.say_player(7, {500, 0, 0});
     play.run(0.5);
     EXPECT_EQ(entities.actor(7)->node, figure);
     EXPECT_NEAR(entities.actor(7)->at().x, 5, 0.01f);
-    play.say(write(DeleteObject{7}));
+    play.say(DeleteObject{7});
     play.run(14);
     EXPECT_FALSE(figure) << "nobody waits for ever";
 }
@@ -79,7 +79,7 @@ TEST(Entities, a_player_who_comes_back_soon_has_kept_his_figure) {
 TEST(Entities, whoever_leaves_before_he_is_dressed_can_come_back) {
     TestWorld play;
     play.say_player(7, {300, 0, 0});
-    play.say(write(DeleteObject{7}));
+    play.say(DeleteObject{7});
     play.say_player(7, {300, 0, 0});
     EXPECT_TRUE(eventually([&] {
         play.frame();
@@ -91,8 +91,8 @@ TEST(Entities, a_teleport_does_not_cost_the_player_his_own_figure) {
     TestWorld play;
     UserInfo info;
     info.obj_id = TestWorld::ME;
-    play.say(write(info));
-    play.say(write(TeleportNotice{TestWorld::ME, {5000, 0, Z_OFFSET}}));
+    play.say(info);
+    play.say(TeleportNotice{TestWorld::ME, {5000, 0, Z_OFFSET}});
     EXPECT_TRUE(eventually([&] {
         play.frame();
         return play.me.node.get() != nullptr;
@@ -108,7 +108,7 @@ TEST(Entities, whoever_is_too_far_gives_his_figure_back_when_memory_is_short) {
         return entities.actor(7)->node.get() != nullptr;
     };
     const auto send_to = [&](int x) {
-        play.say(write(TeleportNotice{7, {x, 0, Z_OFFSET}}));
+        play.say(TeleportNotice{7, {x, 0, Z_OFFSET}});
         play.run(1);
     };
     play.say_player(7, {300, 0, 0});
@@ -163,7 +163,7 @@ TEST(Entities, others_walk_to_where_the_server_sends_them) {
     TestWorld play;
     play.say_player(7, {0, 0, 0});
     Actor& actor = *play.world.entities.actor(7);
-    play.say(write(MoveToLocation{7, {240, 0, Z_OFFSET}, {0, 0, Z_OFFSET}}));
+    play.say(MoveToLocation{7, {240, 0, Z_OFFSET}, {0, 0, Z_OFFSET}});
     EXPECT_TRUE(actor.moving);
     play.run(1);
     EXPECT_NEAR(actor.at().x, 1.2f, 0.15f) << "120 units a second";
@@ -179,7 +179,7 @@ TEST(Entities, who_climbs_a_steep_bank_in_few_frames_does_not_sink_into_it) {
         Triangles::make({{1, 3, -2}, {1, 3, 2}, {3, 7, -2}, {3, 7, 2}}, {0, 1, 2, 1, 3, 2}),
         "bank");
     play.say_player(7, {0, 0, 300});
-    play.say(write(MoveToLocation{7, {280, 0, 660 + Z_OFFSET}, {0, 0, 300 + Z_OFFSET}}));
+    play.say(MoveToLocation{7, {280, 0, 660 + Z_OFFSET}, {0, 0, 300 + Z_OFFSET}});
     const Actor& actor = *play.world.entities.actor(7);
     for (int i = 0; i < 15; ++i) {
         play.frame(200);
@@ -203,28 +203,28 @@ TEST(Entities, a_follower_goes_on_while_the_other_one_moves) {
     TestWorld play;
     play.say_player(7, {0, 0, 0});
     play.say_player(8, {200, 0, 0});
-    play.say(write(MoveToPawn{7, 8, 50, {0, 0, 0}}));
+    play.say(MoveToPawn{7, 8, 50, {0, 0, 0}});
     play.run(2);
     Actor& hunter = *play.world.entities.actor(7);
     EXPECT_NEAR(hunter.at().x, 1.5f, 0.05f);
-    play.say(write(MoveToLocation{8, {400, 0, Z_OFFSET}, {200, 0, Z_OFFSET}}));
+    play.say(MoveToLocation{8, {400, 0, Z_OFFSET}, {200, 0, Z_OFFSET}});
     play.run(3);
     EXPECT_NEAR(hunter.at().x, 3.5f, 0.05f);
 }
 
 TEST(Entities, a_late_farewell_does_not_take_a_servant_after_the_teleport) {
     TestWorld play;
-    play.say(write(TeleportNotice{TestWorld::ME, {5000, 0, Z_OFFSET}}));
+    play.say(TeleportNotice{TestWorld::ME, {5000, 0, Z_OFFSET}});
     SummonInfo pet;
     pet.obj_id = 9;
     pet.npc_id = NPC_ID_BASE + 20;
     pet.pos = {5000, 100, 0};
     pet.move_mult = 1;
-    play.say(write(pet));
-    play.say(write(DeleteObject{9}));
+    play.say(pet);
+    play.say(DeleteObject{9});
     EXPECT_TRUE(play.world.entities.actor(9));
     play.run(5.1);
-    play.say(write(DeleteObject{9}));
+    play.say(DeleteObject{9});
     EXPECT_FALSE(play.world.entities.actor(9));
 }
 
@@ -244,9 +244,9 @@ TEST(Targeting, a_tap_asks_the_server_who_then_chooses) {
     std::vector<std::int32_t> chosen;
     targeting.target_changed.connect(
         play.world, [&](const TargetInfo& target) { chosen.push_back(target.obj_id); });
-    play.say(write(TargetSelected{7}));
+    play.say(TargetSelected{7});
     EXPECT_TRUE(targeting.target_info().attackable);
-    play.say(write(DeleteObject{7}));
+    play.say(DeleteObject{7});
     EXPECT_EQ(chosen, (std::vector<std::int32_t>{7, 0}));
 }
 
@@ -267,7 +267,7 @@ TEST(Combat, blows_bind_at_the_measured_pace) {
     play.say_player(7, {0, 0, 0});
     play.say_npc(8, {100, 0, 0});
     const Actor& fighter = *play.world.entities.actor(7);
-    const auto strike = [&] { play.say(write(AttackHits{7, {8, 25, 0}, {}})); };
+    const auto strike = [&] { play.say(AttackHits{7, {8, 25, 0}, {}}); };
     strike();
     play.run(0.8);
     strike();
@@ -279,13 +279,13 @@ TEST(Combat, the_dead_lie_still_until_they_are_revived) {
     TestWorld play;
     play.say_player(7, {0, 0, 0});
     Actor& actor = *play.world.entities.actor(7);
-    play.say(write(MoveToLocation{7, {300, 0, Z_OFFSET}, {0, 0, Z_OFFSET}}));
-    play.say(write(Die{7, {}}));
+    play.say(MoveToLocation{7, {300, 0, Z_OFFSET}, {0, 0, Z_OFFSET}});
+    play.say(Die{7, {}});
     EXPECT_TRUE(actor.dead);
     EXPECT_FALSE(actor.moving);
-    play.say(write(MoveToLocation{7, {300, 0, Z_OFFSET}, {0, 0, Z_OFFSET}}));
+    play.say(MoveToLocation{7, {300, 0, Z_OFFSET}, {0, 0, Z_OFFSET}});
     EXPECT_FALSE(actor.moving);
-    play.say(write(Revived{7}));
+    play.say(Revived{7});
     EXPECT_FALSE(actor.dead);
 }
 
@@ -293,8 +293,8 @@ TEST(Combat, a_dead_enemy_is_no_target_unless_there_is_more_to_take) {
     for (const int sweepable : {0, 1}) {
         TestWorld play;
         play.say_npc(7, {0, -300, 0});
-        play.say(write(TargetSelected{7}));
-        play.say(write(Die{7, Die::Rest{sweepable}}));
+        play.say(TargetSelected{7});
+        play.say(Die{7, Die::Rest{sweepable}});
         EXPECT_EQ(play.world.entities.targeting.target_id(), sweepable ? 7 : 0);
         EXPECT_EQ(play.heard<TargetCancelRequest>().size(), sweepable ? 0 : 1);
     }

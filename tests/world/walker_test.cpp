@@ -20,13 +20,13 @@ public:
         info.move_mult = 1;
         info.col_height = 25;
         info.running = 1;
-        say(write(info));
+        say(info);
     }
 
     // As the server answers a wish.
     void say_path(Vec3 from, Vec3 to) {
         const auto sent = [](Vec3 at) { return scene_to_server(at) + Vec3i(0, 0, Z_OFFSET); };
-        say(write(MoveToLocation{ME, sent(to), sent(from)}));
+        say(MoveToLocation{ME, sent(to), sent(from)});
     }
 };
 
@@ -115,7 +115,7 @@ TEST(Walker, goes_back_when_the_server_refuses_or_stays_silent) {
         play.world.walker.move_to({6, 0, 0});
         play.run(0.3);
         EXPECT_GT(play.me.at().x, 0.4f);
-        if (refuses) play.say(write(ActionRefused{}));
+        if (refuses) play.say(ActionRefused{});
         play.run(refuses ? 1 : 2.5);
         EXPECT_FALSE(play.me.moving);
         EXPECT_NEAR(play.me.at().x, 0, 0.02f);
@@ -135,7 +135,7 @@ TEST(Walker, follows_somebody_when_the_server_wants_that_in_place_of_a_wish) {
 TEST(Walker, glides_over_small_corrections_and_jumps_over_large_ones) {
     Walk play;
     const auto place = [&](Vec3i pos) {
-        play.say(write(ValidateLocation{TestWorld::ME, pos + Vec3i(0, 0, Z_OFFSET)}));
+        play.say(ValidateLocation{TestWorld::ME, pos + Vec3i(0, 0, Z_OFFSET)});
     };
     place({390, 0, 0});
     EXPECT_LT(play.me.at().x, 3);
@@ -182,7 +182,7 @@ TEST(Walker, the_way_from_a_shore_leads_into_the_water_once) {
     const auto at = [&](float share) {
         return start_of(BAY) + Vec3(share * SQUARE_EDGE, 0.4f, 0.1f * SQUARE_EDGE);
     };
-    play.say(write(TeleportNotice{TestWorld::ME, scene_to_server(at(0.8f)) + Vec3i(0, 0, 16)}));
+    play.say(TeleportNotice{TestWorld::ME, scene_to_server(at(0.8f)) + Vec3i(0, 0, 16)});
     play.run(1);
     ASSERT_FALSE(play.me.swimming);
     play.say_path(play.me.at(), at(0.65f));
@@ -204,7 +204,7 @@ TEST(Walker, whoever_runs_off_a_quay_falls_into_the_water_and_swims) {
         const Vec3 edge = start_of(BAY) + Vec3(0.3f, 0, 0.1f) * SQUARE_EDGE;
         play.add_wall(edge + Vec3(-2, high - 0.2f, 0), {4, 0.4f, 4});
         const Vec3 start = edge + Vec3(-2, high, 0);
-        play.say(write(TeleportNotice{TestWorld::ME, scene_to_server(start) + Vec3i(0, 0, 16)}));
+        play.say(TeleportNotice{TestWorld::ME, scene_to_server(start) + Vec3i(0, 0, 16)});
         play.run(1);
         ASSERT_NEAR(play.me.at().y, high, 0.01f);
         play.say_path(start, edge + Vec3(8, -0.3f, 0));
@@ -243,7 +243,7 @@ TEST(Walker, a_teleport_leaves_everybody_behind) {
     Walk play;
     play.say_player(7, {100, 0, 0});
     ASSERT_TRUE(play.world.entities.actor(7));
-    play.say(write(TeleportNotice{TestWorld::ME, {10'000, 0, Z_OFFSET}}));
+    play.say(TeleportNotice{TestWorld::ME, {10'000, 0, Z_OFFSET}});
     EXPECT_FALSE(play.world.entities.actor(7));
     EXPECT_NEAR(play.me.at().x, 100, 0.01f);
     play.run(0.1);
