@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace kv {
+
+// What the player can have his pet or servitor do.
+struct PetAction {
+    std::int32_t id{};     // in the game's table of actions
+    std::string name;      // as players read it
+    std::int32_t skill{};  // 0: a plain command
+};
+
+// Module "67_pet".
+struct PetFace {
+    virtual std::vector<PetAction> pet_actions() const = 0;  // none without a creature
+    virtual void pick_up() = 0;                              // what lies nearest
+
+protected:
+    ~PetFace() = default;
+};
+
+}  // namespace kv
