@@ -6,7 +6,7 @@
 
 #include "faces/friends.h"
 #include "kit/window_module.h"
-#include "social/friend_messages.h"
+#include "net/friend_messages.h"
 
 namespace kv {
 

@@ -6,7 +6,7 @@
 #include "faces/party.h"
 #include "kit/module.h"
 #include "net/effect_messages.h"
-#include "social/party_messages.h"
+#include "net/party_messages.h"
 
 namespace kv {
 

@@ -1,5 +1,5 @@
+#include "net/party_messages.h"
 #include "realm/features.h"
-#include "social/party_messages.h"
 #include "support/realm_session.h"
 
 namespace kv {

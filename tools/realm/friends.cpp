@@ -3,9 +3,9 @@
 #include <vector>
 
 #include "kit/server_message.h"
+#include "net/friend_messages.h"
 #include "realm/features.h"
 #include "realm/world.h"
-#include "social/friend_messages.h"
 #include "social/question_messages.h"
 
 namespace kv::realm {

@@ -1,9 +1,9 @@
 #include <algorithm>
 #include <memory>
 
+#include "net/party_messages.h"
 #include "realm/features.h"
 #include "realm/world.h"
-#include "social/party_messages.h"
 
 namespace kv::realm {
 namespace {
