@@ -4,15 +4,11 @@
 #include <cmath>
 
 #include "core/game_data.h"
-#include "engine/base/text.h"
 #include "engine/base/tree.h"
-#include "engine/ui/picture.h"
 #include "engine/ui/scroll_area.h"
 #include "faces/character.h"
 #include "faces/shortcuts.h"
-#include "kit/forms.h"
 #include "kit/hud_element.h"
-#include "kit/items.h"
 #include "kit/settings_ui.h"
 #include "net/actor_info.h"
 #include "net/game_messages.h"
@@ -20,9 +16,7 @@
 #include "net/world_messages.h"
 #include "pages/card_page.h"
 #include "pages/html_parser.h"
-#include "pages/html_view.h"
 #include "pages/mobile_board.h"
-#include "pages/mobile_controls.h"
 #include "pages/page_messages.h"
 #include "world/entities.h"
 #include "world/world.h"
@@ -42,30 +36,13 @@ float spare_height(const Node& node) {
 
 }  // namespace
 
-NpcDialog::NpcDialog()
-    : WindowModule("Диалог"),
-      view_(expand(window.body.make<HtmlView>(), 1, 1)),
-      board_(expand(window.body.make<MobileBoard>(), 1, 1)),
-      back_(window.bar.head.make<PushButton>(
-          "‹", [this] { view_.press(board_.back()); }, Vec2(52, 44), 28)),
-      money_(window.bar.head.make<Row>()) {
-    back_.move_to(0);
-    board_.pressed.connect(view_, &HtmlView::press);
-    board_.embedded.connect(*this, [this](HtmlView& view) {
-        view.requested.connect(*this, &NpcDialog::send);
-        view.asked.connect(*this, &NpcDialog::ask);
-    });
-    view_.requested.connect(*this, &NpcDialog::send);
-    view_.asked.connect(*this, &NpcDialog::ask);
-    view_.form_sent.connect(*this, [this] {
-        if (speaker_ == 0) close();
-    });
+NpcDialog::NpcDialog() : PageWindow("Диалог", GameWindow::Size::content, {}) {
+    back_.pressed.connect(*this, [this] { view_.press(board_.back()); });
     resized.connect(*this, &NpcDialog::place);
 }
 
 void NpcDialog::ready() {
-    board_.set_visible(false);
-    board_.means.owned = [this](std::int32_t item) { return count_owned(inventory(*this), item); };
+    PageWindow::ready();
     auto& net = service<Net>();
     net.on(*this, &NpcDialog::take_page);
     net.on(*this, &NpcDialog::take_teleport);
@@ -80,17 +57,14 @@ void NpcDialog::ready() {
 // --- what the server says ---
 
 void NpcDialog::take_page(const NpcPage& page) {
+    if (page.obj_id != speaker_) forget_command();
     speaker_ = page.obj_id;
-    open();
-    std::string title = show(page.html);
-    if (title.empty()) title = name_of(speaker_);
-    window.bar.title.set_text(title.empty() ? Phrase("Диалог") : as_is(title));
-    place();
+    show(page.html, name_of(speaker_));
 }
 
 // On the board whatever is written for it, and plain talk if the player likes that.
-std::string NpcDialog::show(const std::string& html) {
-    view_.clear();
+void NpcDialog::show(const std::string& html, const std::string& speaker) {
+    if (is_taken(html)) return close();
     const bool for_board = MobileBoard::is_for(html);
     const bool plain = !for_board && html.find("<mpage") == html.npos;
     std::optional<HtmlNode> page;
@@ -98,8 +72,7 @@ std::string NpcDialog::show(const std::string& html) {
     if (plain && service<SettingsUi>().value("npc_wide").as_bool(true))
         page = card_page(parse_html(html, service<GameData>()));
     talks_ = plain && page;
-    view_.set_visible(!page);
-    board_.set_visible(page.has_value());
+    begin_page(html, page.has_value());
     if (page) {
         const auto* character = module<CharacterFace>(*this, "41_character");
         board_.means.level.reset();
@@ -108,20 +81,14 @@ std::string NpcDialog::show(const std::string& html) {
     } else {
         view_.show(html);
     }
-    back_.set_visible(page && !board_.back().empty());
-    show_money();
-    return board_.visible() ? board_.title() : view_.title();
-}
-
-void NpcDialog::show_money() {
-    money_.free_children();
-    if (!board_.visible()) return;
-    for (const std::int32_t item : board_.money()) {
-        const auto box = card_box({0.12f, 0.1f, 0.07f, 0.95f}, GOLD.with_alpha(0.3f), 1, 6);
-        auto& row = money_.make<Panel>(box).make<Row>(6);
-        row.make<Picture>(service<GameData>().item_icon(item), Vec2(28));
-        row.make<Label>(group_digits(count_owned(inventory(*this), item)), 18, TEXT);
-    }
+    const bool on_board = board_.visible();
+    back_.set_visible(on_board && !board_.back().empty());
+    show_money(on_board ? board_.money() : std::vector<std::int32_t>{});
+    const std::string& own = on_board ? board_.title() : view_.title();
+    const std::string& title = own.empty() ? speaker : own;
+    window.bar.title.set_text(title.empty() ? Phrase("Диалог") : as_is(title));
+    open();
+    place();
 }
 
 std::string NpcDialog::name_of(std::int32_t obj) const {
@@ -169,20 +136,8 @@ void NpcDialog::place(float most_height) {
     window.set_size({width, height});
 }
 
-// --- what the player does ---
-
-void NpcDialog::send(const PageRequest& request) {
-    using Kind = PageRequest::Kind;
-    auto& net = service<Net>();
-    if (request.kind == Kind::bypass) net.send(BypassRequest{request.value});
-    if (request.kind == Kind::link) net.send(LinkRequest{request.value});
-    if (request.kind == Kind::url) view_.open_url(request.value);
-}
-
-void NpcDialog::ask(const std::string& question, const std::string& action) {
-    std::string text = text::trim(question);
-    if (text.ends_with('?')) text.pop_back();
-    confirm(*this, as_is(text + "?"), [this, action] { view_.run(action); });
+void NpcDialog::form_sent() {
+    if (speaker_ == 0) close();
 }
 
 }  // namespace kv

@@ -1,5 +1,6 @@
 #include "pages/npc_dialog.h"
 
+#include "faces/auction.h"
 #include "net/game_messages.h"
 #include "net/world_messages.h"
 #include "pages/html_view.h"
@@ -9,7 +10,32 @@
 namespace kv {
 namespace {
 
-struct NpcDialogs : WindowTest<NpcDialog> {};
+struct Auction : Module, AuctionFace {
+    void take_line(const std::string&) override {}
+    bool takes_page(Node& window, const std::string& html) override {
+        return !left && html.starts_with("lots") && (from = window);
+    }
+    bool takes_command(const std::string& command) override {
+        return !left && command.starts_with("_bbspawn");
+    }
+    bool is_left_to(const std::string& html, const std::string& command) const override {
+        return left && (html.starts_with("lots") || command.starts_with("_bbspawn"));
+    }
+    void return_from(Node&, const std::string& html, const std::string& command) override {
+        returned = html + "/" + command;
+    }
+    bool left = false;  // for its pages
+    Ref<Node> from;
+    std::string returned;
+};
+
+struct NpcDialogs : WindowTest<NpcDialog> {
+    Auction& add_auction() {
+        auto& auction = tree.root().find_below<UiRoot>()->make<Auction>();
+        auction.set_name("91_auction");
+        return auction;
+    }
+};
 
 constexpr auto GREETING =
     "<html><title>Marla</title><body>Sit down, traveller.<br><br>"
@@ -76,6 +102,48 @@ TEST_F(NpcDialogs, of_nobody_end_with_a_sent_form) {
         EXPECT_EQ(window().is_open(), speaker != 0);
         advance(500);
     }
+}
+
+// A usual page within one for phones asks and sends by itself.
+TEST_F(NpcDialogs, fill_in_what_a_page_within_a_page_asks_for) {
+    say(NpcPage{0,
+                "<mpage><mform><medit var=n></medit></mform><mhtml><input var=n><button value=Put "
+                "action=\"bypass put $n\" msg=\"Sure?\"></mhtml></mpage>"});
+    fill_in(1, "12");
+    press("Put");
+    press("Да");
+    EXPECT_EQ(heard<BypassRequest>().at(0).command, "put 12");
+    EXPECT_FALSE(window().is_open());
+}
+
+TEST_F(NpcDialogs, forget_their_question_with_the_page) {
+    say(NpcPage{7, GREETING});
+    press("Leave");
+    say(NpcPage{7, GREETING});
+    frame();
+    EXPECT_EQ(button("Да"), nullptr);
+}
+
+TEST_F(NpcDialogs, give_way_to_the_auction) {
+    Auction& auction = add_auction();
+    constexpr auto LOTS = "lots <a action=\"bypass _bbspawn my\">Mine</a>";
+    say(NpcPage{7, LOTS});
+    EXPECT_FALSE(window().is_open());
+    auction.left = true;
+    dynamic_cast<PagesFace&>(*auction.from).show_auction_page(LOTS);
+    press("Mine");
+    EXPECT_EQ(heard<BypassRequest>().size(), 1u);
+    picture("auction");
+    press("Новый вид");
+    EXPECT_FALSE(window().is_open());
+    EXPECT_EQ(auction.returned, std::string(LOTS) + "/_bbspawn my");
+
+    say(NpcPage{7, GREETING});
+    EXPECT_EQ(std::ranges::count(shown(), "Новый вид"), 0);
+    say(NpcPage{7, "<a action=\"bypass _bbspawn\">Auction</a>"});
+    auction.left = false;
+    press("Auction");
+    EXPECT_TRUE(heard<BypassRequest>().empty());
 }
 
 TEST_F(NpcDialogs, lead_to_websites) {
