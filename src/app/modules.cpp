@@ -23,6 +23,7 @@
 #include "items/inventory_window.h"
 #include "pages/npc_dialog.h"
 #include "skills/shortcut_bar.h"
+#include "skills/skills_window.h"
 #include "social/chat.h"
 #include "social/friends_window.h"
 #include "social/party.h"
@@ -49,6 +50,7 @@ const Modules MODULES{
     {"17_minimap", make_module<Minimap>},
     {"20_chat", make_module<Chat>},
     {"30_shortcuts", make_module<ShortcutBar>},
+    {"31_skills", make_module<SkillsWindow>},
     {"40_inventory", make_module<InventoryWindow>},
     {"41_character", make_module<CharacterWindow>},
     {"46_ground_items", make_module<GroundItems>},

@@ -20,6 +20,12 @@ struct SkillsFace {
             if (skill.id == id) return skill.level;
         return 0;
     }
+    std::vector<SkillEntry> active_skills() const {  // that he can use now
+        std::vector<SkillEntry> active;
+        for (const SkillEntry& skill : skills())
+            if (!skill.passive && !skill.disabled) active.push_back(skill);
+        return active;
+    }
 
 protected:
     ~SkillsFace() = default;

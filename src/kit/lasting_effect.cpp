@@ -6,13 +6,13 @@
 #include "core/game_data.h"
 #include "core/i18n.h"
 #include "engine/base/tree.h"
+#include "kit/skill_level.h"
 #include "net/effect_messages.h"
 
 namespace kv {
 namespace {
 
 constexpr int MINUTE = 60, HOUR = 3600;  // seconds
-constexpr int LAST_PLAIN_LEVEL = 100, SECOND_ROUTE = 140;
 
 LastingEffect::Kind kind_of(int skill, const Node& from) {
     constexpr std::array KEPT{438, 1323, 1410};
@@ -52,8 +52,7 @@ std::string LastingEffect::exact_time_left(const Node& from) const {
 
 std::string LastingEffect::level_text(const Node& from) const {
     const auto& i18n = from.service<I18n>();
-    if (level <= LAST_PLAIN_LEVEL) return i18n.t("ур. %d", level);
-    return i18n.t("заточка +%d", level - (level > SECOND_ROUTE ? SECOND_ROUTE : LAST_PLAIN_LEVEL));
+    return level_phrase(level).say([&](const std::string& text) { return i18n.t(text); });
 }
 
 int LastingEffect::shown_level(const Node& from) const {

@@ -208,8 +208,11 @@ TEST_F(BuffsTest, tell_their_time_and_level_in_words) {
     struct {
         std::uint16_t level;
         const char* text;
-    } const levels[]{
-        {100, "ур. 100"}, {101, "заточка +1"}, {140, "заточка +40"}, {141, "заточка +1"}};
+    } const levels[]{{100, "ур. 100"},
+                     {101, "заточка +1"},
+                     {140, "заточка +40"},
+                     {141, "заточка +1"},
+                     {181, "заточка +1"}};
     for (const auto& [level, text] : levels)
         EXPECT_EQ(LastingEffect(buffs, {1, level, 1}).level_text(buffs), text);
 }
