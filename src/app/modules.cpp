@@ -30,6 +30,7 @@
 #include "social/server_dialogs.h"
 #include "sound/audio_module.h"
 #include "trade/exchange_window.h"
+#include "trade/recipes_window.h"
 #include "trade/shop_window.h"
 #include "trade/trade_window.h"
 #include "trade/warehouse_window.h"
@@ -61,6 +62,7 @@ const Modules MODULES{
     {"63_warehouse", make_module<WarehouseWindow>},
     {"64_dialogs", make_module<ServerDialogs>},
     {"66_friends", make_module<FriendsWindow>},
+    {"68_recipes", make_module<RecipesWindow>},
     {"70_multisell", make_module<ExchangeWindow>},
     {"71_enchant", make_module<EnchantWindow>},
     {"72_quests", make_module<QuestsWindow>},

@@ -2,9 +2,11 @@
 #include "net/actor_info.h"
 #include "net/world_messages.h"
 #include "realm/bag.h"
+#include "realm/crafts.h"
 #include "realm/features.h"
 #include "support/realm_session.h"
 #include "trade/exchange_messages.h"
+#include "trade/recipe_messages.h"
 #include "trade/shop_messages.h"
 #include "trade/trade_messages.h"
 #include "trade/warehouse_messages.h"
@@ -99,6 +101,26 @@ TEST_F(ExchangeRoad, things_become_other_things) {
     EXPECT_EQ(owned(takes.id), before - 2 * takes.count);
     session.net.send(ExchangeRequest{page.list, first.id, 1000, first.mark_a, first.mark_b});
     EXPECT_EQ(owned(gives.id), 2 * gives.count) << "nobody has so many";
+}
+
+struct RecipeRoad : Road {
+    RecipeRoad() : Road(realm::with(realm::add_bag, realm::add_recipes)) {
+        owned(0);  // what he came with, before he got the materials
+    }
+};
+
+TEST_F(RecipeRoad, things_are_made_of_other_things) {
+    constexpr std::int32_t RECIPE = 1;
+    const auto& [material, count] = realm::craft_of(RECIPE)->materials.at(0);
+    const std::int32_t product = realm::craft_of(RECIPE)->product;
+    const std::int64_t before = owned(material);
+    session.net.send(CraftRequest{RECIPE});
+    const auto answer = session.hears<CraftAnswer>([](const auto& it) { return it.result >= 0; });
+    ASSERT_TRUE(answer);
+    EXPECT_EQ(answer->result, CraftAnswer::MADE);
+    EXPECT_LT(answer->mana, answer->max_mana);
+    EXPECT_EQ(owned(material), before - count);
+    EXPECT_EQ(owned(product), 1);
 }
 
 // Somebody who lives in the realm, and gives a potion for whatever he gets.

@@ -21,6 +21,7 @@ Feature add_horses;
 Feature add_party;
 Feature add_people;
 Feature add_quests;
+Feature add_recipes;
 Feature add_shop;
 Feature add_shortcuts;
 Feature add_skills;

@@ -19,6 +19,7 @@ Scene village() {
     add_party(scene);
     add_people(scene);
     add_quests(scene);
+    add_recipes(scene);
     add_shop(scene);
     add_shortcuts(scene);
     add_skills(scene);
