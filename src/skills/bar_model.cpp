@@ -23,7 +23,9 @@ int wrapped(std::int64_t page) {
 BarModel::BarModel(const Node& from)
     : shortcuts(make<Shortcuts>(from)),
       big_buttons(make<BigButtons>(shortcuts)),
-      orders(make<Orders>(shortcuts)) {}
+      orders(make<Orders>(shortcuts)),
+      commands(make<SlashCommands>(shortcuts, orders)),
+      macros(make<MacroRunner>(shortcuts, orders, commands)) {}
 
 void BarModel::ready() {
     shortcuts.changed.connect(*this, [this] { changed.emit(); });
@@ -66,7 +68,9 @@ void BarModel::press(int cell) {
         return big >= 0 ? put_on_big(*assignment, big) : put(*assignment, slot);
     if (slot < 0) return choose_for_big(big);
     if (const auto* moved = std::get_if<Move>(&pick_)) return move(moved->from, slot);
-    if (const Shortcut* shortcut = shortcuts.at(slot)) orders.use(*shortcut);
+    const Shortcut* shortcut = shortcuts.at(slot);
+    if (!shortcut) return;
+    shortcut->type == Shortcut::MACRO ? macros.start_or_stop(shortcut->id) : orders.use(*shortcut);
 }
 
 void BarModel::remove_shortcut(int cell) {

@@ -5,6 +5,8 @@
 #include <variant>
 
 #include "skills/big_buttons.h"
+#include "skills/macro_commands.h"
+#include "skills/macro_runner.h"
 #include "skills/orders.h"
 #include "skills/shortcuts.h"
 
@@ -19,6 +21,8 @@ public:
     Shortcuts& shortcuts;
     BigButtons& big_buttons;
     Orders& orders;
+    SlashCommands& commands;
+    MacroRunner& macros;
 
     Signal<> changed;  // what a cell shows
 

@@ -6,11 +6,15 @@
 #include "faces/auto_target.h"
 #include "faces/coordinates.h"
 #include "faces/item.h"
+#include "faces/meetings.h"
+#include "faces/party.h"
 #include "faces/recipes.h"
 #include "kit/module.h"
 #include "kit/settings_ui.h"
 #include "net/net.h"
+#include "net/party_messages.h"
 #include "net/world_messages.h"
+#include "skills/order_messages.h"
 #include "skills/shortcuts.h"
 #include "world/entities.h"
 #include "world/target_search.h"
@@ -39,8 +43,6 @@ void Orders::use(const Shortcut& shortcut) {
             return cast(shortcut.id);
         case Shortcut::ACTION:
             return act(shortcut.id);
-        case Shortcut::MACRO:
-            return told.emit("Макросы пока не поддерживаются");
         case Shortcut::RECIPE:
             if (auto* recipes = module<RecipesFace>(*this, "68_recipes"))
                 return recipes->show_recipe(shortcut.id);
@@ -73,13 +75,51 @@ void Orders::attack() {
 void Orders::act(std::int32_t action) {
     struct Own {
         std::int32_t action;
-        void (Orders::*carry_out)();
+        void (*carry_out)(Orders& self);
     };
     static constexpr Own OWN[]{
-        {2, &Orders::attack}, {4, &Orders::next_target}, {6, &Orders::assist}};
+        {2, [](Orders& self) { self.attack(); }},
+        {3,
+         [](Orders& self) {
+             if (auto* trade = module<TradeFace>(self, "61_trade"))
+                 trade->request_trade(self.target_);
+         }},
+        {4, [](Orders& self) { self.next_target(); }},
+        {6, [](Orders& self) { self.assist(); }},
+        {7,
+         [](Orders& self) {
+             const std::string name = self.target_name();
+             if (name.empty()) return self.told.emit("Кого пригласить? /invite имя");
+             if (auto* party = module<PartyFace>(self, "60_party")) party->invite(name);
+         }},
+        {8,
+         [](Orders& self) {
+             if (auto* party = module<PartyFace>(self, "60_party")) party->leave();
+         }},
+        {9, [](Orders& self) { self.ask_member<ExpelFromParty>(); }},
+        {40,
+         [](Orders& self) {
+             if (self.target_) self.service<Net>().send(RecommendRequest{self.target_});
+         }},
+        {50, [](Orders& self) { self.ask_member<ChangePartyLeader>(); }},
+    };
     const auto* own = std::ranges::find(OWN, action, &Own::action);
-    if (own != std::end(OWN)) return (this->*own->carry_out)();
+    if (own != std::end(OWN)) return own->carry_out(*this);
     service<Net>().send(ActionUse{action});
+}
+
+// About the one that the player has chosen.
+template <class Request>
+void Orders::ask_member() {
+    const std::string name = target_name();
+    if (name.empty()) return told.emit("Выберите целью члена группы");
+    service<Net>().send(Request{name});
+}
+
+std::string Orders::target_name() const {
+    const auto* world = tree().find_service<World>();
+    const auto* target = world ? world->entities.objects().find(target_) : nullptr;
+    return target ? (*target)->info.name : "";
 }
 
 // --- targets ---

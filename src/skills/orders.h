@@ -28,6 +28,7 @@ public:
     void next_target() { choice_.next(target_); }
     void assist() { choice_.assist(target_); }
     void assist_party() { choice_.assist_party(target_); }
+    void choose(const std::string& name) { choice_.choose(name, target_); }
     std::int32_t target() const { return target_; }  // also one out of sight; 0: none
 
     Signal<const Phrase&> told;  // to the player
@@ -36,6 +37,9 @@ public:
 
 private:
     void use_item(const Shortcut& item);
+    template <class Request>
+    void ask_member();                // of the party
+    std::string target_name() const;  // "" without one
     void take_selected(const TargetSelected& selected);
     void take_cleared(const TargetCleared& cleared);
     void take_message(const MessageNumber& message);

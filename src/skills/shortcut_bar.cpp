@@ -19,7 +19,7 @@
 namespace kv {
 
 void ShortcutBar::ready() {
-    constexpr double COOLDOWN_STEP = 0.045;
+    constexpr double MOVING_STEP = 0.045;
     model_ = &make<BarModel>(*this);
     keys_ = &make<BarKeys>();
     build_rows();
@@ -45,10 +45,10 @@ void ShortcutBar::ready() {
         if (key == "sc_layout" || key == "sc_rows") lay_out();
         if (key == "sc_lock") show_lock();
     });
-    every(COOLDOWN_STEP, [this] {
+    every(MOVING_STEP, [this] {
         for (const auto* cells : {&cells_, &big_cells_})
             for (ShortcutCell* cell : *cells)
-                if (cell->is_resting() && cell->shown()) cell->redraw();
+                if (cell->is_moving() && cell->shown()) cell->redraw();
     });
     set_updating(true);
 }

@@ -11,6 +11,7 @@
 #include "kit/items.h"
 #include "kit/palette.h"
 #include "kit/ui_style.h"
+#include "skills/macro_icon.h"
 
 namespace kv {
 
@@ -149,12 +150,14 @@ void draw_sector(Canvas& canvas, Vec2 centre, float radius, float share, Colour 
 void ShortcutCell::draw(Canvas& canvas) {
     const Shortcut* shortcut = bar_.shortcut_of(index);
     const auto rest = shortcut ? bar_.shortcuts.cooldown(*shortcut) : std::nullopt;
-    resting_ = rest.has_value();
+    const bool macro = shortcut && shortcut->type == Shortcut::MACRO;
+    moving_ = rest || (macro && bar_.shortcuts.macros.runs(shortcut->id));
     const bool lit = is_lit(shortcut);
     round ? draw_disc(canvas, lit) : draw_box(canvas, lit);
     shortcut ? draw_shortcut(canvas, *shortcut) : draw_caption(canvas);
     if (round) draw_ring(canvas, lit);
     if (shortcut) draw_notes(canvas, *shortcut);
+    if (macro) draw_macro(canvas, shortcut->id);
     if (rest) draw_rest(canvas, *rest);
     draw_key(canvas);
 }
@@ -250,6 +253,29 @@ void ShortcutCell::draw_notes(Canvas& canvas, const Shortcut& shortcut) const {
         canvas.text({0, round ? height / 2 - 0.45f * radius() : 14},
                     place_name(bar_.slot_of(index)), {.size = 12, .colour = PICK, .outline = 4},
                     size().x, Align::centre);
+}
+
+// Its letters, and how far it is.
+void ShortcutCell::draw_macro(Canvas& canvas, std::int32_t id) const {
+    constexpr float PULSE = 0.01f;  // radians a millisecond
+    const MacroList& macros = bar_.shortcuts.macros;
+    const Macro* macro = macros.find(id);
+    if (macro) draw_acronym(canvas, macro->acronym, area(), 20);
+    if (!macros.runs(id)) return;
+
+    const auto ms = static_cast<double>(tree().clock().ms());
+    const Colour light = GOLD.with_alpha(0.55f + 0.45f * static_cast<float>(std::sin(PULSE * ms)));
+    round ? canvas.ring(area().centre(), radius() - 4, light, 4)
+          : canvas.frame(area().shrunk(2), light, 4);
+
+    const auto& [running, step, steps] = *macros.progress();
+    const Rect room = round ? area().shrunk(0.3f * radius()) : area();
+    Rect strip{{room.at.x + 5, room.end().y - 10}, {room.size.x - 10, 6}};
+    canvas.rect(strip, BLACK.with_alpha(0.7f));
+    strip.size.x *= static_cast<float>(step + 1) / static_cast<float>(steps);
+    canvas.rect(strip, GOLD);
+    canvas.text(room.at + Vec2(0, 17), fill("%d/%d", step + 1, steps),
+                {.size = 13, .colour = GOLD, .outline = 4}, room.size.x - 5, Align::end);
 }
 
 // It grows lighter from the top, or clockwise.

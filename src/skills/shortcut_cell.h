@@ -32,9 +32,9 @@ public:
     bool round = false;
     bool turns_pages = false;
 
-    void mark(bool on);                           // its menu is open
-    void flash();                                 // it was pressed
-    bool is_resting() const { return resting_; }  // after its use, as it was drawn last
+    void mark(bool on);                         // its menu is open
+    void flash();                               // it was pressed
+    bool is_moving() const { return moving_; }  // it has to be drawn again soon
 
     bool contains(Vec2 local) const override;
     void on_pointer(PointerEvent& event) override;
@@ -63,6 +63,7 @@ private:
     void draw_caption(Canvas& canvas) const;
     void draw_shortcut(Canvas& canvas, const Shortcut& shortcut) const;
     void draw_notes(Canvas& canvas, const Shortcut& shortcut) const;
+    void draw_macro(Canvas& canvas, std::int32_t macro) const;
     void draw_rest(Canvas& canvas, const Cooldowns::Left& left) const;
     void draw_key(Canvas& canvas) const;
 
@@ -70,7 +71,7 @@ private:
     CellHolder& holder_;
     std::optional<Press> press_;
     Timer hold_;
-    bool marked_ = false, resting_ = false;
+    bool marked_ = false, moving_ = false;
     std::int64_t flash_until_ms_ = 0;
 };
 

@@ -44,8 +44,6 @@ ShortcutLook ShortcutLooks::find(const Shortcut& shortcut, std::int32_t item) {
         }
         case Shortcut::ACTION:
             return of_action(id);
-        case Shortcut::MACRO:
-            return {i18n_.t("Макрос %d", id), nullptr};
         case Shortcut::RECIPE: {
             constexpr std::size_t PRODUCT = 1;
             const ItemData product =

@@ -13,12 +13,14 @@
 #include "net/effect_messages.h"
 #include "net/net.h"
 #include "net/world_messages.h"
+#include "skills/macro_icon.h"
 #include "skills/shortcut_messages.h"
 
 namespace kv {
 
 Shortcuts::Shortcuts(const Node& from)
     : cooldowns(from.tree().clock()),
+      macros(make<MacroList>(from.service<Net>())),
       clock_(from.tree().clock()),
       net_(from.service<Net>()),
       looks_(from.service<GameData>(), from.service<I18n>()),
@@ -31,6 +33,8 @@ void Shortcuts::ready() {
     net_.on(*this, &Shortcuts::take_cast);
     net_.on(*this, &Shortcuts::take_skill_cooldowns);
     net_.on(*this, &Shortcuts::take_item_cooldown);
+    macros.changed.connect(*this, [this] { changed.emit(); });
+    macros.removed.connect(*this, &Shortcuts::forget_macro);
     defer([this] { follow_bag(); });
     set_updating(true);
 }
@@ -89,6 +93,12 @@ bool Shortcuts::move(int from, int to) {
     else
         remove(from);
     return other.has_value();
+}
+
+void Shortcuts::forget_macro(std::int32_t id) {
+    for (int slot = 0; slot < SLOTS; ++slot)
+        if (slots_[slot] && slots_[slot]->type == Shortcut::MACRO && slots_[slot]->id == id)
+            remove(slot);
 }
 
 // --- what the server tells ---
@@ -151,7 +161,14 @@ std::int32_t Shortcuts::kind_of(std::int32_t item) const {
     return record ? record->id : 0;
 }
 
+ShortcutLook Shortcuts::look_of_macro(std::int32_t id) const {
+    const Macro* macro = macros.find(id);
+    return {macro ? macro->name : service<I18n>().t("Макрос"),
+            macro_picture(*this, macro ? macro->icon : 0)};
+}
+
 ShortcutLook Shortcuts::look(const Shortcut& shortcut) {
+    if (shortcut.type == Shortcut::MACRO) return look_of_macro(shortcut.id);
     return looks_.of(shortcut, shortcut.type == Shortcut::ITEM ? kind_of(shortcut.id) : 0);
 }
 

@@ -7,6 +7,7 @@
 
 #include "engine/base/node.h"
 #include "skills/cooldowns.h"
+#include "skills/macro_list.h"
 #include "skills/shortcut_looks.h"
 #include "skills/shortcut_sender.h"
 
@@ -47,6 +48,7 @@ public:
     ShortcutLook look(const Shortcut& shortcut);
     std::optional<Cooldowns::Left> cooldown(const Shortcut& shortcut) const;
     Cooldowns cooldowns;
+    MacroList& macros;
     bool is_on(std::int32_t skill) const { return toggles_.contains(skill); }
 
     Signal<> changed;
@@ -56,6 +58,8 @@ public:
     void update(double dt) override;
 
 private:
+    ShortcutLook look_of_macro(std::int32_t id) const;
+    void forget_macro(std::int32_t id);
     void take_list(const ShortcutList& list);
     void take_registered(const ShortcutRegistered& news);
     void take_slot(const ShortcutSlot& news);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <glm/geometric.hpp>
 
+#include "engine/base/text.h"
 #include "engine/base/tree.h"
 #include "faces/party.h"
 #include "figures/visual_states.h"
@@ -82,6 +83,33 @@ void TargetChoice::assist_party(std::int32_t target) {
     const std::int32_t other = target_of(leader);
     if (other != 0) select(other, target);
     told.emit(other == 0 ? "У лидера нет цели" : "Ассист: цель лидера");
+}
+
+// --- by his name ---
+
+void TargetChoice::choose(const std::string& name, std::int32_t target) {
+    constexpr float EXACT = 1e6f;  // nearer than anybody
+    const std::string wanted = text::lower(text::trim(name));
+    if (wanted.empty()) return told.emit("Укажите имя: /target имя");
+    const auto& net = service<Net>();
+    if (text::lower(net.me.name) == wanted) return select(net.player_obj_id(), target);
+
+    const Entities& entities = service<World>().entities;
+    std::int32_t found = 0;
+    float least = INFINITY;
+    for (const auto& [obj, actor] : entities.objects()) {
+        const std::string his = text::lower(actor->info.name);
+        if (actor->dead || !his.starts_with(wanted)) continue;
+        const float distance =
+            glm::distance(actor->at(), entities.own.at()) - (his == wanted ? EXACT : 0);
+        if (distance < least) least = distance, found = obj;
+    }
+    const auto* party = module<PartyFace>(*this, "60_party");
+    if (found == 0 && party)
+        for (const PartyMember& member : party->members())
+            if (text::lower(member.name) == wanted) found = member.obj;
+    if (found == 0) return told.emit(Phrase("Цель не найдена: %s", name));
+    select(found, target);
 }
 
 // Only chooses him, whatever modifiers the player holds: a second action would attack.

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <map>
 #include <set>
+#include <string>
 
 #include "engine/base/node.h"
 #include "engine/base/space.h"
@@ -21,6 +22,8 @@ public:
     void next(std::int32_t target);
     void assist(std::int32_t target);  // against the target's own one
     void assist_party(std::int32_t target);
+    // The nearest whose name begins so, but rather the one whose whole name it is.
+    void choose(const std::string& name, std::int32_t target);
 
     Signal<const Phrase&> told;  // to the player
 

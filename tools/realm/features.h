@@ -18,6 +18,7 @@ Feature add_friends;
 Feature add_gate;
 Feature add_ground_items;
 Feature add_horses;
+Feature add_macros;
 Feature add_party;
 Feature add_people;
 Feature add_quests;

@@ -19,7 +19,8 @@ void greet(World&, Actor& player) {
         slots = {{0, {Shortcut::SKILL, 1, 1}}, {1, {Shortcut::SKILL, 2, 1}},
                  {2, {Shortcut::SKILL, 3, 1}}, {3, {Shortcut::SKILL, 4, 1}},
                  {4, {Shortcut::SKILL, 6, 1}}, {5, {Shortcut::SKILL, 17, 1}},
-                 {10, {Shortcut::ACTION, 0}},  {11, {Shortcut::ACTION, 2}}};
+                 {9, {Shortcut::MACRO, 1}},    {10, {Shortcut::ACTION, 0}},
+                 {11, {Shortcut::ACTION, 2}}};
     ShortcutList list;
     for (const auto& [slot, shortcut] : slots) list.slots.push_back(in_slot(slot, shortcut));
     player.say(list);

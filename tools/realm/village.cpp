@@ -16,6 +16,7 @@ Scene village() {
     add_gate(scene);
     add_ground_items(scene);
     add_horses(scene);
+    add_macros(scene);
     add_party(scene);
     add_people(scene);
     add_quests(scene);

@@ -109,6 +109,12 @@ Image icon(const std::string& name) {
     return drawn ? *drawn : Image();
 }
 
+Image macro_icon(int number) {
+    constexpr int SHAPES = 35;  // then they come in the next colour
+    return icon(fill("%s_%d.png", std::next(DRAWINGS.begin(), number % SHAPES)->first,
+                     number / SHAPES * 2));
+}
+
 namespace {
 
 // Empty places of the inventory show what belongs there.

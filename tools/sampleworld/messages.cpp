@@ -89,6 +89,7 @@ constexpr Message MESSAGES[]{
     {899, BAD, {"Для символа нет места.", "There is no room for the symbol."}},
     {900, BAD, {"Этот символ вам не подходит.", "This symbol does not suit you."}},
     {901, BAD, {"Символ не удалось нанести.", "The symbol could not be drawn."}},
+    {910, PLAIN, {"Вы здесь: $s1.", "You are here: $s1."}},
     {960,
      BAD,
      {"Не вышло. Материалы не виноваты.", "It did not work out. The materials are not to blame."}},

@@ -111,6 +111,12 @@ void write_ui_pictures(const std::filesystem::path& folder) {
         write_file(folder / "ui" / package / file, encode_png(*drawn, 6));
         indexes[package].push_back(Value::List{name, file, width, height, width, height});
     }
+    constexpr int MACRO_ICONS = 140, EDGE = 64;
+    for (int i = 0; i < MACRO_ICONS; ++i) {
+        const std::string name = fill("macrownd.macro_icon%d", i + 1), file = name + ".png";
+        write_file(folder / "ui/zrui" / file, encode_png(macro_icon(i), 6));
+        indexes["zrui"].push_back(Value::List{name, file, EDGE, EDGE, EDGE, EDGE});
+    }
     for (const auto& [package, index] : indexes)
         write_json(folder / "ui" / package / "_list.json", index);
 }
