@@ -45,7 +45,7 @@ InventoryWindow::InventoryWindow()
     for (ItemPlace* place : worn_->cells()) drag_->watch(*place);
 
     banner_ = &make<Panel>();
-    banner_->dock({0.5f, 0}, {0, 70});
+    banner_->dock({0.5f, 0}, {0, 50});  // above the hint of the bar
     banner_->set_min_size({660, 0});
     auto& line = banner_->make<Row>();
     banner_text_ = &expand(line.make<Paragraph>("", 20, GOLD));

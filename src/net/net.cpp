@@ -163,7 +163,7 @@ void Net::leave_world() {
 }
 
 void Net::send(const Packet& packet) const {
-    if (game_) game_->send(packet);
+    if (game_ && !silent) game_->send(packet);
 }
 
 std::int32_t Net::player_obj_id() const { return game_ ? game_->player_obj_id() : 0; }

@@ -25,6 +25,7 @@
 #include "net/net.h"
 #include "net/world_messages.h"
 #include "scenery/mover_node.h"
+#include "selftest/finger.h"
 #include "world/doors.h"
 #include "world/entities.h"
 #include "world/own_character.h"
@@ -34,28 +35,6 @@
 
 namespace kv {
 namespace {
-
-// One that the player does not have.
-class Finger {
-public:
-    explicit Finger(const Node& node) : input_(node.service<Engine>().ui.input) {}
-
-    void down(Vec2 at) { send(PointerEvent::Kind::down, at); }
-    void move(Vec2 to) { send(PointerEvent::Kind::move, to); }
-    void up() { send(PointerEvent::Kind::up, at_); }
-
-private:
-    void send(PointerEvent::Kind kind, Vec2 to) {
-        constexpr int NUMBER = 99;
-        const Vec2 way = kind == PointerEvent::Kind::down ? Vec2(0) : to - at_;
-        at_ = to;
-        input_.push(PointerEvent{
-            .kind = kind, .pointer = NUMBER, .touch = true, .screen = to, .relative = way});
-    }
-
-    Input& input_;
-    Vec2 at_{0, 0};
-};
 
 // Directions in degrees, clockwise from the right, and seconds: "0,2;90,1.5".
 Flow push_stick(Node& root, std::string pushes) {
@@ -69,7 +48,7 @@ Flow push_stick(Node& root, std::string pushes) {
         log::print("stick test: угол {} на {} с", angle, time);
         const Vec2 centre = stick.area().centre();
         const Vec2 way{std::cos(glm::radians(angle)), std::sin(glm::radians(angle))};
-        if (!stick.is_held_by(99)) finger.down(stick.to_screen() * centre);
+        if (!stick.is_held_by(Finger::NUMBER)) finger.down(stick.to_screen() * centre);
         finger.move(stick.to_screen() * (centre + way * Stick::RADIUS));
         co_await seconds(time);
     }

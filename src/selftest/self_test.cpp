@@ -20,8 +20,8 @@ Flow run_in_world(Node& root, const SelfTest& test, std::string value) {
 
 void run_self_tests(Node& root) {
     for (const SelfTests& tests :
-         {CAST_TESTS, COMBAT_TESTS, FX_TESTS, HUD_TESTS, LIVE_TESTS, LOOK_TESTS, MOTION_TESTS,
-          PLAY_TESTS, SOUND_TESTS, STORE_TESTS, UI_TESTS})
+         {BAG_TESTS, CAST_TESTS, COMBAT_TESTS, FX_TESTS, HUD_TESTS, LIVE_TESTS, LOOK_TESTS,
+          MOTION_TESTS, PLAY_TESTS, SOUND_TESTS, STORE_TESTS, UI_TESTS})
         for (const SelfTest& test : tests)
             if (auto value = root.service<Config>().hook(test.hook); !value.empty())
                 run_in_world(root, test, std::move(value));
@@ -30,6 +30,9 @@ void run_self_tests(Node& root) {
 void close_dialog(const Node& node) {
     if (auto* dialog = module<Module>(node, "50_npc_dialog")) dialog->close();
 }
+
+Silence::Silence(const Node& node) : net_(node.service<Net>()) { net_.silent = true; }
+Silence::~Silence() { net_.silent = false; }
 
 void feed(const Node& node, const Packet& packet) { node.service<Net>().packet.emit(packet.data); }
 

@@ -9,6 +9,7 @@
 
 namespace kv {
 
+class Net;
 class Packet;
 class World;
 struct Actor;
@@ -25,22 +26,33 @@ void run_self_tests(Node& root);
 
 // Each stands in a source of its own name.
 using SelfTests = std::span<const SelfTest>;
-extern const SelfTests CAST_TESTS,  // how casts are shown
-    COMBAT_TESTS,                   // fights with the monsters around
-    FX_TESTS,                       // effects of skills, and of all else that happens
-    HUD_TESTS,                      // the menu and the loading screen
-    LIVE_TESTS,                     // whatever a list of steps says
-    LOOK_TESTS,                     // how people look
-    MOTION_TESTS,                   // walks into water, along a route and while casting
-    PLAY_TESTS,                     // stick, effects, the editor, the character's window
-    SOUND_TESTS,                    // what sounds in the world
-    STORE_TESTS,                    // the cost of a market
-    UI_TESTS;                       // windows that are opened, dragged and scrolled
+extern const SelfTests BAG_TESTS,  // the bag and its cards
+    CAST_TESTS,                    // how casts are shown
+    COMBAT_TESTS,                  // fights with the monsters around
+    FX_TESTS,                      // effects of skills, and of all else that happens
+    HUD_TESTS,                     // the menu and the loading screen
+    LIVE_TESTS,                    // whatever a list of steps says
+    LOOK_TESTS,                    // how people look
+    MOTION_TESTS,                  // walks into water, along a route and while casting
+    PLAY_TESTS,                    // stick, effects, the editor, the character's window
+    SOUND_TESTS,                   // what sounds in the world
+    STORE_TESTS,                   // the cost of a market
+    UI_TESTS;                      // windows that are opened, dragged and scrolled
 
 // --- what they share ---
 
 void feed(const Node& node, const Packet& packet);  // as if the server had said it
-void close_dialog(const Node& node);                // with an NPC: it would cover the picture
+// Nothing leaves while it lives: the server knows nothing of what a test has made up.
+class Silence {
+public:
+    explicit Silence(const Node& node);
+    ~Silence();
+    Silence(const Silence&) = delete;
+
+private:
+    Net& net_;
+};
+void close_dialog(const Node& node);  // with an NPC: it would cover the picture
 
 // The camera, past the player's character; `aside`: how far around him, in radians.
 void look_at(const World& world, Vec3 place, float pitch, float distance, float aside = 0);

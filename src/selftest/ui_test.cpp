@@ -12,6 +12,7 @@
 #include "kit/settings_ui.h"
 #include "kit/shot.h"
 #include "kit/ui_root.h"
+#include "selftest/finger.h"
 
 namespace kv {
 namespace {
@@ -30,21 +31,14 @@ Flow drag(Node& root, Grip grip, Vec2 way, int moves = 10) {
     if (!window) co_return;
     const Control& held = grip == Grip::title ? static_cast<const Control&>(window->bar.title)
                                               : static_cast<const Control&>(window->body);
-    auto& input = root.service<Engine>().ui.input;
-    PointerEvent finger{.kind = PointerEvent::Kind::down,
-                        .pointer = PointerEvent::FIRST,
-                        .touch = true,
-                        .screen = held.screen_rect().centre()};
-    input.push(finger);
-    finger.kind = PointerEvent::Kind::move;
-    finger.relative = way / static_cast<float>(moves);
-    for (int i = 0; i < moves; ++i) {
+    Finger finger(root);
+    const Vec2 from = held.screen_rect().centre();
+    finger.down(from);
+    for (int i = 1; i <= moves; ++i) {
         co_await frames(1);
-        finger.screen += finger.relative;
-        input.push(finger);
+        finger.move(from + way * (static_cast<float>(i) / static_cast<float>(moves)));
     }
-    finger.kind = PointerEvent::Kind::up;
-    input.push(finger);
+    finger.up();
     co_await seconds(1);  // it may scroll on
 }
 
@@ -133,6 +127,7 @@ Flow test_augmentation(Node& root, std::string prefix) {
          {write(AugmentRemovalOpen{}),
           write(AugmentRemovalAnswer{AUGMENTED, {OPTION}, 95'000, 1})}}};
     co_await seconds(6);
+    const Silence silence(root);
     change(ItemUpdate::Entry::ADDED);
     for (const auto& [name, said] : stages) {
         for (const Packet& packet : said) feed(root, packet);

@@ -1,0 +1,333 @@
+#include "selftest/self_test.h"
+
+#include <algorithm>
+
+#include "core/config.h"
+#include "core/game_data.h"
+#include "core/i18n.h"
+#include "core/power.h"
+#include "engine/base/log.h"
+#include "engine/base/numbers.h"
+#include "engine/base/text.h"
+#include "engine/engine.h"
+#include "engine/ui/button.h"
+#include "items/bag_messages.h"
+#include "items/inventory_window.h"
+#include "items/item_card.h"
+#include "items/worn_panel.h"
+#include "kit/modal.h"
+#include "kit/module.h"
+#include "kit/shot.h"
+#include "kit/ui_root.h"
+#include "net/net.h"
+#include "selftest/buttons.h"
+#include "selftest/finger.h"
+#include "skills/shortcut_bar.h"
+#include "skills/shortcut_messages.h"
+#include "world/own_character.h"
+
+namespace kv {
+namespace {
+
+// --- the bag ---
+
+constexpr std::uint32_t RIGHT_HAND = 0x80, BOTH_HANDS = 0x4000;
+
+InventoryWindow& bag_of(const Node& root) { return *module<InventoryWindow>(root, "40_inventory"); }
+
+const ItemRecord* find_weapon(const Items& items) {
+    const ItemRecord* found = nullptr;
+    for (const auto& [obj, item] : items)
+        if (item.type2 == 0 && (item.body == RIGHT_HAND || item.body == BOTH_HANDS) &&
+            (!found || (item.equipped && !found->equipped)))
+            found = &item;
+    return found;
+}
+
+const ItemRecord* find_consumable(const Node& root, const Items& items) {
+    constexpr std::int32_t MONEY = 57;
+    constexpr std::uint16_t QUEST_ITEM = 3;
+    const ItemRecord* found = nullptr;
+    for (const auto& [obj, item] : items) {
+        const bool fits =
+            !item.equipped && item.body == 0 && item.id != MONEY && item.type2 != QUEST_ITEM;
+        if (!fits || text::lower(root.service<GameData>().item(item.id).name).find("shot") !=
+                         std::string::npos)
+            continue;
+        if (!found || item.count > found->count) found = &item;
+    }
+    return found;
+}
+
+std::string describe(const ItemRecord* item) {
+    return item ? fmt::format("{} x{} eq={} body={:x}", item->id, item->count, item->equipped,
+                              item->body)
+                : "нет";
+}
+
+std::string describe(const Shortcut* shortcut) {
+    return shortcut ? fmt::format("{}:{}", shortcut->type, shortcut->id) : "нет";
+}
+
+void show_card(const Node& root, std::int32_t obj) {
+    bag_of(root).find_below<ItemCard>()->show(obj);
+}
+
+void press_on_card(const Node& root, const char* button) {
+    if (Button* found =
+            find_button(*bag_of(root).find_below<ItemCard>(), "=" + root.service<I18n>().t(button)))
+        found->press();
+}
+
+Flow begin(Node& root, double after) {
+    constexpr std::int64_t LONGEST = 30'000;  // ms
+    co_await seconds(after);
+    const Power& power = root.service<Power>();
+    co_await until([&power] { return !power.world.covered; }, LONGEST);
+    co_await seconds(1);
+    close_dialog(root);
+    bag_of(root).open();
+}
+
+// --- a weapon is taken off and put on again ---
+
+Flow change_weapon(Node& root, std::string prefix) {
+    auto& bag = bag_of(root);
+    const ItemRecord* weapon = find_weapon(bag.items());
+    if (!weapon) co_return;
+    const std::int32_t obj = weapon->obj;
+    const auto worn = [&bag, obj] {
+        const ItemRecord* item = bag.items().find(obj);
+        return item && item->equipped;
+    };
+    show_card(root, obj);
+    co_await seconds(0.5);
+    co_await finished(shot(root, prefix + "menu.png"));
+    const bool before = worn();
+    bag.use(obj);
+    bag.find_below<ItemCard>()->set_visible(false);
+    co_await seconds(1.5);
+    log::print("inv test: weapon equipped {} -> {}", before, worn());
+    co_await finished(shot(root, prefix + (before ? "unequipped.png" : "equipped.png")));
+    bag.use(obj);
+    co_await seconds(1.5);
+    log::print("inv test: weapon equipped -> {}", worn());
+    if (worn() || !bag.items().find(obj)) co_return;
+    bag.use(obj);
+    co_await seconds(1);
+}
+
+// --- a potion comes to the bar, once by its card and once by a finger ---
+
+ShortcutCell* find_cell(const Node& below, int index) {
+    for (const auto& child : below.children()) {
+        auto* cell = dynamic_cast<ShortcutCell*>(child.get());
+        if (cell && cell->index == index) return cell;
+        if (auto* found = find_cell(*child, index)) return found;
+    }
+    return nullptr;
+}
+
+ItemPlace* find_place(const Node& below, std::int32_t obj) {
+    for (const auto& child : below.children()) {
+        auto* place = dynamic_cast<ItemPlace*>(child.get());
+        if (place && place->obj() == obj) return place;
+        if (auto* found = find_place(*child, obj)) return found;
+    }
+    return nullptr;
+}
+
+// Those that the player had before, and others as in "119:2:1177,5:1:268470000": slot, type, id.
+void restore(const Node& root, Shortcuts& shortcuts,
+             OrderedMap<int, std::optional<Shortcut>> saved) {
+    for (const auto& entry :
+         text::split(root.service<Config>().hook("TYV_INV_SC_RESTORE").c_str(), ",")) {
+        const auto parts = text::split(entry, ":");
+        if (parts.size() != 3) continue;
+        const auto part = [&parts](int i) {
+            return saturated<std::int32_t>(leading_int(parts[static_cast<std::size_t>(i)]));
+        };
+        saved[part(0)] = Shortcut{.type = part(1), .id = part(2)};
+    }
+    for (const auto& [slot, shortcut] : saved) {
+        if (!shortcut) continue;
+        shortcuts.put(slot, *shortcut);
+        log::print("inv test: ярлык {} возвращён: {}", slot, describe(&*shortcut));
+    }
+}
+
+Flow use_from_bar(Node& root, std::string prefix) {
+    constexpr int PAGE = 9, LAST = 11, BEFORE = 10;  // cells of the first row
+    auto& bag = bag_of(root);
+    auto* bar = module<ShortcutBar>(root, "30_shortcuts");
+    const ItemRecord* potion = find_consumable(root, bag.items());
+    if (!bar || !potion) co_return;
+    const std::int32_t obj = potion->obj;
+    BarModel& model = bar->model();
+    model.show_page(0, PAGE);
+    OrderedMap<int, std::optional<Shortcut>> saved;
+    for (const int cell : {BEFORE, LAST})
+        if (const Shortcut* shortcut = model.shortcut_of(cell))
+            saved[model.slot_of(cell)] = *shortcut;
+
+    show_card(root, obj);
+    co_await seconds(0.4);
+    press_on_card(root, "На панель");
+    co_await seconds(0.6);
+    co_await finished(shot(root, prefix + "assign.png"));
+    model.press(LAST);
+    co_await seconds(1.2);
+    log::print("inv test: ярлык {} = {} (obj {})", LAST + 1, describe(model.shortcut_of(LAST)),
+               obj);
+    const std::string before = describe(bag.items().find(obj));
+    model.press(LAST);
+    co_await seconds(1.5);
+    log::print("inv test: использование с панели: {} -> {}", before,
+               describe(bag.items().find(obj)));
+    co_await finished(shot(root, prefix + "panel_used.png"));
+
+    if (!bag.is_open()) bag.open();
+    co_await seconds(1);
+    ItemPlace* place = find_place(bag, obj);
+    const ShortcutCell* cell = find_cell(*bar, BEFORE);
+    if (place && cell) {
+        Finger finger(root);
+        finger.down(place->screen_rect().centre());
+        co_await seconds(0.5);
+        finger.move(cell->screen_rect().centre());
+        co_await seconds(0.4);
+        co_await finished(shot(root, prefix + "drag.png"));
+        finger.up();
+        co_await seconds(1.2);
+        log::print("inv test: перетаскивание -> ярлык {} = {}", BEFORE + 1,
+                   describe(model.shortcut_of(BEFORE)));
+        co_await finished(shot(root, prefix + "drag_done.png"));
+    }
+    constexpr std::int64_t LONGEST = 10'000;  // ms
+    for (const int used : {LAST, BEFORE}) model.remove_shortcut(used);
+    co_await until([&model] { return model.shortcuts.known_to_server(); }, LONGEST);
+    restore(root, model.shortcuts, std::move(saved));
+    model.show_page(0, 0);
+}
+
+// --- what the player does not have: something in every place, and symbols ---
+
+ItemList all_places() {
+    constexpr std::pair<std::int32_t, std::uint32_t> THINGS[]{
+        {81, 0x4000},         {6379, 0x8000},       {6382, 0x40},        {6380, 0x200},
+        {6381, 0x1000},       {5808, 0x40000},      {7695, 0x10000},     {858, 0x6},
+        {858, 0x6},           {889, 0x30},          {889, 0x30},         {920, 0x8},
+        {12100, 0x1000'0000}, {12110, 0x2000'0000}, {12121, 0x10'0000},  {12200, 0x20'0000},
+        {9229, 0x2000},       {12260, 0x8000'0000}, {12261, 0x8000'0000}};
+    ItemList list;
+    for (std::int32_t obj = 900'001; const auto& [id, body] : THINGS) {
+        list.items.push_back({.obj = obj,
+                              .id = id,
+                              .type2 = 1,
+                              .equipped = true,
+                              .body = body,
+                              .enchant = static_cast<std::uint16_t>(obj % 3 ? 0 : 7),
+                              .mana = -1});
+        ++obj;
+    }
+    return list;
+}
+
+Flow dress_fully(Node& root, std::string prefix) {
+    auto& bag = bag_of(root);
+    const Silence silence(root);
+    ItemList real;
+    for (const auto& [obj, item] : bag.items()) real.items.push_back(item);
+    feed(root, write(all_places()));
+    co_await seconds(0.6);
+    co_await finished(shot(root, prefix + "all_slots.png"));
+
+    auto& own = root.service<OwnCharacter>();
+    const HennaInfo henna = own.henna;
+    const std::int32_t load = own.info.cur_load;
+    log::print("inv test: тату с сервера {}", henna.symbols.size());
+    feed(root, write(HennaInfo{.str = 1,
+                               .con = -3,
+                               .men = 1,
+                               .wit = -3,
+                               .slots = 3,
+                               .symbols = {{1, true}, {10, true}, {100, false}}}));
+    log::print("inv test: тату (подстановка) {}", own.henna.symbols.size());
+    if (own.info.max_load > 0) own.info.cur_load = own.info.max_load / 4 * 3;
+    own.changed.emit(OwnCharacter::Change::gauges);
+    co_await seconds(0.4);
+    co_await finished(shot(root, prefix + "henna.png"));
+    if (auto* symbol = bag.find_below<HennaStrip>()->find_below<ItemCell>()) symbol->press();
+    co_await seconds(0.4);
+    co_await finished(shot(root, prefix + "henna_info.png"));
+    if (auto* card = bag.find_below<ModalFrame>()) card->close();
+
+    own.info.cur_load = load;
+    own.changed.emit(OwnCharacter::Change::gauges);
+    feed(root, write(henna));
+    feed(root, write(real));
+}
+
+Flow test_bag(Node& root, std::string prefix) {
+    co_await finished(begin(root, 4));
+    co_await seconds(1.5);
+    co_await finished(shot(root, prefix + "open.png"));
+    const auto& bag = bag_of(root);
+    std::string all;
+    for (const auto& [obj, item] : bag.items()) all += (all.empty() ? "" : ", ") + describe(&item);
+    log::print("inv test: items {}: {}", bag.items().size(), all);
+    co_await finished(change_weapon(root, prefix));
+    co_await finished(use_from_bar(root, prefix));
+    if (!bag.is_open()) bag_of(root).open();
+    co_await seconds(0.8);
+    co_await finished(dress_fully(root, prefix));
+    bag_of(root).close();
+    root.service<Engine>().quit();
+}
+
+// Whether the card of every item lies in the middle of the screen, and wholly on it.
+Flow test_cards(Node& root, std::string prefix) {
+    co_await finished(begin(root, 8));
+    co_await seconds(1);
+    auto& bag = bag_of(root);
+    const auto& card = *bag.find_below<ItemCard>();
+    const float screen = root.service<Engine>().ui.size().y;
+    std::vector<std::int32_t> objects;
+    for (const auto& [obj, item] : bag.items()) objects.push_back(obj);
+    int faults = 0;
+    std::pair<float, std::int32_t> tallest{0, 0};
+    constexpr int PASSES = 3;
+    for (int pass = 0; pass < PASSES; ++pass)
+        for (const std::int32_t obj : objects) {
+            show_card(root, obj);
+            co_await frames(1);
+            const Rect place = card.screen_rect();
+            tallest = std::max(tallest, {place.size.y, obj});
+            if (place.at.y >= -1 && place.end().y <= screen + 1 &&
+                std::abs(place.centre().y - screen / 2) <= 2)
+                continue;
+            ++faults;
+            log::print("inv card test: вне экрана/не по центру obj {} id {} rect {} {} {} {}", obj,
+                       bag.items().find(obj) ? bag.items().find(obj)->id : 0, place.at.x,
+                       place.at.y, place.size.x, place.size.y);
+        }
+    log::print(
+        "inv card test: предметов {}, открытий {}, ошибок {}, самая высокая {:.0f} из {:.0f}",
+        objects.size(), objects.size() * PASSES, faults, tallest.first, screen);
+    if (!objects.empty()) {
+        show_card(root, tallest.second);
+        co_await seconds(0.5);
+        co_await finished(shot(root, prefix + "card_tall.png"));
+        show_card(root, objects.back());
+        co_await finished(shot(root, prefix + "card_last.png"));
+    }
+    log::print("inv card test: done");
+}
+
+constexpr SelfTest TESTS[]{{"TYV_INV_TEST", test_bag}, {"TYV_INV_CARD_TEST", test_cards}};
+
+}  // namespace
+
+const SelfTests BAG_TESTS = TESTS;
+
+}  // namespace kv
