@@ -22,6 +22,7 @@
 #include "items/enchant_window.h"
 #include "items/inventory_window.h"
 #include "pages/npc_dialog.h"
+#include "skills/actions_window.h"
 #include "skills/shortcut_bar.h"
 #include "skills/skills_window.h"
 #include "social/chat.h"
@@ -67,6 +68,7 @@ const Modules MODULES{
     {"71_enchant", make_module<EnchantWindow>},
     {"72_quests", make_module<QuestsWindow>},
     {"73_map", make_module<MapWindow>},
+    {"74_macros_actions", make_module<ActionsWindow>},
     {"80_augment", make_module<AugmentWindow>},
     {"83_duel", make_module<DuelPanel>},
     {"86_petition", make_module<PetitionWindow>},

@@ -11,6 +11,7 @@
 #include "engine/scene/sprite3d.h"
 #include "engine/ui/tween.h"
 #include "faces/coordinates.h"
+#include "net/game_messages.h"
 #include "net/ground_item_messages.h"
 #include "net/net.h"
 #include "net/world_messages.h"
@@ -52,6 +53,7 @@ void GroundItems::ready() {
     net.on(*this, &GroundItems::take_drop);
     net.on(*this, &GroundItems::take_pickup);
     net.on(*this, &GroundItems::take_delete);
+    net.on(*this, &GroundItems::take_teleport);
 }
 
 bool GroundItems::pick(Vec2 screen) {
@@ -61,16 +63,33 @@ bool GroundItems::pick(Vec2 screen) {
     std::int32_t picked = 0;
     float nearest = PICK_RADIUS;
     for (const auto& [obj, item] : shown_) {
-        const Vec3 at = item->world_position();
+        const Vec3 at = item.node->world_position();
         const auto there = camera.to_screen(at);
         if (!there || glm::distance(at, camera.world_position()) > VIEW_RANGE) continue;
         const float away = glm::distance(*there, screen);
         if (away < nearest) picked = obj, nearest = away;
     }
-    if (nearest == PICK_RADIUS) return false;
-    const Vec3i from = scene_to_server(world_->avatar()->position());
-    service<Net>().send(ActionRequest{picked, from});
-    return true;
+    if (picked != 0) ask_for(picked);
+    return picked != 0;
+}
+
+bool GroundItems::pick_nearest() {
+    constexpr int REACH = 600, OTHER_FLOOR = 200;  // server units
+    if (!world_->avatar()) return false;
+    const Vec3i me = scene_to_server(world_->avatar()->position());
+    std::int32_t picked = 0;
+    float nearest = REACH;
+    for (const auto& [obj, item] : shown_) {
+        const Vec3i way = item.pos - me;
+        const float away = glm::length(Vec2(way.x, way.y));
+        if (std::abs(way.z) <= OTHER_FLOOR && away < nearest) picked = obj, nearest = away;
+    }
+    if (picked != 0) ask_for(picked);
+    return picked != 0;
+}
+
+void GroundItems::ask_for(std::int32_t obj) {
+    service<Net>().send(ActionRequest{obj, scene_to_server(world_->avatar()->position())});
 }
 
 // --- the server's words ---
@@ -95,6 +114,14 @@ void GroundItems::take_pickup(const ItemTaken& taken) {
 
 void GroundItems::take_delete(const DeleteObject& gone) { remove(gone.obj_id); }
 
+// The server says nothing of what the player leaves behind.
+void GroundItems::take_teleport(const TeleportNotice& notice) {
+    if (notice.obj_id != service<Net>().player_obj_id()) return;
+    pending_.clear();
+    shown_.clear();
+    ground_->free_children();
+}
+
 // --- what is shown ---
 
 void GroundItems::admit(std::int32_t obj, const Item& item, Arrival arrival) {
@@ -114,7 +141,7 @@ void GroundItems::show(std::int32_t obj, const Item& item, Arrival arrival) {
 
     auto& node = ground_->make<Node3D>(Transform3::moved(at));
     node.set_name("item_" + std::to_string(obj));
-    shown_.set(obj, &node);
+    shown_.set(obj, {&node, item.pos});
 
     auto& data = service<GameData>();
     if (const TexturePtr icon = data.item_icon(item.id)) {
@@ -133,8 +160,8 @@ void GroundItems::show(std::int32_t obj, const Item& item, Arrival arrival) {
 
 void GroundItems::remove(std::int32_t obj) {
     pending_.erase(obj);
-    if (Node3D** item = shown_.find(obj)) {
-        (*item)->free();
+    if (const Shown* item = shown_.find(obj)) {
+        item->node->free();
         shown_.erase(obj);
         if (!pending_.empty()) refill_();
     }

@@ -2,6 +2,7 @@
 
 #include "engine/base/ordered_map.h"
 #include "engine/scene/node3d.h"
+#include "faces/ground_items.h"
 #include "kit/module.h"
 
 namespace kv {
@@ -11,15 +12,17 @@ struct DeleteObject;
 struct DropItem;
 struct ItemTaken;
 struct SpawnItem;
+struct TeleportNotice;
 
 // Module "46_ground_items": what lies on the ground around the player, who picks it up by a tap.
-class GroundItems : public Module {
+class GroundItems : public Module, public GroundItemsFace {
 public:
     static constexpr std::size_t MAX_SHOWN = 256, MAX_PENDING = 1024;
 
     void ready() override;
 
     bool pick(Vec2 screen);  // false: nothing lies there
+    bool pick_nearest() override;
 
 private:
     struct Item {
@@ -32,15 +35,21 @@ private:
     void take_drop(const DropItem& drop);
     void take_pickup(const ItemTaken& taken);
     void take_delete(const DeleteObject& gone);
+    void take_teleport(const TeleportNotice& notice);
 
     void admit(std::int32_t obj, const Item& item, Arrival arrival);
     void show(std::int32_t obj, const Item& item, Arrival arrival);
+    void ask_for(std::int32_t obj);
     void remove(std::int32_t obj);
     void refill();
 
     World* world_ = nullptr;
     Node3D* ground_ = nullptr;  // below the world
-    OrderedMap<std::int32_t, Node3D*> shown_;
+    struct Shown {
+        Node3D* node;
+        Vec3i pos;  // where the server has put it
+    };
+    OrderedMap<std::int32_t, Shown> shown_;
     OrderedMap<std::int32_t, Item> pending_;  // while too many are shown
     Coalesced refill_{*this, &GroundItems::refill};
 };

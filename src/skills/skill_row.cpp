@@ -16,6 +16,18 @@ void SkillRow::add_note(Phrase text, Colour colour) {
     name.parent()->make<Label>(std::move(text), 14, colour).set_ellipsis(true);
 }
 
+SkillTile::SkillTile(TexturePtr icon, Phrase name, std::function<void()> when_pressed)
+    : ListRow(std::move(when_pressed)) {
+    constexpr Vec2 SIZE{106, 112};
+    set_min_size(SIZE);
+    set_fits_content(false);
+    auto& column = expand(content.make<Column>(2));
+    column.make<IconSlot>(std::move(icon), 52.0f).set_sizing({Fill::centre});
+    auto& text = column.make<Paragraph>(std::move(name), 14, TEXT);
+    text.set_align(Align::centre);
+    text.set_wrap(true, 2);
+}
+
 void make_skill_head(Node& parent, TexturePtr icon, Phrase name, Phrase note, Colour colour) {
     auto& head = parent.make<Row>(10);
     head.make<IconSlot>(std::move(icon), 56.0f);

@@ -16,7 +16,13 @@ public:
     Label& name;
 };
 
-// The same above a description, as large as it gets.
+// The same as a tile, for what is known by its picture.
+class SkillTile : public ListRow {
+public:
+    SkillTile(TexturePtr icon, Phrase name, std::function<void()> when_pressed);
+};
+
+// Picture, name and note above a description.
 void make_skill_head(Node& parent, TexturePtr icon, Phrase name, Phrase note, Colour colour = DIM);
 
 }  // namespace kv

@@ -143,11 +143,13 @@ std::vector<SkillsWindow::Choice> SkillsWindow::skills_of_tab() const {
 void SkillsWindow::fill() {
     choices_ = tab_ == ACTIONS ? actions() : skills_of_tab();
     rows_->free_children();
+    constexpr Vec2 ROW{216, 64};
     rows_->set_columns(choices_.empty() ? 1 : 2);
     for (std::size_t i = 0; i < choices_.size(); ++i) {
         const auto& [shortcut, name, usable, pet_skill] = choices_[i];
-        auto& row = expand(rows_->make<SkillRow>(bar_->shortcuts.look(shortcut).icon, name,
-                                                 [this, i] { choose(i); }));
+        auto& row = rows_->make<SkillRow>(bar_->shortcuts.look(shortcut).icon, name,
+                                          [this, i] { choose(i); });
+        row.set_min_size(ROW);
         if (!usable) row.name.set_colour(DIM);
         if (shortcut.type == Shortcut::SKILL) row.add_note(level_phrase(shortcut.level));
     }

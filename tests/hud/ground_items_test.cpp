@@ -7,6 +7,7 @@
 #include "engine/scene/label3d.h"
 #include "engine/scene/sprite3d.h"
 #include "faces/coordinates.h"
+#include "net/game_messages.h"
 #include "support/test_world.h"
 #include "support/world_files.h"
 
@@ -105,6 +106,28 @@ TEST_F(GroundItemsTest, are_picked_by_a_tap_close_to_them) {
     frame();
     EXPECT_EQ(heard<ActionRequest>().size(), 1u);
     EXPECT_THAT(heard<MoveRequest>(), IsEmpty());
+}
+
+TEST_F(GroundItemsTest, the_nearest_within_reach_is_picked) {
+    const auto nearest = [&] {
+        items.pick_nearest();
+        const auto picked = heard<ActionRequest>();
+        return picked.empty() ? 0 : picked[0].obj_id;
+    };
+    spawn(1, {600, 0, 0});
+    spawn(2, {100, 0, 201});
+    EXPECT_EQ(nearest(), 0);
+    spawn(3, {0, -599, 0});
+    EXPECT_EQ(nearest(), 3);
+    spawn(4, {300, 0, -200});
+    spawn(5, {-300, 0, 0});
+    EXPECT_EQ(nearest(), 4);
+    take(4);
+    EXPECT_EQ(nearest(), 5);
+    say(TeleportNotice{ME, {10, 0, 0}});
+    frame();
+    EXPECT_EQ(nearest(), 0) << "nothing is left of the other place";
+    EXPECT_FALSE(item(5));
 }
 
 TEST_F(GroundItemsTest, beyond_a_number_wait_for_room_the_nearest_first) {
