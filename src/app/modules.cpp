@@ -28,6 +28,7 @@
 #include "social/chat.h"
 #include "social/friends_window.h"
 #include "social/party.h"
+#include "social/party_match.h"
 #include "social/server_dialogs.h"
 #include "sound/audio_module.h"
 #include "trade/exchange_window.h"
@@ -70,6 +71,7 @@ const Modules MODULES{
     {"73_map", make_module<MapWindow>},
     {"74_macros_actions", make_module<ActionsWindow>},
     {"80_augment", make_module<AugmentWindow>},
+    {"81_party_match", make_module<PartyMatch>},
     {"83_duel", make_module<DuelPanel>},
     {"86_petition", make_module<PetitionWindow>},
     {"90_menu", make_module<MainMenu>},

@@ -33,4 +33,12 @@ protected:
     ~PartyFace() = default;
 };
 
+// Module "81_party_match".
+struct PartyMatchFace {
+    virtual void invite_to_channel() = 0;  // the player whom this one has chosen, with his party
+
+protected:
+    ~PartyMatchFace() = default;
+};
+
 }  // namespace kv

@@ -16,6 +16,7 @@
 #include "kit/palette.h"
 #include "kit/widgets.h"
 #include "net/net.h"
+#include "social/loot.h"
 #include "social/party_line.h"
 #include "social/target_menu.h"
 #include "world/entities.h"
@@ -26,16 +27,11 @@ namespace kv {
 namespace {
 
 constexpr auto OPTIONS = "user:/party_ui.cfg", SECTION = "ui";
-constexpr const char* LOOT[]{"Нашедшему", "Случайно", "Случайно + присвоение", "По очереди",
-                             "По очереди + присвоение"};
-constexpr int LOOT_WAYS = std::size(LOOT);
 
 struct EffectsForm {
     const char *key, *title;
 };
 constexpr EffectsForm EFFECTS[]{{"buffs", "Баффы"}, {"debuffs", "Дебаффы"}, {"off", "Выкл"}};
-
-const char* loot_text(int way) { return LOOT[std::clamp(way, 0, LOOT_WAYS - 1)]; }
 
 }  // namespace
 
