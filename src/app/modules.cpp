@@ -30,6 +30,7 @@
 #include "social/party.h"
 #include "social/party_match.h"
 #include "social/server_dialogs.h"
+#include "social/siege_window.h"
 #include "sound/audio_module.h"
 #include "trade/exchange_window.h"
 #include "trade/recipes_window.h"
@@ -70,6 +71,7 @@ const Modules MODULES{
     {"72_quests", make_module<QuestsWindow>},
     {"73_map", make_module<MapWindow>},
     {"74_macros_actions", make_module<ActionsWindow>},
+    {"77_siege", make_module<SiegeWindow>},
     {"80_augment", make_module<AugmentWindow>},
     {"81_party_match", make_module<PartyMatch>},
     {"83_duel", make_module<DuelPanel>},

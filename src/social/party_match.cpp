@@ -9,9 +9,9 @@
 #include "kit/peoples.h"
 #include "kit/social.h"
 #include "net/net.h"
+#include "net/party_messages.h"
 #include "social/channel_window.h"
 #include "social/loot.h"
-#include "social/party_messages.h"
 #include "social/room_editor.h"
 #include "world/own_character.h"
 

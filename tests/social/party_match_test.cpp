@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "social/party_messages.h"
+#include "net/party_messages.h"
 #include "support/window_test.h"
 
 namespace kv {

@@ -13,6 +13,7 @@ namespace {
 
 struct Circle {
     std::vector<std::string> friends, blocked;
+    bool hears_nobody = false;
     std::string asked_by;  // who waits for an answer
 };
 
@@ -58,6 +59,8 @@ void block(World&, Actor& player, const BlockRequest& wish) {
         const bool is_new = wish.action == BlockRequest::BLOCK;
         if (is_new) blocked.push_back(wish.name);
         tell(player, is_new ? BLOCKED : UNBLOCKED, wish.name);
+    } else {
+        player.extra<Circle>().hears_nobody = wish.action == BlockRequest::BLOCK_ALL;
     }
 }
 
@@ -93,6 +96,10 @@ void add_friends(Scene& scene) {
         player.say(friends_of(world, player));
     });
     scene.on<BlockRequest>(block);
+    scene.on_hearing([](Actor& listener, Actor& speaker, const Say2&) {
+        const Circle& circle = listener.extra<Circle>();
+        return !circle.hears_nobody && !std::ranges::count(circle.blocked, speaker.info.name);
+    });
 }
 
 }  // namespace kv::realm

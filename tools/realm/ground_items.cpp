@@ -6,6 +6,7 @@
 #include "net/ground_item_messages.h"
 #include "realm/bag.h"
 #include "realm/features.h"
+#include "realm/party.h"
 #include "realm/world.h"
 
 namespace kv::realm {
@@ -40,7 +41,7 @@ void add_ground_items(Scene& scene) {
         if (thing.empty()) return;  // somebody was faster
         world.tell_all(ItemTaken{player.obj_id, wanted});
         world.tell_all(DeleteObject{wanted});
-        give(world, player, thing.mapped().id, thing.mapped().count);
+        share(world, player, thing.mapped().id, thing.mapped().count);
     };
     scene.on<ActionRequest>([=](World& world, Actor& player, const ActionRequest& action) {
         const auto thing = ground->find(action.obj_id);

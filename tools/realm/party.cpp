@@ -1,8 +1,11 @@
 #include <algorithm>
 #include <memory>
 
+#include "kit/server_message.h"
 #include "net/party_messages.h"
+#include "realm/bag.h"
 #include "realm/features.h"
+#include "realm/party.h"
 #include "realm/world.h"
 
 namespace kv::realm {
@@ -13,6 +16,7 @@ constexpr std::size_t MOST = 9;
 struct Company {
     std::vector<std::int32_t> members;  // the leader first
     std::int32_t loot = 0;
+    std::size_t finds = 0;  // so far
 };
 struct Membership {
     std::shared_ptr<Company> company;  // null: he walks alone
@@ -87,7 +91,34 @@ bool leads(Actor& player) {
     return company && company->members[0] == player.obj_id;
 }
 
+// By the way that they have agreed upon.
+Actor& receiver(World& world, Actor& finder) {
+    const auto& company = finder.extra<Membership>().company;
+    if (!company || company->loot == 0) return finder;
+    Actor* next = world.find(company->members[company->finds++ % company->members.size()]);
+    return next ? *next : finder;
+}
+
 }  // namespace
+
+std::vector<std::int32_t> party_of(Actor& player) {
+    const auto& company = player.extra<Membership>().company;
+    return company ? company->members : std::vector<std::int32_t>();
+}
+
+void share(World& world, Actor& finder, std::int32_t item, std::int64_t count) {
+    constexpr std::int32_t SOMEBODY_GETS = 300;
+    using Argument = ServerMessage::Argument;
+    Actor& lucky = receiver(world, finder);
+    give(world, lucky, item, count);
+    const auto& company = finder.extra<Membership>().company;
+    if (!company) return;
+    const ServerMessage news{SOMEBODY_GETS,
+                             {{.kind = Argument::PLAYER, .text = lucky.info.name},
+                              {.kind = Argument::ITEM, .number = item}}};
+    for (const std::int32_t obj : company->members)
+        if (const Actor* member = world.find(obj); member && member != &lucky) member->say(news);
+}
 
 // Those without a client come along at once, other players are asked.
 void add_party(Scene& scene) {
@@ -128,6 +159,11 @@ void add_party(Scene& scene) {
         show(world, *company);
     });
     scene.on_exit(part);
+    scene.on_hearing([](Actor& listener, Actor& speaker, const Say2& said) {
+        constexpr std::int32_t PARTY = 3;
+        const auto& company = speaker.extra<Membership>().company;
+        return said.type != PARTY || (company && company == listener.extra<Membership>().company);
+    });
 }
 
 }  // namespace kv::realm

@@ -33,19 +33,13 @@ void use(World& world, Actor& player, const ActionUse& use) {
     world.tell_all(WaitTypeChange{player.obj_id, kind, {}});
 }
 
-void say(World& world, Actor& player, const Say2& said) {
-    const CreatureSay heard{player.obj_id, said.type, player.info.name, said.text};
-    if (said.type != Say2::WHISPER) return world.tell_all(heard);
-    player.say(CreatureSay{player.obj_id, said.type, "->" + said.to, said.text});
-    if (const Actor* listener = world.find(said.to)) listener->say(heard);
-}
-
 }  // namespace
 
 void add_rules(Scene& scene) {
     scene.on<ActionRequest>(act);
     scene.on<ActionUse>(use);
-    scene.on<Say2>(say);
+    scene.on<Say2>(
+        [](World& world, Actor& player, const Say2& said) { world.speak(player, said); });
     scene.on<AttackRequest>([](World& world, Actor& player, const AttackRequest& request) {
         if (player.target != request.obj_id) select(world, player, request.obj_id);
         player.foe = request.obj_id;

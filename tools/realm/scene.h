@@ -9,6 +9,10 @@
 #include "net/game_messages.h"
 #include "sampleworld/land.h"
 
+namespace kv {
+struct Say2;
+}
+
 namespace kv::realm {
 
 class World;
@@ -54,8 +58,13 @@ struct Scene {
         });
     }
 
+    // Whether one player hears what another says. He does as long as no feature objects.
+    using Ear = std::function<bool(Actor& listener, Actor& speaker, const Say2& said)>;
+    void on_hearing(Ear ear) { ears.push_back(std::move(ear)); }
+
     std::vector<Person> people;
     std::vector<Moment> entries, exits;
+    std::vector<Ear> ears;
     std::vector<std::function<void(World&, Actor& player, ByteView packet)>> answers;
 };
 

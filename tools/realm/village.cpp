@@ -8,6 +8,7 @@ Scene village() {
     add_augmentation(scene);
     add_bag(scene);
     add_beasts(scene);
+    add_channel(scene);
     add_daylight(scene);
     add_duels(scene);
     add_enchanting(scene);
@@ -21,8 +22,10 @@ Scene village() {
     add_people(scene);
     add_quests(scene);
     add_recipes(scene);
+    add_rooms(scene);
     add_shop(scene);
     add_shortcuts(scene);
+    add_sieges(scene);
     add_skills(scene);
     add_talk(scene);
     add_towns(scene);

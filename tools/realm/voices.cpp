@@ -55,6 +55,7 @@ const std::vector<Page> PAGES{
      "watch",
      "All is quiet. I say so every hour, and so far nobody has dared to contradict me.",
      {{"What happens when it isn't quiet?", "talk alarm"},
+      {"Who holds the castle on the hill, and who wants it?", "siege 3"},
       {"Where do the roads lead?", "talk roads"}}},
     {30028,
      "alarm",

@@ -88,6 +88,19 @@ void World::tell_all(const Packet& packet) const {
         if (actor.line) actor.line->send(packet);
 }
 
+void World::speak(Actor& speaker, const Say2& said) {
+    const std::string& name = speaker.info.name;
+    const bool whispers = said.type == Say2::WHISPER;
+    speaker.say(
+        CreatureSay{speaker.obj_id, said.type, whispers ? "->" + said.to : name, said.text});
+    for (Actor& listener : actors_) {
+        if (&listener == &speaker || (whispers && listener.info.name != said.to)) continue;
+        if (std::ranges::all_of(scene_.ears,
+                                [&](const auto& ear) { return ear(listener, speaker, said); }))
+            listener.say(CreatureSay{speaker.obj_id, said.type, name, said.text});
+    }
+}
+
 void World::show(const Actor& actor) const {
     for (const Actor& other : actors_) show(actor, other);
 }

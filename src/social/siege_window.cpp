@@ -1,0 +1,329 @@
+#include "social/siege_window.h"
+
+#include <algorithm>
+
+#include "core/i18n.h"
+#include "core/residences.h"
+#include "engine/base/log.h"
+#include "engine/base/tree.h"
+#include "faces/map.h"
+#include "kit/palette.h"
+#include "net/net.h"
+#include "social/siege_banner.h"
+
+namespace kv {
+namespace {
+
+constexpr Colour FIGHT = Colour::hex(0xffb070);
+
+struct DefenderType {
+    const char* text;
+    Colour colour;
+};
+DefenderType defender_type(std::int32_t type) {
+    switch (type) {
+        case SiegeClan::OWNER:
+            return {"Владелец", GOLD};
+        case SiegeClan::WAITING:
+            return {"Ожидает", Colour::hex(0xc0c0c0)};
+        case SiegeClan::ACCEPTED:
+            return {"Принят", GOOD};
+        case SiegeClan::REFUSED:
+            return {"Отказ", BAD};
+        default:
+            return {"?", DIM};
+    }
+}
+
+// "сб 14.06 20:00", by the player's clock.
+std::string date_text(const Node& from, std::int32_t time) {
+    constexpr const char* DAYS[]{"вс", "пн", "вт", "ср", "чт", "пт", "сб"};
+    const CalendarTime at = Clock::local(time);
+    const auto& i18n = from.service<I18n>();
+    return i18n.t("%s %02d.%02d %02d:%02d", i18n.t(DAYS[at.weekday]), at.day, at.month, at.hour,
+                  at.minute);
+}
+
+const std::string& or_dash(const std::string& text) {
+    static const std::string DASH = "-";
+    return text.empty() ? DASH : text;
+}
+
+}  // namespace
+
+SiegeWindow::SiegeWindow()
+    : WindowModule("Осады", GameWindow::Size::screen), banner_(make<SiegeBanner>()) {
+    const std::vector<std::string> titles{"Замки", "Сведения", "Нападающие", "Защитники"};
+    tabs_ = &window.body.make<Tabs>(titles, [this](int tab) { show_tab(tab); });
+    head_ = &window.body.make<Row>();
+    list_ = &window.body.make<List>();
+    foot_ = &window.body.make<Row>();
+    banner_.chosen.connect(*this, [this](std::int32_t castle) { show_castle(castle, ABOUT); });
+    banner_.changed.connect(*this, [this] { fill_(); });
+    window.visibility_changed.connect(*this, [this] { banner_.cover(is_open()); });
+}
+
+void SiegeWindow::ready() {
+    register_window("siege");
+    auto& net = service<Net>();
+    net.on(*this, &SiegeWindow::take_info);
+    net.on(*this, &SiegeWindow::take_attackers);
+    net.on(*this, &SiegeWindow::take_defenders);
+    net.on(*this, &SiegeWindow::take_overview);
+}
+
+void SiegeWindow::open() {
+    WindowModule::open();
+    tabs_->show(castle_ ? tab_ : CASTLES_TAB);
+}
+
+void SiegeWindow::show_castle(std::int32_t castle, Tab tab) {
+    castle_ = castle;
+    tab_ = tab;
+    open();
+}
+
+// --- what the server tells ---
+
+void SiegeWindow::take_info(const SiegeInfo& info) {
+    SiegeInfo& known = known_[info.castle].info.emplace(info);
+    if (known.owner_id == 0 && known.owner == "NPC") known.owner = service<I18n>().t("нет (NPC)");
+    server_ahead_ = info.now - tree().clock().unix_time();
+    log::print("[siege] {}: owner {}, siege at {}", info.castle, info.owner, info.start);
+    show_castle(info.castle, ABOUT);
+}
+
+void SiegeWindow::take_attackers(const SiegeAttackers& list) {
+    known_[list.castle].attackers = {list.open != 0, {list.clans.begin(), list.clans.end()}};
+    show_castle(list.castle, ATTACKERS);
+}
+
+void SiegeWindow::take_defenders(const SiegeDefenders& list) {
+    constexpr std::int64_t LATEST_MS = 33'000;
+    Known& known = known_[list.castle];
+    known.defenders = {list.open != 0, {list.clans.begin(), list.clans.end()}};
+    const auto owner = std::ranges::find(list.clans, SiegeClan::OWNER, &SiegeClan::type);
+    known.owner = owner == list.clans.end() ? "" : owner->name;
+    const std::int64_t asked = std::exchange(known.looked_up_ms, 0);
+    if (asked == 0 || tree().clock().ms() >= asked + LATEST_MS)
+        return show_castle(list.castle, DEFENDERS);
+    if (tab_ == CASTLES_TAB) fill_();
+}
+
+void SiegeWindow::take_overview(const CastleOverview& overview) {
+    for (const auto& castle : overview.castles) known_[castle.id].summary = castle;
+    if (tab_ == CASTLES_TAB) fill_();
+}
+
+// --- who holds what: asked in the background ---
+
+void SiegeWindow::look_up_owners() {
+    constexpr std::int64_t SELDOM_MS = 60'000;
+    constexpr double PATIENCE = 3.2;  // seconds
+    const std::int64_t now = tree().clock().ms();
+    const auto& net = service<Net>();
+    if (!net.game() || (last_look_up_ms_ && now - *last_look_up_ms_ < SELDOM_MS)) return;
+    last_look_up_ms_ = now;
+    for (const Castle& castle : CASTLES) {
+        Known& known = known_[castle.id];
+        if (known.info || known.summary) continue;
+        known.looked_up_ms = now;
+        net.send(SiegeDefendersRequest{castle.id});
+    }
+    after(PATIENCE, [this] { end_look_up(); });
+}
+
+void SiegeWindow::end_look_up() {
+    for (auto& [castle, known] : known_)
+        if (known.looked_up_ms && !known.owner) known.owner = "";
+    if (tab_ == CASTLES_TAB) fill_();
+}
+
+void SiegeWindow::ask_clans(Tab side) {
+    if (castle_ == 0) return;
+    if (side == ATTACKERS) return service<Net>().send(SiegeAttackersRequest{castle_});
+    known_[castle_].looked_up_ms = 0;
+    service<Net>().send(SiegeDefendersRequest{castle_});
+}
+
+// --- tabs ---
+
+void SiegeWindow::show_tab(int tab) {
+    tab_ = tab;
+    list_->scroll_to({0, 0});
+    fill();
+}
+
+void SiegeWindow::fill() {
+    if (!is_open()) return;
+    if (castle_ && tab_ != CASTLES_TAB)
+        window.bar.title.set_text("Осады - %s", residence_name(*this, castle_));
+    else
+        window.bar.title.set_text("Осады");
+    head_->free_children();
+    foot_->free_children();
+    if (tab_ == CASTLES_TAB) return fill_castles();
+    if (tab_ == ABOUT) return fill_about();
+    const Known& known = known_[castle_];
+    fill_clans(tab_ == ATTACKERS ? known.attackers : known.defenders);
+}
+
+// --- all castles ---
+
+void SiegeWindow::fill_castles() {
+    look_up_owners();
+    list_->renew(CASTLES.size(),
+                 [this](std::size_t i) { add_castle(CASTLES[i].id, CASTLES[i].name); });
+    expand(foot_->make<Paragraph>(
+        "Сведения о замке, списки и регистрация - через камергера или посланника замка («Осада» в "
+        "его разговоре); здесь сохраняется последнее, что прислал сервер.",
+        16, DIM));
+}
+
+std::string SiegeWindow::owner_text(const Known& known) const {
+    if (known.info && !known.info->owner.empty()) return known.info->owner;
+    if (known.summary && !known.summary->owner.empty()) return known.summary->owner;
+    const auto& i18n = service<I18n>();
+    if (known.owner) return known.owner->empty() ? i18n.t("нет (NPC)") : *known.owner;
+    return known.looked_up_ms ? i18n.t("загрузка…") : "-";
+}
+
+void SiegeWindow::add_castle(std::int32_t id, const char* name) {
+    const Known& known = known_[id];
+    std::int32_t start = known.info ? known.info->start : 0;
+    if (start == 0 && known.summary) start = known.summary->next_siege;
+
+    auto& row = list_->rows.make<ListRow>([this, id] { show_castle(id, ABOUT); }).content;
+    auto& title = row.make<Label>(name, 20, GOLD);
+    title.set_min_size({220, 0});
+    title.set_ellipsis(true);
+    expand(row.make<Label>(Phrase("Владелец: %s", owner_text(known)), 18, TEXT)).set_ellipsis(true);
+    if (known.summary) row.make<Label>(Phrase("налог %d%%", known.summary->tax), 17, DIM);
+    auto& siege = row.make<Label>("Осада: ?", 17, DIM);
+    siege.set_min_size({200, 0});
+    if (start > 0) siege.set_text("Осада: %s", date_text(*this, start));
+    if (banner_.seconds_left(id)) {
+        siege.set_text("Идёт осада");
+        siege.set_colour(FIGHT);
+    }
+    row.make<PushButton>(
+        "На карте", [this, id] { show_on_map(id); }, Vec2(130, 48), 17.0f);
+}
+
+void SiegeWindow::show_on_map(std::int32_t castle) {
+    auto* map = module<MapFace>(*this, "73_map");
+    if (!map) return;
+    map->show_mark(find_castle(castle)->at, residence_name(*this, castle));
+    close();
+}
+
+// --- one castle ---
+
+void SiegeWindow::add_line(const char* caption, Phrase text) {
+    auto& row = list_->rows.make<Row>(16);
+    row.make<Label>(caption, 19, DIM).set_min_size({220, 30});
+    expand(row.make<Paragraph>(std::move(text), 19, TEXT));
+}
+
+void SiegeWindow::fill_about() {
+    list_->renew(0, {});
+    if (castle_ == 0) {
+        list_->rows.make<Paragraph>(
+            "Выберите замок во вкладке «Замки» или откройте «Осада» у камергера замка.", 18, DIM);
+        return;
+    }
+    add_line("Резиденция", as_is(residence_name(*this, castle_)));
+    const auto& info = known_[castle_].info;
+    if (info) {
+        add_line("Клан-владелец", as_is(or_dash(info->owner)));
+        add_line("Глава клана", as_is(or_dash(info->leader)));
+        add_line("Альянс", as_is(or_dash(info->alliance)));
+        const double left = info->start - tree().clock().unix_time() - server_ahead_;
+        add_line("Время осады",
+                 info->start > 0 ? as_is(date_text(*this, info->start)) : Phrase("не назначено"));
+        if (info->start > 0 && left > 0)
+            add_line("До осады", as_is(time_until(*this, static_cast<std::int64_t>(left))));
+    } else {
+        add_line("", "Сведений пока нет - откройте «Осада» у камергера/посланника.");
+    }
+    if (const auto left = banner_.seconds_left(castle_))
+        add_line("Состояние", {"идёт осада - до конца %s", time_until(*this, *left)});
+    if (info && info->start == 0 && info->leads && !info->offered.empty()) add_offered_times(*info);
+
+    const auto button = [this](const char* title, Task press) {
+        foot_->make<PushButton>(title, std::move(press), Vec2(180, 56));
+    };
+    button("Нападающие", [this] { ask_clans(ATTACKERS); });
+    button("Защитники", [this] { ask_clans(DEFENDERS); });
+    if (find_castle(castle_)) button("На карте", [this] { show_on_map(castle_); });
+}
+
+void SiegeWindow::add_offered_times(const SiegeInfo& info) {
+    list_->rows.make<Label>("Выберите время следующей осады:", 19, GOLD);
+    auto& times = list_->rows.make<Wrap>();
+    for (const std::int32_t time : info.offered)
+        times.make<PushButton>(
+            as_is(date_text(*this, time)),
+            [this, time] {
+                service<Net>().send(SiegeTimeRequest{castle_, time});
+            },
+            Vec2(200, 56));
+}
+
+// --- the clans of one side ---
+
+void SiegeWindow::fill_clans(const std::optional<ClanList>& list) {
+    if (castle_ == 0) {
+        list_->renew(0, {});
+        list_->rows.make<Paragraph>("Выберите замок во вкладке «Замки».", 18, DIM);
+        return;
+    }
+    const bool attack = tab_ == ATTACKERS;
+    const auto& i18n = service<I18n>();
+    const char* state = !list        ? "список не получен"
+                        : list->open ? "регистрация открыта"
+                                     : "регистрация закрыта";
+    expand(head_->make<Label>(
+        as_is(i18n.t(attack ? "Нападающие" : "Защитники") + ": " + i18n.t(state)), 19,
+        list && list->open ? GOOD : DIM));
+    head_->make<PushButton>(
+        "Обновить", [this, attack] { ask_clans(attack ? ATTACKERS : DEFENDERS); }, Vec2(150, 48),
+        18.0f);
+    const std::vector<SiegeClan> clans = list ? list->clans : std::vector<SiegeClan>();
+    list_->renew(clans.size(), [this, clans](std::size_t i) { add_clan(clans[i]); });
+    if (list && clans.empty()) list_->rows.make<Label>("Кланов нет.", 18, DIM);
+
+    const auto button = [this, attack](Phrase title, bool joins) {
+        foot_->make<PushButton>(std::move(title), [this, attack, joins] {
+            service<Net>().send(SiegeJoinRequest{castle_, attack, joins});
+        });
+    };
+    button(attack ? "Записать клан (нападение)" : "Записать клан (защита)", true);
+    button("Отменить запись", false);
+}
+
+void SiegeWindow::add_clan(const SiegeClan& clan) {
+    auto& row = list_->rows.make<ListRow>(Task(), 56.0f).content;
+    const auto text = [&row](Phrase phrase, Colour colour) {
+        expand(row.make<Label>(std::move(phrase), 18, colour)).set_ellipsis(true);
+    };
+    text(as_is(clan.name), TEXT);
+    text({"глава: %s", clan.leader}, DIM);
+    text(clan.alliance.empty() ? Phrase() : Phrase("альянс: %s", clan.alliance), DIM);
+    if (tab_ != DEFENDERS) return;
+    const auto [type, colour] = defender_type(clan.type);
+    row.make<Label>(type, 18, colour).set_min_size({110, 0});
+    const auto& info = known_[castle_].info;
+    if (!info || !info->leads) return;
+    const auto decide = [this, id = clan.id](bool approves) {
+        return [this, id, approves] {
+            service<Net>().send(SiegeApproveRequest{castle_, id, approves});
+        };
+    };
+    if (clan.type == SiegeClan::WAITING || clan.type == SiegeClan::REFUSED)
+        row.make<PushButton>("Принять", decide(true), Vec2(120, 44), 17.0f);
+    if (clan.type == SiegeClan::WAITING)
+        row.make<PushButton>("Отказ", decide(false), Vec2(120, 44), 17.0f);
+}
+
+}  // namespace kv

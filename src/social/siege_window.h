@@ -1,0 +1,71 @@
+#pragma once
+
+#include <map>
+#include <optional>
+
+#include "kit/widgets.h"
+#include "kit/window_module.h"
+#include "social/siege_messages.h"
+
+namespace kv {
+
+class SiegeBanner;
+
+// Module "77_siege": whose the castles are, when they are fought for, and by whom.
+class SiegeWindow : public WindowModule {
+public:
+    SiegeWindow();
+    void ready() override;
+    void open() override;
+
+private:
+    enum Tab { CASTLES_TAB, ABOUT, ATTACKERS, DEFENDERS };
+    struct ClanList {
+        bool open = false;  // others may sign up
+        std::vector<SiegeClan> clans;
+    };
+    // What the server has told of a castle.
+    struct Known {
+        std::optional<SiegeInfo> info;
+        std::optional<CastleOverview::Castle> summary;
+        std::optional<std::string> owner;  // by its defenders; "": nobody
+        std::optional<ClanList> attackers, defenders;
+        std::int64_t looked_up_ms = 0;  // when the window has asked by itself; 0: it does not wait
+    };
+
+    void take_info(const SiegeInfo& info);
+    void take_attackers(const SiegeAttackers& list);
+    void take_defenders(const SiegeDefenders& list);
+    void take_overview(const CastleOverview& overview);
+
+    void show_castle(std::int32_t castle, Tab tab);
+    void show_tab(int tab);
+    void fill();
+    void fill_castles();
+    void add_castle(std::int32_t id, const char* name);
+    std::string owner_text(const Known& known) const;
+    void fill_about();
+    void add_offered_times(const SiegeInfo& info);
+    void fill_clans(const std::optional<ClanList>& list);
+    void add_clan(const SiegeClan& clan);
+    void add_line(const char* caption, Phrase text);
+
+    void look_up_owners();
+    void end_look_up();
+    void ask_clans(Tab side);
+    void show_on_map(std::int32_t castle);
+
+    std::map<std::int32_t, Known> known_;  // by castle
+    std::int32_t castle_ = 0;              // the chosen one
+    int tab_ = CASTLES_TAB;
+    double server_ahead_ = 0;  // seconds
+    std::optional<std::int64_t> last_look_up_ms_;
+
+    SiegeBanner& banner_;
+    Tabs* tabs_;
+    Row *head_, *foot_;
+    List* list_;
+    Coalesced fill_{*this, &SiegeWindow::fill};
+};
+
+}  // namespace kv

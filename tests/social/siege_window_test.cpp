@@ -1,0 +1,133 @@
+#include "social/siege_window.h"
+
+#include <gmock/gmock.h>
+
+#include "kit/server_message.h"
+#include "social/siege_banner.h"
+#include "support/window_test.h"
+
+namespace kv {
+namespace {
+
+using testing::Contains;
+using testing::HasSubstr;
+using testing::Not;
+
+constexpr std::int32_t NOON = 1'781'524'800;  // 2026-06-15 12:00 UTC
+constexpr std::int32_t HOUR = 3600;
+
+struct Sieges : WindowTest<SiegeWindow> {
+    void open_window() {
+        tree.service<UiRoot>().open_window("siege");
+        frame();
+    }
+    void tell(std::int32_t id, std::int32_t castle, std::int32_t number = 0) {
+        using Argument = ServerMessage::Argument;
+        ServerMessage message{id};
+        if (number) message.arguments.push_back({.kind = Argument::NUMBER, .number = number});
+        if (castle) message.arguments.push_back({.kind = Argument::RESIDENCE, .number = castle});
+        say(message);
+        frame();
+    }
+    std::string banner() {
+        auto* banner = window().find_below<SiegeBanner>();
+        return banner->visible() ? banner->shown_text() : "";
+    }
+};
+
+SiegeDefenders defenders(std::int32_t castle) {
+    return {castle,
+            1,
+            {{{901, "Стража Гавани", "Корнилий", SiegeClan::OWNER, "Прилив"}},
+             {{902, "Соляной Хор", "Эльга из Северной башни", SiegeClan::WAITING, ""}},
+             {{903, "Пустые Фонари", "Тимьян", SiegeClan::REFUSED, ""}}}};
+}
+
+TEST_F(Sieges, owners_are_asked_for_in_the_background) {
+    open_window();
+    EXPECT_EQ(heard<SiegeDefendersRequest>().size(), 9);
+    EXPECT_THAT(shown(), Contains("Владелец: загрузка…"));
+    say(defenders(1));
+    say(CastleOverview{{{2, "Медный Клан", 15, NOON}}});
+    frame();
+    EXPECT_THAT(shown(), Contains("Владелец: Стража Гавани"));
+    EXPECT_THAT(shown(), Contains("налог 15%"));
+    advance(3300);
+    EXPECT_THAT(shown(), Contains("Владелец: нет (NPC)"));
+    tell(844, 4);
+    picture("castles");
+    window().close();
+    open_window();
+    EXPECT_TRUE(heard<SiegeDefendersRequest>().empty()) << "not again so soon";
+    window().close();
+    say(defenders(3));
+    EXPECT_FALSE(window().is_open()) << "a late answer";
+}
+
+TEST_F(Sieges, the_owner_decides_when_and_with_whom) {
+    say(SiegeInfo{.castle = 3,
+                  .leads = 1,
+                  .owner_id = 901,
+                  .owner = "Стража Гавани",
+                  .leader = "Корнилий",
+                  .now = NOON,
+                  .offered = {NOON + 24 * HOUR, NOON + 30 * HOUR}});
+    frame();
+    picture("own_castle");
+    EXPECT_THAT(shown(), Contains("не назначено"));
+    std::vector<std::string> times;
+    for (const auto& text : shown())
+        if (text.starts_with("вт 16.06")) times.push_back(text);
+    ASSERT_FALSE(times.empty());
+    press(times[0]);
+    EXPECT_EQ(heard<SiegeTimeRequest>().at(0).time, NOON + 24 * HOUR);
+
+    say(defenders(3));
+    frame();
+    picture("defenders");
+    press("Отказ");
+    EXPECT_EQ(heard<SiegeApproveRequest>().at(0).clan, 902);
+    press("Записать клан (защита)");
+    const auto wishes = heard<SiegeJoinRequest>();
+    ASSERT_EQ(wishes.size(), 1);
+    EXPECT_EQ(wishes[0].attacks, 0);
+    EXPECT_EQ(wishes[0].joins, 1);
+}
+
+TEST_F(Sieges, others_see_when_it_begins) {
+    say(SiegeInfo{.castle = 3, .owner = "NPC", .now = NOON, .start = NOON + 26 * HOUR});
+    frame();
+    EXPECT_THAT(shown(), Contains("нет (NPC)"));
+    EXPECT_THAT(shown(), Contains("1 д 2 ч"));
+    press("Нападающие");
+    EXPECT_EQ(heard<SiegeAttackersRequest>().at(0).castle, 3);
+    say(SiegeAttackers{3, 0, {}});
+    frame();
+    EXPECT_THAT(shown(), Contains("Кланов нет."));
+}
+
+TEST_F(Sieges, those_that_go_on_stand_at_the_top_of_the_screen) {
+    tell(844, 3);
+    EXPECT_THAT(banner(), HasSubstr("2 ч 00 мин"));
+    tell(359, 3, 87);
+    EXPECT_EQ(banner(), "⚔ Осада: Семь Причалов - до конца 1 ч 27 мин");
+    picture("siege_banner");
+    open_window();
+    EXPECT_EQ(banner(), "");
+    window().close();
+    tell(844, 4);
+    tell(843, 0);
+    EXPECT_THAT(banner(), HasSubstr("Старая Ольха")) << "nobody knows which one is over";
+    tell(843, 3);
+    tell(846, 0);
+    EXPECT_EQ(banner(), "");
+
+    tell(360, 5, 2);
+    advance(10'000);
+    EXPECT_THAT(banner(), HasSubstr("0 мин 00 с"));
+    advance(60'000);
+    EXPECT_EQ(banner(), "");
+}
+
+}  // namespace
+}  // namespace kv

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+namespace kv::realm {
+
+class World;
+struct Actor;
+
+std::vector<std::int32_t> party_of(Actor& player);  // objects, his own, too; alone: none
+
+// Gives it to whoever of his party is to have what he finds.
+void share(World& world, Actor& finder, std::int32_t item, std::int64_t count);
+
+}  // namespace kv::realm
