@@ -304,26 +304,31 @@ void SiegeWindow::fill_clans(const std::optional<ClanList>& list) {
 
 void SiegeWindow::add_clan(const SiegeClan& clan) {
     auto& row = list_->rows.make<ListRow>(Task(), 56.0f).content;
-    const auto text = [&row](Phrase phrase, Colour colour) {
-        expand(row.make<Label>(std::move(phrase), 18, colour)).set_ellipsis(true);
+    const auto text = [&row](Phrase phrase, Colour colour, float width) -> Label& {
+        auto& label = row.make<Label>(std::move(phrase), 18, colour);
+        label.set_ellipsis(true);
+        label.set_min_size({width, 0});
+        return label;
     };
-    text(as_is(clan.name), TEXT);
-    text({"глава: %s", clan.leader}, DIM);
-    text(clan.alliance.empty() ? Phrase() : Phrase("альянс: %s", clan.alliance), DIM);
+    text(as_is(clan.name), TEXT, 220);
+    expand(text({"глава: %s", clan.leader}, DIM, 0));
+    text(clan.alliance.empty() ? Phrase() : Phrase("альянс: %s", clan.alliance), DIM, 220);
     if (tab_ != DEFENDERS) return;
     const auto [type, colour] = defender_type(clan.type);
-    row.make<Label>(type, 18, colour).set_min_size({110, 0});
+    text(type, colour, 110);
+
     const auto& info = known_[castle_].info;
     if (!info || !info->leads) return;
-    const auto decide = [this, id = clan.id](bool approves) {
-        return [this, id, approves] {
+    auto& choice = row.make<Row>();
+    choice.set_min_size({248, 0});
+    const auto decide = [this, &choice, id = clan.id](const char* title, bool approves) {
+        const auto send = [this, id, approves] {
             service<Net>().send(SiegeApproveRequest{castle_, id, approves});
         };
+        choice.make<PushButton>(title, send, Vec2(120, 44), 17.0f);
     };
-    if (clan.type == SiegeClan::WAITING || clan.type == SiegeClan::REFUSED)
-        row.make<PushButton>("Принять", decide(true), Vec2(120, 44), 17.0f);
-    if (clan.type == SiegeClan::WAITING)
-        row.make<PushButton>("Отказ", decide(false), Vec2(120, 44), 17.0f);
+    if (clan.type == SiegeClan::WAITING || clan.type == SiegeClan::REFUSED) decide("Принять", true);
+    if (clan.type == SiegeClan::WAITING) decide("Отказ", false);
 }
 
 }  // namespace kv
