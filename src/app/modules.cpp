@@ -24,6 +24,7 @@
 #include "pages/npc_dialog.h"
 #include "skills/actions_window.h"
 #include "skills/shortcut_bar.h"
+#include "skills/skill_learn_window.h"
 #include "skills/skills_window.h"
 #include "social/chat.h"
 #include "social/friends_window.h"
@@ -72,6 +73,7 @@ const Modules MODULES{
     {"73_map", make_module<MapWindow>},
     {"74_macros_actions", make_module<ActionsWindow>},
     {"77_siege", make_module<SiegeWindow>},
+    {"79_skill_learn", make_module<SkillLearnWindow>},
     {"80_augment", make_module<AugmentWindow>},
     {"81_party_match", make_module<PartyMatch>},
     {"83_duel", make_module<DuelPanel>},
