@@ -21,6 +21,7 @@
 #include "items/augment_window.h"
 #include "items/enchant_window.h"
 #include "items/inventory_window.h"
+#include "pages/board_window.h"
 #include "pages/npc_dialog.h"
 #include "skills/actions_window.h"
 #include "skills/shortcut_bar.h"
@@ -61,6 +62,7 @@ const Modules MODULES{
     {"46_ground_items", make_module<GroundItems>},
     {"50_npc_dialog", make_module<NpcDialog>},
     {"51_shop", make_module<ShopWindow>},
+    {"52_board", make_module<BoardWindow>},
     {"60_party", make_module<Party>},
     {"61_trade", make_module<TradeWindow>},
     {"63_warehouse", make_module<WarehouseWindow>},

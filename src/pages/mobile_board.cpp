@@ -57,12 +57,17 @@ std::vector<std::int32_t> MobileBoard::money() const {
 // --- the page ---
 
 void MobileBoard::show(HtmlNode root) {
+    remove_farm_controls(root);
     root_ = std::move(root);
     build();
 }
 
 void MobileBoard::rebuild() {
-    defer([this] { build(); });
+    defer([this] {
+        const ScrollPlaces places(*this);
+        build();
+        places.restore(*this);
+    });
 }
 
 void MobileBoard::build() {

@@ -214,10 +214,11 @@ void add_embedded(MobileBoard& board, Node& parent, const HtmlNode& page) {
     HtmlNode root{.tag = std::string(HtmlNode::ROOT), .children = page.children};
     if (!has_unknown_fields(root)) {
         auto& scroll = expand(parent.make<ScrollArea>(), 1, 1);
-        scroll.make<MobileFlow>(root, board.title())
-            .pressed.connect(board, [&board](const std::string& action, const std::string& msg) {
-                board.pressed.emit(action, msg);
-            });
+        auto& flow = scroll.make<MobileFlow>(root, board.title());
+        flow.pressed.connect(board, [&board](const std::string& action, const std::string& msg) {
+            board.pressed.emit(action, msg);
+        });
+        board.fields.join(flow.fields);
         return;
     }
     strip_decor(root);

@@ -3,9 +3,20 @@
 #include <cmath>
 #include <numbers>
 
+#include "engine/ui/scroll_area.h"
+
 namespace kv {
 
 constexpr Colour LIGHT_GOLD = Colour::hex(0xe8cb86);
+
+namespace {
+
+void collect(Node& node, std::vector<ScrollArea*>& areas) {
+    if (auto* area = dynamic_cast<ScrollArea*>(&node)) areas.push_back(area);
+    for (const auto& child : node.children()) collect(*child, areas);
+}
+
+}  // namespace
 
 StyleBoxPtr card_box(Colour fill, Colour border, float border_width, float margin) {
     constexpr float RADIUS = 12;
@@ -64,6 +75,23 @@ void StarButton::draw(Canvas& canvas) {
         canvas.polygon(corners, LIGHT_GOLD);
     else
         canvas.line(corners, {0.66f, 0.63f, 0.58f}, 2, true);
+}
+
+// --- scrolling ---
+
+ScrollPlaces::ScrollPlaces(Node& below) {
+    std::vector<ScrollArea*> areas;
+    collect(below, areas);
+    for (const ScrollArea* area : areas) offsets_.push_back(area->offset());
+}
+
+void ScrollPlaces::restore(Node& below) const {
+    below.defer([&below, offsets = offsets_] {
+        std::vector<ScrollArea*> areas;
+        collect(below, areas);
+        for (std::size_t i = 0; i < std::min(areas.size(), offsets.size()); ++i)
+            areas[i]->scroll_to(offsets[i]);
+    });
 }
 
 Label& add_line(Node& parent, const std::string& text, float size, Colour colour) {

@@ -35,6 +35,16 @@ private:
     const bool lit_;
 };
 
+// How far lists are scrolled, for those that take their place.
+class ScrollPlaces {
+public:
+    explicit ScrollPlaces(Node& below);
+    void restore(Node& below) const;  // after the next layout
+
+private:
+    std::vector<Vec2> offsets_;
+};
+
 // In one line, cut where its room ends.
 Label& add_line(Node& parent, const std::string& text, float size, Colour colour = TEXT);
 

@@ -19,6 +19,7 @@ namespace kv {
 namespace {
 
 constexpr float GAP = 10;
+constexpr float FIRST_COLUMN = 1.5f;  // of a table, as wide as so many others
 constexpr Colour ON = {0.35f, 1, 0.4f};
 
 std::string without_colon(std::string text) {
@@ -113,11 +114,13 @@ void MobileFlow::add_icon(Node& parent, const std::string& source, float size) {
 // --- what can be pressed ---
 
 void MobileFlow::add_icon_items(const FlowCell& row) {
-    if (!icons_) icons_ = &make<Grid>(3, Vec2(GAP));
+    constexpr int MOST = 3;
+    if (!icons_) icons_ = &make<Grid>(1, Vec2(GAP));
     for (std::size_t i = 0; i < row.presses.size(); ++i) {
         const FlowCell::Press& press = row.presses[i];
         const bool on = is_on_colour(press.colour);
         auto& button = icons_->make<CardButton>(72);
+        icons_->set_columns(std::min<int>(MOST, std::ssize(icons_->children())));
         if (on) {
             const auto box = card_box({0.07f, 0.19f, 0.08f, 0.97f}, ON, 2);
             for (const Box state : {Box::normal, Box::hover}) button.set_style(state, box);
@@ -138,8 +141,10 @@ void MobileFlow::add_presses(const FlowCell& row) {
         for (const FlowCell::Press& press : row.presses) add_button(wrap, press, true);
         return;
     }
-    if (!tiles_) tiles_ = &make<Grid>(2, Vec2(GAP));
+    constexpr int MOST = 2;
+    if (!tiles_) tiles_ = &make<Grid>(1, Vec2(GAP));
     auto& tile = tiles_->make<CardButton>(92);
+    tiles_->set_columns(std::min<int>(MOST, std::ssize(tiles_->children())));
     connect(tile, row.presses[0]);
     tile.make<Paragraph>(row.presses[0].label, 21, GOLD).set_align(Align::centre);
 }
@@ -161,16 +166,15 @@ void MobileFlow::add_heading(const std::string& text) {
 }
 
 void MobileFlow::add_column_heads(const FlowCell& row) {
-    auto& line = make<Padding>(Sides{16, 4, 16, 0}).make<Row>(12);
+    auto& line = make<Padding>(Sides{12, 4, 12, 0}).make<Row>(14);
     const bool numbered = row.texts.size() >= 3 && text::length(row.texts[0].text) <= 2;
     const std::size_t wide = numbered ? 1 : 0;
     for (std::size_t i = 0; i < row.texts.size(); ++i) {
         auto& label = add_line(line, text::upper(without_colon(row.texts[i].text)), 15, DIM);
         if (i < wide) label.set_min_size({36, 0});
-        if (i == wide) expand(label);
+        if (i == wide) expand(label, FIRST_COLUMN);
         if (i <= wide) continue;
-        label.set_min_size({150, 0});
-        label.set_align(Align::end);
+        expand(label).set_align(Align::end);
     }
 }
 
@@ -195,18 +199,18 @@ void MobileFlow::add_values(Node& parent, const FlowRow& row) {
         parent.make<Label>(values[0].text, 21, GOLD).set_min_size({36, 0});
         values.erase(values.begin());
     }
+    const float columns = values.size() > 2 ? FIRST_COLUMN : 1;
     for (std::size_t i = 0; i < values.size(); ++i) {
         const auto& [text, colour] = values[i];
         if (i == 0) {
-            expand(parent.make<Paragraph>(text, 21, colour.value_or(TEXT)));
+            expand(parent.make<Paragraph>(text, 21, colour.value_or(TEXT)), columns);
             continue;
         }
         const bool last = i + 1 == values.size();
         auto& label = parent.make<Label>(text, 19, colour.value_or(last ? GOLD : DIM));
         label.set_align(Align::end);
         if (values.size() <= 2) continue;
-        label.set_min_size({110, 0});
-        label.set_ellipsis(true);
+        expand(label).set_ellipsis(true);
     }
 }
 

@@ -9,6 +9,7 @@
 #include "faces/character.h"
 #include "faces/shortcuts.h"
 #include "kit/hud_element.h"
+#include "kit/items.h"
 #include "kit/settings_ui.h"
 #include "net/actor_info.h"
 #include "net/game_messages.h"
@@ -42,7 +43,7 @@ NpcDialog::NpcDialog() : PageWindow("Диалог", GameWindow::Size::content, {
 }
 
 void NpcDialog::ready() {
-    PageWindow::ready();
+    board_.means.owned = [this](std::int32_t item) { return count_owned(inventory(*this), item); };
     auto& net = service<Net>();
     net.on(*this, &NpcDialog::take_page);
     net.on(*this, &NpcDialog::take_teleport);

@@ -48,6 +48,11 @@ void PageFields::copy(const PageFields& other) {
     }
 }
 
+void PageFields::join(const PageFields& other) {
+    for (const auto& [name, field] : other.fields_)
+        if (!has(name)) fields_.set(name, field);
+}
+
 PageFields::Filled PageFields::fill(std::string_view text) const {
     Filled filled{.text = "", .any = false};
     while (!text.empty() && filled.text.size() < LONGEST) {

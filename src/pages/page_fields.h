@@ -20,6 +20,7 @@ public:
     std::string value(std::string_view name) const;  // "" without such a field
     void set(std::string_view name, std::string_view text);
     void copy(const PageFields& other);  // values of fields that both have
+    void join(const PageFields& other);  // fields that it lacks
 
     // With their values in the place of "$name"; of several names the longest counts.
     struct Filled {

@@ -32,10 +32,6 @@ PageWindow::PageWindow(Phrase title, GameWindow::Size size, const HtmlView::Form
     listen(view_);
 }
 
-void PageWindow::ready() {
-    board_.means.owned = [this](std::int32_t item) { return count_owned(inventory(*this), item); };
-}
-
 void PageWindow::close() {
     page_.clear();
     forget_command();

@@ -15,7 +15,6 @@ class MobileBoard;
 class PageWindow : public WindowModule, public PagesFace {
 public:
     PageWindow(Phrase title, GameWindow::Size size, const HtmlView::Form& form);
-    void ready() override;
     void close() override;
 
 protected:

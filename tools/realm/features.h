@@ -11,6 +11,7 @@ Feature add_augmentation;
 Feature add_bag;
 Feature add_beasts;
 Feature add_channel;
+Feature add_board;
 Feature add_daylight;
 Feature add_duels;
 Feature add_enchanting;

@@ -9,6 +9,7 @@ Scene village() {
     add_bag(scene);
     add_beasts(scene);
     add_channel(scene);
+    add_board(scene);
     add_daylight(scene);
     add_duels(scene);
     add_enchanting(scene);
