@@ -2,6 +2,7 @@
 
 #include "activities/duel_panel.h"
 #include "activities/petition_window.h"
+#include "activities/records_window.h"
 #include "effects/effects_module.h"
 #include "hud/buffs.h"
 #include "hud/character_window.h"
@@ -79,6 +80,7 @@ const Modules MODULES{
     {"80_augment", make_module<AugmentWindow>},
     {"81_party_match", make_module<PartyMatch>},
     {"83_duel", make_module<DuelPanel>},
+    {"84_records", make_module<RecordsWindow>},
     {"86_petition", make_module<PetitionWindow>},
     {"90_menu", make_module<MainMenu>},
     {"95_audio", make_module<AudioModule>},

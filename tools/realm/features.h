@@ -26,6 +26,7 @@ Feature add_people;
 Feature add_quests;
 Feature add_recipes;
 Feature add_rooms;
+Feature add_records;
 Feature add_shop;
 Feature add_shortcuts;
 Feature add_sieges;

@@ -24,6 +24,7 @@ Scene village() {
     add_quests(scene);
     add_recipes(scene);
     add_rooms(scene);
+    add_records(scene);
     add_shop(scene);
     add_shortcuts(scene);
     add_sieges(scene);

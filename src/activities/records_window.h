@@ -1,0 +1,45 @@
+#pragma once
+
+#include <optional>
+
+#include "activities/records_messages.h"
+#include "kit/widgets.h"
+#include "kit/window_module.h"
+
+namespace kv {
+
+// Module "84_records": how the player stands in three contests.
+class RecordsWindow : public WindowModule {
+public:
+    RecordsWindow();
+    void ready() override;
+    void open() override;
+
+private:
+    enum Tab { CONTEST, RAIDS, CLUB };
+
+    void choose(int tab);  // by the player
+    void show(int tab);
+    void ask_for_page(int page);
+    void clear(Phrase text = {});
+
+    void take_contest(const SealContestStatus& status);
+    bool is_unwanted() const;
+    void show_state(const SealContestStatus::State& state);
+    void show_festival(const std::vector<SealContestStatus::Band>& bands);
+    void show_seals(const std::vector<SealContestStatus::Seal>& seals);
+    void show_forecast(const SealContestStatus& status);
+
+    void take_raids(const RaidPoints& raids);
+    void take_club(const PcClubPoints& club);
+    void show_club();
+
+    Tabs &tabs_, &pages_;
+    List& content_;
+    int tab_ = CONTEST, page_ = SealContestStatus::STATE;
+    std::optional<std::int64_t> asked_ms_;  // for a page that has not come
+    std::int64_t left_ms_ = 0;              // the tab of the contest
+    std::optional<PcClubPoints> club_;
+};
+
+}  // namespace kv

@@ -1,0 +1,60 @@
+#include "activities/records_messages.h"
+
+#include <utility>
+
+#include "realm/features.h"
+#include "realm/world.h"
+#include "sampleworld/tables.h"
+
+namespace kv::realm {
+namespace {
+
+using Status = SealContestStatus;
+
+void tell_contest(World&, Actor& player, const SealContestRequest& wish) {
+    constexpr std::uint8_t FLOOD = 1, EBB = 2, LIGHTHOUSE = 1, ANCHOR = 2, AMBER = 3;
+    player.say(Status{
+        .page = wish.page,
+        .period = 1,
+        .state = {.cycle = 14,
+                  .side = FLOOD,
+                  .seal = LIGHTHOUSE,
+                  .stones = 120,
+                  .money = 36'000,
+                  .sides = {{{312, 200, 512, 54}, {270, 160, 430, 46}}}},
+        .bands = {{1, 40, {{{61, {"Ysolde", "Brannoc"}}, {38, {"Tamsin"}}}}},
+                  {3, 90, {{{84, {"Corwin"}}, {112, {"Halvard", "Elric"}}}}},
+                  {5, 200, {}}},
+        .seals = {{LIGHTHOUSE, FLOOD, {61, 39}}, {ANCHOR, EBB, {35, 65}}, {AMBER, 0, {8, 9}}},
+        .winner = FLOOD,
+        .forecasts = {{LIGHTHOUSE, FLOOD, 0}, {ANCHOR, EBB, 0}, {AMBER, 0, 0}}});
+}
+
+void tell_raids(World&, Actor& player, const RaidPointsRequest&) {
+    constexpr auto BOSS = sample::FIRST_BEAST;
+    player.say(RaidPoints{12, 4560, {{BOSS + 3, 240}, {BOSS + 7, 4200}, {BOSS + 12, 120}}});
+}
+
+// Who stays is thanked.
+void thank(World& world, Actor& player) {
+    constexpr int PAUSE_MS = 600'000, THANKS = 25;
+    struct Club {
+        int points = 1200;
+    };
+    auto& points = player.extra<Club>().points;
+    player.say(PcClubPoints{.points = points += THANKS, .added = THANKS, .hours_left = 48});
+    world.after(PAUSE_MS, player, thank);
+}
+
+}  // namespace
+
+void add_records(Scene& scene) {
+    scene.on<SealContestRequest>(tell_contest);
+    scene.on<RaidPointsRequest>(tell_raids);
+    scene.on_entry([](World& world, Actor& player) {
+        constexpr int FIRST_MS = 90'000;
+        world.after(FIRST_MS, player, thank);
+    });
+}
+
+}  // namespace kv::realm
