@@ -36,10 +36,14 @@
 #include "social/siege_window.h"
 #include "sound/audio_module.h"
 #include "trade/exchange_window.h"
+#include "trade/private_stores.h"
 #include "trade/recipes_window.h"
 #include "trade/shop_window.h"
+#include "trade/store_editor.h"
+#include "trade/store_visit.h"
 #include "trade/trade_window.h"
 #include "trade/warehouse_window.h"
+#include "trade/workshop_window.h"
 
 namespace kv {
 
@@ -66,6 +70,10 @@ const Modules MODULES{
     {"52_board", make_module<BoardWindow>},
     {"60_party", make_module<Party>},
     {"61_trade", make_module<TradeWindow>},
+    {"62_private_store", make_module<PrivateStores>},
+    {"62_store_editor", make_module<StoreEditor>},
+    {"62_store_visit", make_module<StoreVisit>},
+    {"62_workshop", make_module<WorkshopWindow>},
     {"63_warehouse", make_module<WarehouseWindow>},
     {"64_dialogs", make_module<ServerDialogs>},
     {"66_friends", make_module<FriendsWindow>},

@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <string>
 
+#include "engine/base/signal.h"
+
 namespace kv {
 
 // What the player can ask of another one. Modules "61_trade", "83_duel" and "62_private_store".
@@ -22,6 +24,8 @@ protected:
 
 struct StoresFace {
     virtual bool has_store(std::int32_t obj) const = 0;
+    virtual std::string store_text(std::int32_t obj) const = 0;  // what the owner says of it
+    Signal<std::int32_t> store_closed;                           // whose
 
 protected:
     ~StoresFace() = default;

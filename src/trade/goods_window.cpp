@@ -21,7 +21,7 @@ GoodsWindow::GoodsWindow(Phrase title)
 void GoodsWindow::show(std::vector<Line> lines, Phrase when_empty) {
     dismiss_questions(*this);
     lines_ = std::move(lines);
-    counts_.assign(lines_.size(), 0);
+    reset_counts();
     list_.fill(lines_.size(), [this](std::size_t line) { add_row(line); });
     if (lines_.empty())
         list_.rows.make<Paragraph>(std::move(when_empty), 18, DIM).set_align(Align::centre);
@@ -31,6 +31,11 @@ void GoodsWindow::show(std::vector<Line> lines, Phrase when_empty) {
 
 void GoodsWindow::add_row(std::size_t line) {
     auto& row = list_.rows.make<ItemRow>(lines_[line].item, [this, line] { press(line); });
+    if (lines_[line].fixed) {
+        if (counts_[line] > 0)
+            row.content.make<Label>(as_is("x" + group_digits(counts_[line])), 18, GOLD);
+        return;
+    }
     auto& picker = row.content.make<AmountPicker>(counts_[line], lines_[line].most);
     picker.set_sizing({.y = Fill::centre});
     picker.limit = [this, line] { return limit(line); };
@@ -53,8 +58,13 @@ void GoodsWindow::choose(std::size_t line, std::int64_t count) {
     picker.changed.emit();
 }
 
+void GoodsWindow::reset_counts() {
+    counts_.clear();
+    for (const Line& line : lines_) counts_.push_back(line.fixed ? line.most : 0);
+}
+
 void GoodsWindow::clear() {
-    std::ranges::fill(counts_, 0);
+    reset_counts();
     list_.renew(lines_.size(), [this](std::size_t line) { add_row(line); });
     count_changed();
 }

@@ -15,6 +15,7 @@ protected:
     struct Line {
         ItemRow::Line item;
         std::int64_t most = AmountPicker::NO_END;
+        bool fixed = false;  // all of them, or none: the player has no choice
     };
     // In place of the list before, whose questions are gone, too.
     void show(std::vector<Line> lines, Phrase when_empty);
@@ -37,6 +38,7 @@ protected:
 
 private:
     void add_row(std::size_t line);
+    void reset_counts();
     void clear();
 
     List& list_ = window.body.make<List>();

@@ -13,8 +13,7 @@
 #include "kit/items.h"
 #include "net/net.h"
 #include "trade/old_questions.h"
-#include "world/entities.h"
-#include "world/world.h"
+#include "trade/player_name.h"
 
 namespace kv {
 namespace {
@@ -70,7 +69,7 @@ void TradeWindow::request_trade(std::int32_t obj) {
 void TradeWindow::take_invitation(const TradeInvitation& invitation) {
     constexpr int SECONDS = 15;
     ask_yes_no(*this,
-               {.text = {"%s предлагает обмен. Согласиться?", player_name(invitation.from)},
+               {.text = {"%s предлагает обмен. Согласиться?", player_name(*this, invitation.from)},
                 .seconds = SECONDS},
                [this](bool yes) { service<Net>().send(TradeAnswer{yes}); });
 }
@@ -166,17 +165,11 @@ void TradeWindow::forget() {
     dismiss_questions(*this);
 }
 
-std::string TradeWindow::player_name(std::int32_t obj) const {
-    if (auto* world = tree().find_service<World>())
-        if (const Actor* actor = world->entities.actor(obj)) return actor->info.name;
-    return service<I18n>().t("игрок");
-}
-
 // --- what he sees ---
 
 void TradeWindow::redraw() {
     if (!partner_) return;
-    const std::string name = player_name(partner_);
+    const std::string name = player_name(*this, partner_);
     window.bar.title.set_text("Обмен с %s", name);
     partner_title_->set_text("%s даёт", name);
     show_items(*bag_list_, bag_);

@@ -33,7 +33,6 @@ private:
     void confirm();
     void forget();  // the trade is over
     bool locked() const { return i_confirmed_ || partner_confirmed_; }
-    std::string player_name(std::int32_t obj) const;
 
     void redraw();
     void show_items(List& list, const Items& items);

@@ -8,6 +8,7 @@
 #include "trade/exchange_messages.h"
 #include "trade/recipe_messages.h"
 #include "trade/shop_messages.h"
+#include "trade/store_messages.h"
 #include "trade/trade_messages.h"
 #include "trade/warehouse_messages.h"
 
@@ -121,6 +122,53 @@ TEST_F(RecipeRoad, things_are_made_of_other_things) {
     EXPECT_LT(answer->mana, answer->max_mana);
     EXPECT_EQ(owned(material), before - count);
     EXPECT_EQ(owned(product), 1);
+}
+
+struct StoreRoad : Road {
+    StoreRoad() : Road(realm::with(realm::add_bag, realm::add_recipes, realm::add_stores)) {
+        owned(0);  // what he came with, before he got the materials
+    }
+    template <class Sign, class Store>
+    Store visit() {
+        const auto sign = session.hears<Sign>([](const auto&) { return true; });
+        for (int i = 0; i < 2; ++i) session.net.send(ActionRequest{sign.value_or(Sign{}).owner});
+        return session.hears<Store>([](const auto&) { return true; }).value_or(Store{});
+    }
+};
+
+TEST_F(StoreRoad, people_sell_what_they_show) {
+    const auto store = visit<SellingSign, SellingStore>();
+    ASSERT_FALSE(store.lines.empty());
+    const SellingStore::Line& line = store.lines[0];
+    const std::int64_t before = owned(line.id), money = owned(realm::MONEY);
+    session.net.send(StorePurchase{store.owner, {{line.obj, 10, line.price}}});
+    EXPECT_EQ(owned(line.id), before + 10);
+    EXPECT_EQ(owned(realm::MONEY), money - 10 * line.price);
+    session.net.send(StorePurchase{store.owner, {{line.obj, 10, 1}}});
+    EXPECT_EQ(owned(line.id), before + 10) << "that is not the price";
+}
+
+TEST_F(StoreRoad, people_make_things_for_others) {
+    const auto shop = visit<WorkshopSign, Workshop>();
+    ASSERT_FALSE(shop.lines.empty());
+    const auto& [recipe, price] = shop.lines[0];
+    const std::int64_t money = owned(realm::MONEY);
+    session.net.send(WorkshopOrder{shop.owner, recipe, price});
+    EXPECT_EQ(owned(realm::craft_of(recipe)->product), 1);
+    EXPECT_EQ(owned(realm::MONEY), money - price);
+}
+
+TEST_F(StoreRoad, the_player_keeps_one_himself) {
+    session.net.send(ActionUse{10});
+    const auto setup = session.hears<SellingSetup>([](const auto&) { return true; });
+    ASSERT_TRUE(setup && !setup->offers.empty());
+    const StoreLine& thing = setup->offers[0];
+    session.net.send(SellingText{{"Cheap"}});
+    session.net.send(OpenSelling{false, {{thing.obj, 1, 5}}});
+    const std::int32_t me = session.net.player_obj_id();
+    const auto sign = session.hears<SellingSign>([&](const auto& it) { return it.owner == me; });
+    ASSERT_TRUE(sign);
+    EXPECT_EQ(sign->text, "Cheap");
 }
 
 // Somebody who lives in the realm, and gives a potion for whatever he gets.

@@ -175,6 +175,17 @@ void remove(Actor& player, std::int32_t obj, std::int64_t count) {
     player.extra<Bag>().items.erase(obj);
 }
 
+void hand_over(World& world, Actor& from, Actor& to, std::int32_t obj, std::int32_t count) {
+    const ItemRecord* found = belonging(from, obj);
+    if (!found || found->equipped || found->count < count || count < 1) return;
+    const ItemRecord given = *found;
+    remove(from, obj, count);
+    ItemRecord& got = give(world, to, given.id, count);
+    if (given.enchant == 0) return;
+    got.enchant = given.enchant;
+    changed(to, got);
+}
+
 void show_dressed(World& world, Actor& player) {
     constexpr int RIGHT = 7, BOTH = 14;
     const auto& worn = player.info.paperdoll_obj;

@@ -16,6 +16,7 @@ struct Bag {
 
 constexpr std::int32_t MONEY = 57;  // kind of item
 
+std::int32_t worth(std::int32_t item);     // what merchants pay for one
 std::uint32_t body_of(std::int32_t item);  // where a kind is worn, as `ItemRecord::body`
 
 std::int64_t owned(Actor& player, std::int32_t item);  // how many of a kind, worn ones aside
@@ -26,6 +27,7 @@ bool take(Actor& player, std::int32_t item, std::int64_t count = 1);  // false: 
 ItemRecord* belonging(Actor& player, std::int32_t obj);
 void changed(const Actor& player, const ItemRecord& item);
 void remove(Actor& player, std::int32_t obj, std::int64_t count);
+void hand_over(World& world, Actor& from, Actor& to, std::int32_t obj, std::int32_t count);
 
 void show_dressed(World& world, Actor& player);  // to all, in what he wears now
 

@@ -5,6 +5,8 @@
 #include <utility>
 #include <vector>
 
+#include "trade/recipe_messages.h"
+
 namespace kv::realm {
 
 class World;
@@ -17,6 +19,7 @@ struct Craft {
     std::vector<std::pair<std::int32_t, std::int64_t>> materials;
 };
 const Craft* craft_of(std::int32_t recipe);  // null: there is none
+std::vector<std::int32_t> learned(Actor& player, RecipeKind book);
 
 // From the owner's things, with the maker's mana. Whether it has come out well; none: it can't be
 // tried.

@@ -31,6 +31,7 @@ Feature add_shop;
 Feature add_shortcuts;
 Feature add_sieges;
 Feature add_skills;
+Feature add_stores;
 Feature add_talk;
 Feature add_towns;
 Feature add_trade;

@@ -21,8 +21,7 @@ struct Learned {
 
 void show_book(Actor& player, RecipeKind kind) {
     RecipeBook book{kind, player.info.mp, {}};
-    for (const std::int32_t recipe : player.extra<Learned>().recipes)
-        if (craft_of(recipe)->book == static_cast<int>(kind)) book.recipes.push_back({recipe});
+    for (const std::int32_t recipe : learned(player, kind)) book.recipes.push_back({recipe});
     player.say(book);
 }
 
@@ -62,6 +61,13 @@ const Craft* craft_of(std::int32_t recipe) {
         return crafts;
     }();
     return 0 < recipe && recipe <= std::ssize(CRAFTS) ? &CRAFTS[recipe - 1] : nullptr;
+}
+
+std::vector<std::int32_t> learned(Actor& player, RecipeKind book) {
+    std::vector<std::int32_t> recipes;
+    for (const std::int32_t recipe : player.extra<Learned>().recipes)
+        if (craft_of(recipe)->book == static_cast<int>(book)) recipes.push_back(recipe);
+    return recipes;
 }
 
 std::optional<bool> make(World& world, Actor& maker, Actor& owner, std::int32_t recipe) {

@@ -27,12 +27,6 @@ const Price* price_of(std::int32_t item) {
     return found == std::end(PRICES) ? nullptr : found;
 }
 
-// She gives half of what she takes.
-std::int32_t worth(std::int32_t item) {
-    const Price* price = price_of(item);
-    return price ? price->price / 2 : 5;
-}
-
 std::int32_t purse(Actor& player) { return static_cast<std::int32_t>(owned(player, MONEY)); }
 
 void offer(Actor& player) {
@@ -75,6 +69,12 @@ void buy(World& world, Actor& player, const SellRequest& wish) {
 }
 
 }  // namespace
+
+// She gives half of what she takes.
+std::int32_t worth(std::int32_t item) {
+    const Price* price = price_of(item);
+    return price ? price->price / 2 : 5;
+}
 
 void add_shop(Scene& scene) {
     Person& person = resident(scene, 30002);

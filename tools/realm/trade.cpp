@@ -55,16 +55,8 @@ void offer(Actor& player, Actor& partner, const OfferRequest& wish) {
 }
 
 void hand_over(World& world, Actor& from, Actor& to) {
-    for (const auto& [obj, count] : from.extra<Deal>().gives) {
-        const ItemRecord* item = belonging(from, obj);
-        if (!item || item->equipped || item->count < count || count < 1) continue;
-        const ItemRecord given = *item;
-        remove(from, obj, count);
-        ItemRecord& got = give(world, to, given.id, count);
-        if (given.enchant == 0) continue;
-        got.enchant = given.enchant;
-        changed(to, got);
-    }
+    for (const auto& [obj, count] : from.extra<Deal>().gives)
+        hand_over(world, from, to, obj, count);
 }
 
 void confirm(World& world, Actor& player, Actor& partner) {

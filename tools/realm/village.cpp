@@ -29,6 +29,7 @@ Scene village() {
     add_shortcuts(scene);
     add_sieges(scene);
     add_skills(scene);
+    add_stores(scene);
     add_talk(scene);
     add_towns(scene);
     add_trade(scene);

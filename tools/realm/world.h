@@ -39,6 +39,7 @@ public:
 
     Actor& add(Person person);  // his places are server coordinates
     void remove(const Actor& actor);
+    std::list<Actor>& actors() { return actors_; }
     Actor* find(std::int32_t obj_id);
     Actor* find(std::string_view name);
     std::int32_t new_obj_id() { return static_cast<std::int32_t>(++last_obj_id_); }

@@ -1,0 +1,184 @@
+#include "trade/private_stores.h"
+
+#include "core/i18n.h"
+#include "engine/base/clock.h"
+#include "kit/forms.h"
+#include "kit/modal.h"
+#include "kit/palette.h"
+#include "kit/widgets.h"
+#include "net/actor_info.h"
+#include "net/net.h"
+#include "net/world_messages.h"
+#include "trade/store_banner.h"
+#include "world/crowd.h"
+#include "world/entities.h"
+#include "world/world.h"
+
+namespace kv {
+namespace {
+
+struct Title {
+    const char* text;
+    Colour colour;
+};
+constexpr Title TITLES[]{{"Лавка", WHITE},
+                         {"Продажа", Colour::hex(0xff9ad8)},
+                         {"Покупка", Colour::hex(0xffd75a)},
+                         {"Мастерская", Colour::hex(0x7fdcff)}};
+
+StoreKind kind_of(int private_store) {
+    switch (private_store) {
+        case 1:
+        case 8:  // all at once
+            return StoreKind::selling;
+        case 3:
+            return StoreKind::buying;
+        case 5:
+            return StoreKind::workshop;
+        default:
+            return StoreKind::none;
+    }
+}
+
+constexpr int STAND_UP = 0;  // an action
+
+}  // namespace
+
+void PrivateStores::ready() {
+    register_window("store", [this] { show_menu(); });
+    auto& net = service<Net>();
+    net.on(*this, &PrivateStores::take_player);
+    net.on(*this, &PrivateStores::take_message);
+    net.packet.connect(*this, &PrivateStores::hear);
+    auto& entities = service<World>().entities;
+    entities.removed.connect(*this, [this](Actor& actor) { remove(actor.obj); });
+    entities.opens_on_second_action = [this](std::int32_t obj) {
+        return kind(obj) == StoreKind::workshop && obj != service<Net>().player_obj_id();
+    };
+    every(0.5, [this] { place_banners(); });
+}
+
+StoreKind PrivateStores::kind(std::int32_t owner) const {
+    const auto store = stores_.find(owner);
+    return store == stores_.end() ? StoreKind::none : store->second.kind;
+}
+
+std::string PrivateStores::store_text(std::int32_t obj) const {
+    const auto store = stores_.find(obj);
+    return store == stores_.end() ? "" : store->second.text;
+}
+
+// --- who keeps one ---
+
+void PrivateStores::hear(ByteView body) {
+    if (is<SellingSign>(body)) open(read<SellingSign>(body), StoreKind::selling);
+    if (is<BuyingSign>(body)) open(read<BuyingSign>(body), StoreKind::buying);
+    if (is<WorkshopSign>(body)) open(read<WorkshopSign>(body), StoreKind::workshop);
+    if (is<WaitTypeChange>(body))
+        if (const auto change = read<WaitTypeChange>(body); change.kind == WaitTypeChange::STAND)
+            remove(change.obj_id);
+    // While the player sets his up it is closed.
+    if (is<SellingSetup>(body) || is<BuyingSetup>(body) || is<WorkshopSetup>(body))
+        remove(service<Net>().player_obj_id());
+}
+
+void PrivateStores::open(const StoreSign& sign, StoreKind kind) {
+    Store& store = stores_[sign.owner];
+    store.kind = kind;
+    store.text = sign.text;
+    if (store.banner) store.banner->free_now();
+    place_banners_();
+}
+
+void PrivateStores::remove(std::int32_t owner) {
+    const auto store = stores_.find(owner);
+    if (store == stores_.end()) return;
+    if (store->second.banner) store->second.banner->free_now();
+    stores_.erase(store);
+    store_closed.emit(owner);
+}
+
+void PrivateStores::take_player(const PlayerInfo& player) {
+    const StoreKind kind = kind_of(player.private_store);
+    if (player.private_store == 0) remove(player.obj_id);
+    if (kind != StoreKind::none && !has_store(player.obj_id)) open({player.obj_id, ""}, kind);
+}
+
+// --- the own one ---
+
+void PrivateStores::show_menu() {
+    constexpr std::pair<const char*, std::int32_t> CHOICES[]{{"Продажа", 10},
+                                                             {"Продажа оптом", 61},
+                                                             {"Покупка", 28},
+                                                             {"Мастерская (гномы)", 37},
+                                                             {"Общая мастерская", 51}};
+    auto& menu = make<ModalWindow>("Своя лавка");
+    for (const auto& [text, action] : CHOICES)
+        menu.box.make<PushButton>(text, [this, &menu, action = action] {
+            menu.close();
+            service<Net>().send(ActionUse{action});
+        });
+    if (!has_store(service<Net>().player_obj_id())) return;
+    menu.box
+        .make<PushButton>("Закрыть лавку",
+                          [this, &menu] {
+                              menu.close();
+                              close_own();
+                          })
+        .set_style(Tone::text, BAD);
+}
+
+void PrivateStores::close_own() {
+    auto& net = service<Net>();
+    const StoreKind own = kind(net.player_obj_id());
+    if (own == StoreKind::selling)
+        net.send(CloseSelling{});
+    else if (own == StoreKind::buying)
+        net.send(CloseBuying{});
+    else
+        net.send(CloseWorkshop{});
+    if (own != StoreKind::none) net.send(ActionUse{STAND_UP});
+    remove(net.player_obj_id());
+}
+
+// The server refuses what a seller can't do.
+void PrivateStores::take_message(const MessageNumber& message) {
+    constexpr std::int32_t HAS_STORE = 1065;
+    constexpr std::int64_t PAUSE_MS = 8000;
+    const std::int64_t now = service<Clock>().ms();
+    if (message.id != HAS_STORE || asking_ || (asked_ms_ > 0 && now - asked_ms_ < PAUSE_MS)) return;
+    asked_ms_ = now;
+    asking_ = true;
+    ask_yes_no(*this,
+               {.text = "У персонажа открыта личная лавка или мастерская. Пока она открыта, "
+                        "предметы нельзя продать, выбросить или удалить, и не открывается склад. "
+                        "Закрыть лавку?",
+                .yes = "Закрыть лавку",
+                .no = "Нет",
+                .title = "Личная лавка"},
+               [this](bool yes) {
+                   asking_ = false;
+                   if (yes) close_own();
+               });
+}
+
+// --- what stands above them ---
+
+void PrivateStores::place_banners() {
+    for (auto& [owner, store] : stores_) show_banner(owner, store);
+}
+
+void PrivateStores::show_banner(std::int32_t owner, Store& store) {
+    const auto& entities = service<World>().entities;
+    Actor* actor = service<World>().entities.actor(owner);
+    if (!actor || !actor->body) return;
+    if (!store.banner) {
+        const auto& [title, colour] = TITLES[static_cast<std::size_t>(store.kind)];
+        const std::string text = service<I18n>().t(title);
+        store.banner = actor->body->make<StoreBanner>();
+        store.banner->set_text(store.text.empty() ? text : text + ": " + store.text, colour);
+    }
+    store.banner->stand_on(*actor, entities.crowd.chest_top());
+}
+
+}  // namespace kv

@@ -1,0 +1,104 @@
+#include "trade/store_visit.h"
+
+#include <algorithm>
+
+#include "core/i18n.h"
+#include "engine/base/log.h"
+#include "engine/base/numbers.h"
+#include "kit/body_masks.h"
+#include "net/net.h"
+#include "trade/player_name.h"
+
+namespace kv {
+
+StoreVisit::StoreVisit() : GoodsWindow("Лавка") { money.set_wrap(true); }
+
+void StoreVisit::ready() {
+    auto& net = service<Net>();
+    net.on(*this, &StoreVisit::take_selling);
+    net.on(*this, &StoreVisit::take_buying);
+    if (auto* stores = module<StoresFace>(*this, "62_private_store"))
+        stores->store_closed.connect(*this, &StoreVisit::take_closed);
+}
+
+void StoreVisit::take_selling(const SellingStore& store) {
+    kind_ = StoreKind::selling;
+    owner_ = store.owner;
+    money_ = store.money;
+    lines_.clear();
+    std::vector<Line> lines;
+    for (const auto& line : store.lines) {
+        service<BodyMasks>().remember(line.id, line.body);
+        lines_.push_back({line.obj, line.id, line.enchant, line.count, line.price});
+        const Phrase note("Цена: %s   в лавке: %s", group_digits(line.price),
+                          group_digits(line.count));
+        lines.push_back(
+            {{.id = line.id, .enchant = line.enchant, .note = note, .note_colour = GOLD},
+             line.count,
+             store.all_at_once});
+    }
+    const auto& i18n = service<I18n>();
+    show_store("Продажа",
+               (store.all_at_once ? i18n.t("Только всё целиком.") + " " : "") +
+                   i18n.t("Ваша кеста: %s", group_digits(money_)),
+               std::move(lines));
+}
+
+void StoreVisit::take_buying(const BuyingStore& store) {
+    kind_ = StoreKind::buying;
+    owner_ = store.owner;
+    lines_.clear();
+    std::vector<Line> lines;
+    for (const auto& line : store.lines) {
+        lines_.push_back({line.obj, line.id, line.enchant, 0, line.price});
+        const Phrase note("Цена: %s   нужно: %s   у вас: %s", group_digits(line.price),
+                          group_digits(line.wanted), group_digits(line.owned));
+        const std::int32_t most = std::max(0, std::min(line.wanted, line.owned));
+        lines.push_back(
+            {{.id = line.id, .enchant = line.enchant, .note = note, .note_colour = GOLD},
+             most,
+             most == 0});
+    }
+    show_store("Покупка", service<I18n>().t("Покупатель платит за ваши предметы."),
+               std::move(lines));
+}
+
+void StoreVisit::take_closed(std::int32_t owner) {
+    if (owner == owner_) close();
+}
+
+void StoreVisit::show_store(const char* title, const std::string& text, std::vector<Line> lines) {
+    const auto* stores = module<StoresFace>(*this, "62_private_store");
+    const std::string sign = stores ? stores->store_text(owner_) : "";
+    window.bar.title.set_text(as_is(service<I18n>().t(title) + ": " + player_name(*this, owner_)));
+    money.set_text(as_is(sign.empty() ? text : sign + "\n" + text));
+    action.set_text(kind_ == StoreKind::selling ? "Купить" : "Продать");
+    show(std::move(lines), "Пусто");
+}
+
+void StoreVisit::count_changed() {
+    const auto goods = chosen();
+    std::int64_t total = 0;
+    for (const auto& [line, count] : goods)
+        total = saturated_sum(total, saturated_product(lines_[line].price, count));
+    sum.set_text("Итого: %s", group_digits(total));
+    sum.set_colour(kind_ == StoreKind::selling && total > money_ ? BAD : TEXT);
+    action.set_disabled(goods.empty());
+}
+
+void StoreVisit::send() {
+    StorePurchase purchase{owner_, {}};
+    StoreSale sale{owner_, {}};
+    for (const auto& [number, count] : chosen()) {
+        StoreSale::Line line = lines_[number];
+        line.count = count;
+        purchase.lines.push_back({line.obj, count, line.price});
+        sale.lines.push_back(line);
+    }
+    const bool buys = kind_ == StoreKind::selling;
+    log::print("[store] {} {}: {}", buys ? "sell" : "buy", owner_, chosen_items());
+    buys ? service<Net>().send(purchase) : service<Net>().send(sale);
+    close();
+}
+
+}  // namespace kv

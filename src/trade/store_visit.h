@@ -1,0 +1,28 @@
+#pragma once
+
+#include "trade/goods_window.h"
+#include "trade/store_prices.h"
+
+namespace kv {
+
+// Buys from the store of another player, or sells to it. Module "62_store_visit".
+class StoreVisit : public GoodsWindow {
+public:
+    StoreVisit();
+    void ready() override;
+
+private:
+    void take_selling(const SellingStore& store);
+    void take_buying(const BuyingStore& store);
+    void take_closed(std::int32_t owner);
+    void show_store(const char* title, const std::string& text, std::vector<Line> lines);
+
+    void count_changed() override;
+    void send() override;
+
+    StoreKind kind_{};
+    std::int32_t owner_ = 0, money_ = 0;
+    std::vector<StoreSale::Line> lines_;  // as the player would answer them
+};
+
+}  // namespace kv

@@ -1,0 +1,86 @@
+#include "trade/private_stores.h"
+
+#include <gmock/gmock.h>
+
+#include "kit/ui_root.h"
+#include "support/test_world.h"
+#include "trade/store_banner.h"
+
+namespace kv {
+namespace {
+
+constexpr std::int32_t RORIK = 7;
+
+struct Market : testing::Test, TestWorld {
+    Market() : TestWorld({{"62_private_store", make_module<PrivateStores>}}) {}
+    void say_seller(int private_store) {
+        PlayerInfo info;
+        info.obj_id = RORIK;
+        info.name = "Rorik";
+        info.private_store = static_cast<std::uint8_t>(private_store);
+        say(info);
+    }
+    std::string banner(const Actor& actor) {
+        run(0.6);
+        const auto* banner = actor.body->child<StoreBanner>();
+        return banner ? banner->child<Label3D>()->text() : "";
+    }
+    const Actor& rorik() { return *world.entities.actor(RORIK); }
+
+    PrivateStores& stores = *tree.root().find_below<PrivateStores>();
+};
+
+TEST_F(Market, players_show_what_they_trade) {
+    say_seller(8);
+    EXPECT_EQ(banner(rorik()), "Продажа");
+    say(BuyingSign{{RORIK, "Меха"}});
+    say_seller(3);
+    EXPECT_EQ(banner(rorik()), "Покупка: Меха") << "the sign stays";
+    say_seller(2);
+    EXPECT_TRUE(stores.has_store(RORIK));
+    say_seller(0);
+    EXPECT_EQ(banner(rorik()), "");
+
+    say(WorkshopSign{{RORIK, "Мечи"}});
+    EXPECT_TRUE(world.entities.opens_on_second_action(RORIK));
+    say(WaitTypeChange{RORIK, WaitTypeChange::STAND, {}});
+    EXPECT_FALSE(stores.has_store(RORIK));
+    say(WorkshopSign{{ME, "Мечи"}});
+    EXPECT_FALSE(world.entities.opens_on_second_action(ME)) << "it is his own";
+}
+
+TEST_F(Market, a_seller_who_comes_back_has_one_banner) {
+    say_seller(1);
+    banner(rorik());
+    say(DeleteObject{RORIK});
+    EXPECT_FALSE(stores.has_store(RORIK));
+    say_seller(0);
+    EXPECT_EQ(banner(rorik()), "");
+}
+
+TEST_F(Market, the_own_store_closes_when_it_is_in_the_way) {
+    say(SellingSign{{ME, "Зелья"}});
+    say(MessageNumber{1065});
+    say(MessageNumber{1065});
+    press("Закрыть лавку");
+    EXPECT_FALSE(stores.has_store(ME));
+    say(MessageNumber{1065});
+    frame();
+    EXPECT_EQ(button("Закрыть лавку"), nullptr) << "he has just been asked";
+    run(8);
+    say(MessageNumber{1065});
+    heard<CloseSelling>();
+    press("Закрыть лавку");
+    EXPECT_EQ(heard<CloseWorkshop>().size(), 1) << "nobody knows what it was";
+}
+
+TEST_F(Market, the_menu_asks_for_what_was_chosen) {
+    stores.service<UiRoot>().open_window("store");
+    frame();
+    EXPECT_EQ(button("Закрыть лавку"), nullptr);
+    press("Покупка");
+    EXPECT_EQ(heard<ActionUse>().at(0).action, 28);
+}
+
+}  // namespace
+}  // namespace kv
