@@ -29,6 +29,7 @@
 #include "skills/skill_learn_window.h"
 #include "skills/skills_window.h"
 #include "social/chat.h"
+#include "social/clan_window.h"
 #include "social/friends_window.h"
 #include "social/party.h"
 #include "social/party_match.h"
@@ -76,6 +77,7 @@ const Modules MODULES{
     {"62_workshop", make_module<WorkshopWindow>},
     {"63_warehouse", make_module<WarehouseWindow>},
     {"64_dialogs", make_module<ServerDialogs>},
+    {"65_clan", make_module<ClanWindow>},
     {"66_friends", make_module<FriendsWindow>},
     {"68_recipes", make_module<RecipesWindow>},
     {"70_multisell", make_module<ExchangeWindow>},

@@ -8,7 +8,14 @@ Net& RealmSession::make_net() {
     return tree.root().make<Net>(tree);
 }
 
-RealmSession::RealmSession(realm::Scene scene) : realm(clock, std::move(scene)) {
+RealmSession::RealmSession(realm::Scene scene)
+    : own_realm_(std::make_unique<realm::Realm>(clock, std::move(scene))), realm(*own_realm_) {
+    listen();
+}
+
+RealmSession::RealmSession(realm::Realm& others) : realm(others) { listen(); }
+
+void RealmSession::listen() {
     net.failed.connect(net, [this](const std::string& text) { failures.push_back(text); });
     net.packet.connect(net,
                        [this](ByteView body) { heard_.emplace_back(body.begin(), body.end()); });

@@ -17,9 +17,14 @@ namespace kv {
 class RealmSession : public TestClient {
 public:
     explicit RealmSession(realm::Scene scene = realm::village());
+    explicit RealmSession(realm::Realm& others);  // where somebody else plays, too
     ~RealmSession() { leave(); }
 
-    realm::Realm realm;
+private:
+    std::unique_ptr<realm::Realm> own_realm_;
+
+public:
+    realm::Realm& realm;
     Net& net = make_net();
     std::vector<std::string> failures;  // as the player was told
 
@@ -55,6 +60,7 @@ public:
 
 private:
     Net& make_net();
+    void listen();
 
     std::deque<Bytes> heard_;
 };

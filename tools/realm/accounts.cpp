@@ -24,6 +24,9 @@ std::vector<Account> known_accounts() {
         wearing({{HEAD, 1428}, {CHEST, 1430}, {FEET, 232}, {BOTH_HANDS, 147}});
     characters.back().delete_timer = 3600;
     return {{.login = "anna", .password = password, .characters = std::move(characters)},
+            {.login = "otto",
+             .password = password,
+             .characters = {make_character({"Otto", HUMAN, 0, FIGHTER}, 20)}},
             {.login = "newcomer", .password = password},
             {.login = "a.name.of.many.letters", .password = password},
             {.login = "banned", .password = password, .refusal = BANNED},

@@ -12,6 +12,7 @@ Feature add_bag;
 Feature add_beasts;
 Feature add_channel;
 Feature add_board;
+Feature add_clans;
 Feature add_daylight;
 Feature add_duels;
 Feature add_enchanting;

@@ -10,6 +10,7 @@ Scene village() {
     add_beasts(scene);
     add_channel(scene);
     add_board(scene);
+    add_clans(scene);
     add_daylight(scene);
     add_duels(scene);
     add_enchanting(scene);
