@@ -25,6 +25,7 @@
 #include "pages/board_window.h"
 #include "pages/npc_dialog.h"
 #include "skills/actions_window.h"
+#include "skills/auto_window.h"
 #include "skills/shortcut_bar.h"
 #include "skills/skill_learn_window.h"
 #include "skills/skills_window.h"
@@ -63,6 +64,7 @@ const Modules MODULES{
     {"20_chat", make_module<Chat>},
     {"30_shortcuts", make_module<ShortcutBar>},
     {"31_skills", make_module<SkillsWindow>},
+    {"32_autouse", make_module<AutoWindow>},
     {"40_inventory", make_module<InventoryWindow>},
     {"41_character", make_module<CharacterWindow>},
     {"46_ground_items", make_module<GroundItems>},

@@ -25,12 +25,15 @@ BarModel::BarModel(const Node& from)
       big_buttons(make<BigButtons>(shortcuts)),
       orders(make<Orders>(shortcuts)),
       commands(make<SlashCommands>(shortcuts, orders)),
-      macros(make<MacroRunner>(shortcuts, orders, commands)) {}
+      macros(make<MacroRunner>(shortcuts, orders, commands)),
+      auto_use(make<AutoUse>(shortcuts)) {}
 
 void BarModel::ready() {
     shortcuts.changed.connect(*this, [this] { changed.emit(); });
     big_buttons.changed.connect(*this, [this] { changed.emit(); });
-    orders.told.connect(*this, [this](const Phrase& text) { hint(text); });
+    auto_use.changed.connect(*this, [this] { changed.emit(); });
+    for (auto* told : {&orders.told, &auto_use.told})
+        told->connect(*this, [this](const Phrase& text) { hint(text); });
     owner_ = service<Net>().me.name;
     const Value& pages = service<SettingsUi>().char_value(owner_, PAGES);
     for (std::size_t row = 0; row < std::min(pages_.size(), pages.list().size()); ++row)

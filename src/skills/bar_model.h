@@ -4,6 +4,7 @@
 #include <string>
 #include <variant>
 
+#include "skills/auto_use.h"
 #include "skills/big_buttons.h"
 #include "skills/macro_commands.h"
 #include "skills/macro_runner.h"
@@ -23,6 +24,7 @@ public:
     Orders& orders;
     SlashCommands& commands;
     MacroRunner& macros;
+    AutoUse& auto_use;
 
     Signal<> changed;  // what a cell shows
 

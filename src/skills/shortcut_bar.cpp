@@ -11,6 +11,7 @@
 #include "kit/lock_pictures.h"
 #include "kit/palette.h"
 #include "kit/settings_ui.h"
+#include "skills/auto_button.h"
 #include "skills/bar_buttons.h"
 #include "skills/bar_keys.h"
 #include "skills/page_menu.h"
@@ -19,7 +20,7 @@
 namespace kv {
 
 void ShortcutBar::ready() {
-    constexpr double MOVING_STEP = 0.045;
+    constexpr double MOVING_STEP = 1.0 / 30;
     model_ = &make<BarModel>(*this);
     keys_ = &make<BarKeys>();
     build_rows();
@@ -42,7 +43,7 @@ void ShortcutBar::ready() {
     ui().size_changed.connect(*this, &ShortcutBar::lay_out);
     service<SettingsUi>().value_changed.connect(*this, [this](const std::string& key) {
         if (key == "sc_layout") close_menus();
-        if (key == "sc_layout" || key == "sc_rows") lay_out();
+        if (key == "sc_layout" || key == "sc_rows" || key == "au_panel") lay_out();
         if (key == "sc_lock") show_lock();
     });
     every(MOVING_STEP, [this] {
@@ -126,6 +127,10 @@ void ShortcutBar::build_buttons() {
     target.held_long.connect(*this, [this] { model_->orders.assist_party(); });
     put(target, "mods", "_tgt", &BarPlan::target);
 
+    add(make<AutoButton>(model_->auto_use), "autouse", "", [this] {
+        return service<SettingsUi>().value("au_panel").as_bool() ? plan_.auto_use : Rect{};
+    });
+
     lock_ = &make<DiscButton>(
         "", [this] { toggle_lock(); }, 0);
     add(*lock_, "combat", "_lock_btn", [this] { return lock_place(form_, plan_, belt_, room_); });
@@ -189,6 +194,9 @@ void ShortcutBar::open_menu(int index) {
     else
         choices = {{"Переместить", [this, slot] { model_->choose_new_place(slot); }},
                    {"Удалить", [this, index] { model_->remove_shortcut(index); }}};
+    if (auto& use = model_->auto_use; shortcut && use.can_use(*shortcut))
+        choices.insert(choices.begin(), {use.is_on(*shortcut) ? "Авто выкл" : "Авто вкл",
+                                         [&use, shortcut = *shortcut] { use.toggle(shortcut); }});
     choices.push_back({"Отмена", {}});
 
     slot_menu_ =

@@ -26,7 +26,6 @@ class SlotMenu;
 class ShortcutBar : public Module, public ShortcutsFace, public GoBack, public CellHolder {
 public:
     BarModel& model() { return *model_; }
-    const Rect& auto_use_place() const { return plan_.auto_use; }
 
     void hint(const Phrase& text) override { model_->hint(text); }
     void assign(const Shortcut& shortcut, const std::string& name) override {

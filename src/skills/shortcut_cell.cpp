@@ -11,6 +11,7 @@
 #include "kit/items.h"
 #include "kit/palette.h"
 #include "kit/ui_style.h"
+#include "skills/auto_glow.h"
 #include "skills/macro_icon.h"
 
 namespace kv {
@@ -151,13 +152,15 @@ void ShortcutCell::draw(Canvas& canvas) {
     const Shortcut* shortcut = bar_.shortcut_of(index);
     const auto rest = shortcut ? bar_.shortcuts.cooldown(*shortcut) : std::nullopt;
     const bool macro = shortcut && shortcut->type == Shortcut::MACRO;
-    moving_ = rest || (macro && bar_.shortcuts.macros.runs(shortcut->id));
+    const bool automatic = shortcut && bar_.auto_use.is_on(*shortcut);
+    moving_ = rest || automatic || (macro && bar_.shortcuts.macros.runs(shortcut->id));
     const bool lit = is_lit(shortcut);
     round ? draw_disc(canvas, lit) : draw_box(canvas, lit);
     shortcut ? draw_shortcut(canvas, *shortcut) : draw_caption(canvas);
     if (round) draw_ring(canvas, lit);
     if (shortcut) draw_notes(canvas, *shortcut);
     if (macro) draw_macro(canvas, shortcut->id);
+    if (automatic) draw_glow(canvas);
     if (rest) draw_rest(canvas, *rest);
     draw_key(canvas);
 }
@@ -276,6 +279,12 @@ void ShortcutCell::draw_macro(Canvas& canvas, std::int32_t id) const {
     canvas.rect(strip, GOLD);
     canvas.text(room.at + Vec2(0, 17), fill("%d/%d", step + 1, steps),
                 {.size = 13, .colour = GOLD, .outline = 4}, room.size.x - 5, Align::end);
+}
+
+void ShortcutCell::draw_glow(Canvas& canvas) const {
+    const double seconds = static_cast<double>(tree().clock().ms()) / 1000;
+    round ? draw_round_auto_glow(canvas, area().centre(), radius(), seconds)
+          : draw_auto_glow(canvas, area(), seconds);
 }
 
 // It grows lighter from the top, or clockwise.

@@ -64,6 +64,7 @@ private:
     void draw_shortcut(Canvas& canvas, const Shortcut& shortcut) const;
     void draw_notes(Canvas& canvas, const Shortcut& shortcut) const;
     void draw_macro(Canvas& canvas, std::int32_t macro) const;
+    void draw_glow(Canvas& canvas) const;
     void draw_rest(Canvas& canvas, const Cooldowns::Left& left) const;
     void draw_key(Canvas& canvas) const;
 

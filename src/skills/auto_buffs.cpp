@@ -1,0 +1,138 @@
+#include "skills/auto_buffs.h"
+
+#include <algorithm>
+
+#include "core/game_data.h"
+#include "engine/base/tree.h"
+#include "faces/own_effects.h"
+#include "kit/module.h"
+#include "kit/settings_ui.h"
+#include "net/net.h"
+#include "net/world_messages.h"
+#include "skills/shortcuts.h"
+
+namespace kv {
+namespace {
+
+constexpr auto CHOSEN = "au_skills";  // setting of a character
+
+}  // namespace
+
+void AutoBuffs::ready() {
+    auto& net = service<Net>();
+    net.on(*this, &AutoBuffs::take_cast);
+    net.on(*this, &AutoBuffs::take_attack);
+    owner_ = net.me.name;
+    const Value chosen = service<SettingsUi>().char_value(owner_, CHOSEN);
+    for (const Value& entry : chosen.list()) {
+        const auto skill = static_cast<std::int32_t>(entry.as_int());
+        if (std::ranges::binary_search(REPEATABLE_BUFFS, skill) && !repeats(skill))
+            buffs_.push_back({skill});
+    }
+    if (buffs_.size() != chosen.list().size()) save();
+}
+
+// --- what the player has chosen ---
+
+bool AutoBuffs::can_repeat(std::int32_t skill) const {
+    auto& data = service<GameData>();
+    const auto& debuffs = data.table("debuffs")["ids"].list();
+    return std::ranges::binary_search(REPEATABLE_BUFFS, skill) &&
+           data.skill(skill).operate != "passive" &&
+           std::ranges::find(debuffs, Value(skill)) == debuffs.end();
+}
+
+bool AutoBuffs::repeats(std::int32_t skill) const {
+    return std::ranges::find(buffs_, skill, &Buff::skill) != buffs_.end();
+}
+
+void AutoBuffs::set_on(std::int32_t skill, bool on) {
+    std::erase_if(buffs_, [&](const Buff& buff) { return buff.skill == skill; });
+    if (on) buffs_.push_back({skill});
+    save();
+    changed.emit();
+}
+
+void AutoBuffs::save() {
+    Value::List all;
+    for (const Buff& buff : buffs_) all.emplace_back(buff.skill);
+    service<SettingsUi>().set_char_value(owner_, CHOSEN, std::move(all));
+}
+
+// --- what the server tells ---
+
+void AutoBuffs::take_cast(const MagicSkillUse& cast) {
+    if (cast.caster != service<Net>().player_obj_id()) return;
+    cast_end_ms_ = tree().clock().ms() + cast.hit_ms;
+    const auto buff = std::ranges::find(buffs_, cast.skill, &Buff::skill);
+    if (buff == buffs_.end()) return;
+    buff->hit_ms = cast_end_ms_;
+    buff->asked_ms.reset();
+    buff->misses = 0;
+}
+
+void AutoBuffs::take_attack(const AttackHits& attack) {
+    if (attack.attacker == service<Net>().player_obj_id()) attacked_ms_ = tree().clock().ms();
+}
+
+// --- casting ---
+
+void AutoBuffs::go_on() {
+    constexpr int PAUSE_MS = 150, ANSWER_MS = 2000, NEXT_MS = 2500;
+    const std::int64_t now = tree().clock().ms();
+    if (now < cast_end_ms_ + PAUSE_MS) return;
+    for (std::size_t i = 0; i < buffs_.size();) {
+        Buff& buff = buffs_[i];
+        if (const char* reason = reason_to_stop(buff)) {
+            const std::int32_t skill = buff.skill;
+            set_on(skill, false);
+            told.emit(Phrase(reason, service<GameData>().skill_name(skill)));
+            continue;
+        }
+        if (is_due(buff)) {
+            buff.held_ms.reset();
+            buff.next_ms = now + NEXT_MS;
+            buff.asked_ms = now + ANSWER_MS;
+            return service<Net>().send(SkillRequest{buff.skill});
+        }
+        ++i;
+    }
+}
+
+// What has become of the last cast.
+const char* AutoBuffs::reason_to_stop(Buff& buff) const {
+    constexpr int EFFECT_MS = 3000, PAUSE_MS = 2500, LONGEST_MS = 60'000, MOST_MISSES = 6;
+    const std::int64_t now = tree().clock().ms();
+    if (buff.hit_ms && now > *buff.hit_ms + EFFECT_MS) {
+        buff.hit_ms.reset();
+        if (!works(buff.skill)) return "«%s»: нет эффекта - автоповтор выключен";
+    }
+    if (buff.asked_ms && now > *buff.asked_ms) {
+        buff.asked_ms.reset();
+        if (++buff.misses == MOST_MISSES) return "«%s»: не применяется - автоповтор выключен";
+        buff.next_ms = now + std::min(LONGEST_MS, PAUSE_MS << buff.misses);
+    }
+    return nullptr;
+}
+
+// A fight comes first, but not for ever.
+bool AutoBuffs::is_due(Buff& buff) const {
+    constexpr int FIGHT_MS = 1200, LONGEST_MS = 5000;
+    const std::int64_t now = tree().clock().ms();
+    if (buff.hit_ms) return false;
+    if (works(buff.skill)) {
+        buff.held_ms.reset();
+        return false;
+    }
+    if (shortcuts_.cooldowns.of_skill(buff.skill) || now < buff.next_ms) return false;
+    if (!attacked_ms_ || now - *attacked_ms_ >= FIGHT_MS) return true;
+    if (!buff.held_ms) buff.held_ms = now;
+    return now - *buff.held_ms >= LONGEST_MS;
+}
+
+bool AutoBuffs::works(std::int32_t skill) const {
+    const auto* effects = module<OwnEffectsFace>(*this, "12_buffs");
+    return shortcuts_.is_on(skill) || (effects && effects->has_effect(skill));
+}
+
+}  // namespace kv

@@ -1,0 +1,71 @@
+#include "skills/auto_shots.h"
+
+#include "engine/base/log.h"
+#include "engine/base/tree.h"
+#include "kit/items.h"
+#include "kit/settings_ui.h"
+#include "net/net.h"
+#include "skills/auto_messages.h"
+
+namespace kv {
+namespace {
+
+constexpr auto LAST = "au_shots";  // setting of a character: those that were on
+
+}  // namespace
+
+void AutoShots::ready() {
+    auto& net = service<Net>();
+    net.on(*this, &AutoShots::take);
+    owner_ = net.me.name;
+    std::vector<std::int32_t> last;
+    for (const Value& item : service<SettingsUi>().char_value(owner_, LAST).list())
+        last.push_back(static_cast<std::int32_t>(item.as_int()));
+    if (!last.empty()) ask_again(last);
+}
+
+// The server forgets them when the player leaves.
+void AutoShots::ask_again(const std::vector<std::int32_t>& items) {
+    constexpr double SETTLED = 3;
+    after(SETTLED, [this, items] {
+        const Items& bag = inventory(*this);
+        if (bag.empty()) return ask_again(items);
+        for (const std::int32_t item : items)
+            if (!is_on(item) && count_owned(bag, item) > 0) ask(item, true);
+    });
+}
+
+void AutoShots::ask(std::int32_t item, bool on) {
+    constexpr int ANSWER_MS = 3000;
+    service<Net>().send(AutoShotRequest{item, on});
+    if (on)
+        asked_[item] = tree().clock().ms() + ANSWER_MS;
+    else
+        asked_.erase(item);
+}
+
+void AutoShots::take(const AutoShotState& news) {
+    asked_.erase(news.item);
+    if (news.state == AutoShotState::ON)
+        on_.insert(news.item);
+    else
+        on_.erase(news.item);
+    service<SettingsUi>().set_char_value(owner_, LAST, Value::List(on_.begin(), on_.end()));
+    changed.emit();
+}
+
+void AutoShots::go_on() {
+    const std::int64_t now = tree().clock().ms();
+    std::erase_if(asked_, [&](const auto& entry) {
+        const auto& [item, until_ms] = entry;
+        if (now < until_ms) return false;
+        log::print("[autouse] сервер не включил автоиспользование {}", item);
+        told.emit(Phrase("Сервер не включил автоиспользование: %s", item_name(*this, item)));
+        return true;
+    });
+    const Items& bag = inventory(*this);
+    const auto is_used_up = [&](std::int32_t item) { return count_owned(bag, item) == 0; };
+    if (!bag.empty() && std::erase_if(on_, is_used_up)) changed.emit();
+}
+
+}  // namespace kv

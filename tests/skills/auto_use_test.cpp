@@ -1,0 +1,205 @@
+#include <gmock/gmock.h>
+
+#include "engine/ui/slider.h"
+#include "hud/buffs.h"
+#include "hud/hud.h"
+#include "hud/target_panel.h"
+#include "items/bag_messages.h"
+#include "items/inventory_window.h"
+#include "kit/settings_ui.h"
+#include "net/effect_messages.h"
+#include "net/world_messages.h"
+#include "skills/auto_messages.h"
+#include "skills/auto_use.h"
+#include "skills/auto_window.h"
+#include "skills/shortcut_bar.h"
+#include "skills/shortcut_messages.h"
+#include "support/window_test.h"
+#include "support/world_files.h"
+
+namespace kv {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr int ME = 1;
+constexpr int LARGE_HP = 1539, SMALL_HP = 1060, CP = 5591, SHOT = 1835, SHOT_D = 1463;
+constexpr int LARGE_OBJ = 10, SMALL_OBJ = 11, CP_OBJ = 12, SHOT_OBJ = 13;
+constexpr int WARD = 109, FLAMES = 3;
+
+struct Automatic : WindowTest<AutoWindow, Hud, TargetPanel, Buffs, ShortcutBar, InventoryWindow> {
+    Automatic() {
+        WorldFiles content(tree.service<Files>());
+        content.write("data/debuffs.json", R"({"ids": [111]})");
+        content.write("data/skills_index.json", "{}");
+        content.write("data/skills.json", R"({"109_1": {"name": "Оберег"}})");
+        say(ItemList{{{.obj = LARGE_OBJ, .id = LARGE_HP, .count = 3},
+                      {.obj = SMALL_OBJ, .id = SMALL_HP, .count = 25},
+                      {.obj = CP_OBJ, .id = CP, .count = 2},
+                      {.obj = SHOT_OBJ, .id = SHOT, .count = 400}}});
+        gauges(100, 100);
+        frame();
+    }
+    void gauges(int hp, int cp) {
+        UserInfo me;
+        me.obj_id = ME;
+        me.hp = hp, me.max_hp = 100;
+        me.cp = cp, me.max_cp = 100;
+        say(me);
+    }
+    void left(int obj, int kind, int count) {
+        say(ItemUpdate{{{ItemUpdate::Entry::CHANGED, {.obj = obj, .id = kind, .count = count}}}});
+    }
+    void pass(double seconds) {
+        for (int i = 0; i < seconds * 20; ++i) frame(50);
+    }
+    std::vector<int> drunk(double seconds) {
+        pass(seconds);
+        std::vector<int> objects;
+        for (const auto& use : heard<UseItem>()) objects.push_back(use.obj);
+        return objects;
+    }
+    std::vector<int> cast(double seconds) {
+        pass(seconds);
+        std::vector<int> skills;
+        for (const auto& request : heard<SkillRequest>()) skills.push_back(request.skill);
+        return skills;
+    }
+    AutoUse& use = tree.root().find_below<ShortcutBar>()->model().auto_use;
+    const Supply &cp = SUPPLIES[0], &hp = SUPPLIES[1], &shots = SUPPLIES[3];
+};
+
+TEST_F(Automatic, potions_are_drunk_below_the_limit_one_at_a_time) {
+    use.toggle(hp);
+    use.toggle(cp);
+    gauges(70, 100);
+    EXPECT_THAT(drunk(1), IsEmpty());
+    gauges(69, 94);
+    EXPECT_THAT(drunk(0.2), ElementsAre(CP_OBJ, LARGE_OBJ));
+    left(LARGE_OBJ, LARGE_HP, 2);
+    left(CP_OBJ, CP, 1);
+    EXPECT_THAT(drunk(0.6), ElementsAre(CP_OBJ));
+    EXPECT_THAT(drunk(0.4), ElementsAre(LARGE_OBJ));
+}
+
+TEST_F(Automatic, a_potion_that_does_not_work_is_tried_later_and_later) {
+    use.toggle(hp);
+    gauges(10, 100);
+    std::vector<int> after;  // seconds
+    for (int second = 0; second < 50; ++second)
+        if (!drunk(1).empty()) after.push_back(second);
+    EXPECT_THAT(after, ElementsAre(0, 3, 9, 18, 35));
+    say(Die{ME});
+    EXPECT_THAT(drunk(30), IsEmpty());
+    say(Revived{ME});
+    EXPECT_THAT(drunk(30), testing::SizeIs(2));
+}
+
+TEST_F(Automatic, a_potion_that_rests_is_waited_for) {
+    use.toggle(hp);
+    say(ItemCooldown{.item = LARGE_HP, .left = 5, .total = 5});
+    gauges(10, 100);
+    EXPECT_THAT(drunk(5.5), IsEmpty());
+    EXPECT_THAT(drunk(1), ElementsAre(LARGE_OBJ));
+}
+
+TEST_F(Automatic, the_server_alone_says_which_shots_are_on) {
+    use.toggle(shots);
+    EXPECT_FALSE(use.is_on(shots));
+    const auto asked = heard<AutoShotRequest>();
+    ASSERT_EQ(asked.size(), 1);
+    EXPECT_EQ(asked[0].item, SHOT);
+    EXPECT_TRUE(asked[0].on);
+    say(AutoShotState{SHOT, AutoShotState::ON});
+    EXPECT_TRUE(use.is_on(shots));
+    pass(4);
+    EXPECT_THAT(shown(), testing::Not(testing::Contains(testing::HasSubstr("не включил"))));
+
+    use.toggle(shots);
+    EXPECT_TRUE(use.is_on(shots));
+    EXPECT_FALSE(heard<AutoShotRequest>().at(0).on);
+    left(SHOT_OBJ, SHOT, 0);
+    pass(0.2);
+    EXPECT_FALSE(use.is_on(shots));
+
+    left(SHOT_OBJ, SHOT, 5);
+    use.toggle(shots);
+    pass(3.2);
+    EXPECT_THAT(shown(), testing::Contains(testing::HasSubstr("не включил")));
+}
+
+TEST_F(Automatic, buffs_are_renewed_when_they_run_out) {
+    const Shortcut ward{Shortcut::SKILL, WARD, 1};
+    EXPECT_FALSE(use.can_use({Shortcut::SKILL, FLAMES, 1}));
+    ASSERT_TRUE(use.can_use(ward));
+    use.toggle(ward);
+    EXPECT_THAT(cast(0.2), ElementsAre(WARD));
+    say(MagicSkillUse{.caster = ME, .target = ME, .skill = WARD, .hit_ms = 1000});
+    pass(1);
+    say(AbnormalStatusUpdate{{{WARD, 1, 20}}});
+    EXPECT_THAT(cast(19), IsEmpty());
+    say(AttackHits{.attacker = ME});
+    say(AbnormalStatusUpdate{});
+    EXPECT_THAT(cast(1), IsEmpty());
+    EXPECT_THAT(cast(1), ElementsAre(WARD));
+
+    // This time nothing comes of it.
+    say(MagicSkillUse{.caster = ME, .target = ME, .skill = WARD, .hit_ms = 1000});
+    pass(4.2);
+    EXPECT_FALSE(use.is_on(ward));
+    EXPECT_THAT(shown(), testing::Contains(testing::HasSubstr("нет эффекта")));
+}
+
+TEST_F(Automatic, a_buff_that_the_server_never_casts_is_given_up) {
+    const Shortcut ward{Shortcut::SKILL, WARD, 1};
+    use.toggle(ward);
+    EXPECT_THAT(cast(146), testing::SizeIs(6));
+    pass(2.5);
+    EXPECT_FALSE(use.is_on(ward));
+}
+
+TEST_F(Automatic, a_held_shortcut_offers_it) {
+    say(ShortcutList{{{.slot = 0, .shortcut = {Shortcut::ITEM, SMALL_OBJ}},
+                      {.slot = 1, .shortcut = {Shortcut::ITEM, SHOT_OBJ}},
+                      {.slot = 2, .shortcut = {Shortcut::SKILL, FLAMES, 1}}}});
+    frame();
+    CellHolder& bar = *tree.root().find_below<ShortcutBar>();
+    bar.open_menu(2);
+    frame();
+    EXPECT_FALSE(button("Авто вкл"));
+    bar.open_menu(0);
+    press("Авто вкл");
+    EXPECT_TRUE(use.is_on({Shortcut::ITEM, SMALL_OBJ}));
+    EXPECT_FALSE(use.is_on({Shortcut::ITEM, LARGE_OBJ}));
+    gauges(10, 100);
+    EXPECT_THAT(drunk(0.2), ElementsAre(SMALL_OBJ));
+    say(AutoShotState{SHOT, AutoShotState::ON});
+    picture("auto_glow");
+    bar.open_menu(0);
+    press("Авто выкл");
+    EXPECT_FALSE(use.is_on(hp));
+}
+
+TEST_F(Automatic, is_arranged_in_a_window) {
+    tree.service<UiRoot>().open_window("autouse");
+    say(AutoShotState{SHOT, AutoShotState::ON});
+    std::vector<Node*> lines;
+    for (const auto& line : window().find_below<Slider>()->parent()->parent()->children())
+        if (line->child<ItemCell>()) lines.push_back(line.get());
+    ASSERT_EQ(lines.size(), SUPPLIES.size());
+    frame();
+    tap(*lines[0]->child<PushButton>());
+    frame();
+    EXPECT_TRUE(use.is_on(cp));
+    picture("auto_use");
+
+    tap(*lines[1]->child<ItemCell>());
+    frame();
+    picture("auto_choice");
+    ASSERT_TRUE(button("Лучший автоматически"));
+    press("Лучший автоматически");
+}
+
+}  // namespace
+}  // namespace kv
