@@ -13,6 +13,7 @@ Feature add_beasts;
 Feature add_channel;
 Feature add_board;
 Feature add_clans;
+Feature add_board;
 Feature add_daylight;
 Feature add_duels;
 Feature add_enchanting;

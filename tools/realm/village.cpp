@@ -11,6 +11,7 @@ Scene village() {
     add_channel(scene);
     add_board(scene);
     add_clans(scene);
+    add_board(scene);
     add_daylight(scene);
     add_duels(scene);
     add_enchanting(scene);
