@@ -26,6 +26,7 @@
 #include "pages/npc_dialog.h"
 #include "skills/actions_window.h"
 #include "skills/auto_window.h"
+#include "pages/tutorial.h"
 #include "skills/shortcut_bar.h"
 #include "skills/skill_learn_window.h"
 #include "skills/skills_window.h"
@@ -71,6 +72,7 @@ const Modules MODULES{
     {"50_npc_dialog", make_module<NpcDialog>},
     {"51_shop", make_module<ShopWindow>},
     {"52_board", make_module<BoardWindow>},
+    {"53_tutorial_heroes", make_module<Tutorial>},
     {"60_party", make_module<Party>},
     {"61_trade", make_module<TradeWindow>},
     {"62_private_store", make_module<PrivateStores>},

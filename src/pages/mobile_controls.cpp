@@ -94,6 +94,15 @@ void ScrollPlaces::restore(Node& below) const {
     });
 }
 
+float spare_height(const Node& node) {
+    const auto* scroll = dynamic_cast<const ScrollArea*>(&node);
+    auto* content = scroll ? scroll->child<Control>() : nullptr;
+    if (content) return scroll->view().size.y - content->needed_height(content->size().x);
+    float spare = INFINITY;
+    for (const auto& child : node.children()) spare = std::min(spare, spare_height(*child));
+    return spare;
+}
+
 Label& add_line(Node& parent, const std::string& text, float size, Colour colour) {
     auto& line = parent.make<Label>(text, size, colour);
     line.set_ellipsis(true);

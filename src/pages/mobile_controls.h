@@ -45,6 +45,9 @@ private:
     std::vector<Vec2> offsets_;
 };
 
+// By how much all lists in it could be lower and still show everything.
+float spare_height(const Node& node);
+
 // In one line, cut where its room ends.
 Label& add_line(Node& parent, const std::string& text, float size, Colour colour = TEXT);
 

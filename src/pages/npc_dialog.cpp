@@ -5,7 +5,6 @@
 
 #include "core/game_data.h"
 #include "engine/base/tree.h"
-#include "engine/ui/scroll_area.h"
 #include "faces/character.h"
 #include "faces/shortcuts.h"
 #include "kit/hud_element.h"
@@ -18,25 +17,12 @@
 #include "pages/card_page.h"
 #include "pages/html_parser.h"
 #include "pages/mobile_board.h"
+#include "pages/mobile_controls.h"
 #include "pages/page_messages.h"
 #include "world/entities.h"
 #include "world/world.h"
 
 namespace kv {
-namespace {
-
-// By how much all lists in it could be lower and still show everything.
-float spare_height(const Node& node) {
-    const auto* scroll = dynamic_cast<const ScrollArea*>(&node);
-    auto* content = scroll ? scroll->child<Control>() : nullptr;
-    if (content) return scroll->view().size.y - content->needed_height(content->size().x);
-    float spare = INFINITY;
-    for (const auto& child : node.children()) spare = std::min(spare, spare_height(*child));
-    return spare;
-}
-
-}  // namespace
-
 NpcDialog::NpcDialog() : PageWindow("Диалог", GameWindow::Size::content, {}) {
     back_.pressed.connect(*this, [this] { view_.press(board_.back()); });
     resized.connect(*this, &NpcDialog::place);

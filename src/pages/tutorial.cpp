@@ -1,0 +1,132 @@
+#include "pages/tutorial.h"
+
+#include <algorithm>
+#include <glm/geometric.hpp>
+
+#include "engine/base/tree.h"
+#include "engine/ui/ui.h"
+#include "kit/hud_element.h"
+#include "kit/widgets.h"
+#include "net/net.h"
+#include "net/world_messages.h"
+#include "pages/heroes_window.h"
+#include "pages/html_view.h"
+#include "pages/mobile_controls.h"
+#include "pages/page_messages.h"
+#include "world/play_camera.h"
+#include "world/world.h"
+
+namespace kv {
+
+constexpr auto TITLE = "Обучение";
+
+Tutorial::Tutorial()
+    : WindowModule(TITLE),
+      view_(expand(window.body.make<HtmlView>(HtmlView::Form{.design = 300}), 1, 1)),
+      mark_(make<PushButton>(
+          "?", [this] { ask_for_hint(); }, Vec2(64), 34)) {
+    make<HeroesWindow>();
+    mark_.set_position({20, 190});
+    mark_.set_visible(false);
+    view_.requested.connect(*this, [this](const PageRequest& request) {
+        using Kind = PageRequest::Kind;
+        auto& net = service<Net>();
+        if (request.kind == Kind::link) net.send(TutorialLink{request.value});
+        if (request.kind == Kind::bypass) net.send(BypassRequest{request.value});
+        if (request.kind == Kind::url) view_.open_url(request.value);
+    });
+    // Nobody asks newcomers whether they are sure.
+    view_.asked.connect(
+        *this, [this](const std::string&, const std::string& action) { view_.run(action); });
+    resized.connect(*this, &Tutorial::place);
+}
+
+void Tutorial::ready() {
+    mark_hud(mark_, {.id = "tutorial_mark", .title = "Подсказка"});
+    auto& net = service<Net>();
+    net.on(*this, &Tutorial::take_page);
+    net.on(*this, &Tutorial::take_end);
+    net.on(*this, &Tutorial::take_hint);
+    net.on(*this, &Tutorial::take_awaited);
+    net.on(*this, &Tutorial::take_move);
+    net.on(*this, &Tutorial::take_rest);
+    service<Ui>().input.listen_unhandled(*this, [this](const Event& event) {
+        if (const auto* pointer = std::get_if<PointerEvent>(&event)) follow_drag(*pointer);
+    });
+}
+
+// --- pages ---
+
+void Tutorial::take_page(const TutorialPage& page) {
+    view_.show(page.html);
+    window.bar.title.set_text(view_.title().empty() ? Phrase(TITLE) : as_is(view_.title()));
+    open();
+    place();
+}
+
+void Tutorial::take_end(const TutorialEnd&) { close(); }
+
+// Beside the menu, and no higher than the page needs, which the next layout tells.
+void Tutorial::place() {
+    constexpr float WIDTH = 530, ABOVE = 70, BELOW = 150, BESIDE = 110;
+    window.dock({1, 0}, {BESIDE, ABOVE});
+    window.set_size({WIDTH, size().y - ABOVE - BELOW});
+    defer([this] {
+        window.set_size({WIDTH, window.size().y - std::max(0.0f, spare_height(view_))});
+    });
+}
+
+// --- hints ---
+
+void Tutorial::take_hint(const HintNotice& notice) {
+    if (notice.hint && std::ranges::count(hints_, *notice.hint) == 0)
+        hints_.push_back(*notice.hint);
+    show_mark();
+}
+
+void Tutorial::show_mark() { mark_.set_visible(!hints_.empty()); }
+
+void Tutorial::ask_for_hint() {
+    service<Net>().send(HintRequest{hints_.front()});
+    hints_.pop_front();
+    show_mark();
+}
+
+// --- first deeds ---
+
+void Tutorial::take_awaited(const AwaitedDeeds& awaited) {
+    awaited_ = awaited.deeds;
+    dragged_.reset();
+}
+
+void Tutorial::take_move(const MoveToLocation& move) {
+    if (move.obj_id == service<Net>().player_obj_id()) notice(Deed::MOVE);
+}
+
+void Tutorial::take_rest(const WaitTypeChange& change) {
+    if (change.obj_id == service<Net>().player_obj_id() && change.kind == WaitTypeChange::SIT)
+        notice(Deed::SIT);
+}
+
+void Tutorial::notice(std::int32_t deed) {
+    if (!(awaited_ & deed)) return;
+    awaited_ &= ~deed;
+    service<Net>().send(DeedDone{deed});
+}
+
+// The player looks around: with one finger or the right mouse button.
+void Tutorial::follow_drag(const PointerEvent& event) {
+    constexpr float FAR = 40;
+    const bool turns = event.pointer == PointerEvent::RIGHT || (event.touch && event.presses());
+    if (!turns || !(awaited_ & (Deed::TURN | Deed::TURN_AGAIN))) return;
+    if (event.kind == PointerEvent::Kind::down) dragged_ = 0;
+    const auto* world = tree().find_service<World>();
+    const bool alone = !event.touch || !world || world->view.touches().size() <= 1;
+    if (event.kind != PointerEvent::Kind::move || !dragged_ || !alone) return;
+    *dragged_ += glm::length(event.relative);
+    if (*dragged_ < FAR) return;
+    dragged_.reset();
+    notice(awaited_ & Deed::TURN ? Deed::TURN : Deed::TURN_AGAIN);
+}
+
+}  // namespace kv
