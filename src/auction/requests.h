@@ -1,0 +1,64 @@
+#pragma once
+
+#include <deque>
+#include <string>
+
+#include "engine/base/node.h"
+#include "engine/base/ordered_map.h"
+
+namespace kv {
+
+// What the auction asks of its server, as commands of text.
+//
+// A question is answered by some lines and an "end" with its name. Questions go out one after the
+// other, and again when no end comes. An order is answered by a result; there is one of each name
+// at a time.
+class AuctionRequests : public Node {
+public:
+    static constexpr const char* COMMAND = "interface?auc_";  // all begin so
+
+    void send(const std::string& command) const;
+
+    void ask(const std::string& name,
+             std::string command);                 // takes the place of one with this name
+    void end(const std::string& name);             // answered
+    void drop(const std::string& name);            // nobody waits for it any more
+    bool is_asked(const std::string& name) const;  // and not answered yet
+    Signal<const std::string&> gave_up;
+
+    // Who has asked for the list of this type that comes now: the server answers in order.
+    struct Asker {
+        std::string name;    // "": nobody
+        bool waits = false;  // still, and for this very list
+    };
+    Asker asker_of(const std::string& list_type);
+
+    bool order(const std::string& name, const std::string& command);  // false: one is under way
+    void settle(const std::string& name);                             // its result has come
+    bool is_ordered(const std::string& name) const { return orders_.contains(name); }
+    Signal<> orders_changed;
+
+    void clear();
+
+    void update(double dt) override;
+
+private:
+    struct Question {
+        std::string command;
+        std::int64_t sent_ms = 0;  // 0: it waits
+        int tries = 0;
+    };
+    struct SentList {
+        std::string name, command, type;
+        std::int64_t sent_ms;
+    };
+    void send_next();
+    std::int64_t now_ms() const;
+
+    OrderedMap<std::string, Question> questions_;
+    std::deque<SentList> lists_;  // asked for, the oldest first
+    OrderedMap<std::string, Timer> orders_;
+    std::int64_t last_sent_ms_ = 0;
+};
+
+}  // namespace kv
