@@ -48,8 +48,9 @@ std::string shortened(const Node& from, std::int64_t value, int decimals) {
 
 std::string thousands(const Node& from, int times) {
     const auto language = from.service<I18n>().current();
+    const bool cyrillic = language == "ru" || language == "uk";
     std::string letters;
-    for (int i = 0; i < times; ++i) letters += language == "ru" || language == "uk" ? "к" : "k";
+    for (int i = 0; i < times; ++i) letters += cyrillic ? "к" : "k";  // untranslated
     return letters;
 }
 
@@ -75,7 +76,8 @@ std::string percent_text(double percent) {
 std::int64_t typed_price(std::string_view typed) {
     constexpr std::int64_t INVALID = -1;
     std::string number = text::replace(text::lower(text::trim(typed)), " ", "");
-    number = text::replace(text::replace(number, ",", "."), "к", "k");
+    number = text::replace(number, ",", ".");
+    number = text::replace(number, "к", "k");  // untranslated
     if (number.empty()) return 0;
     const std::size_t end = std::min(number.find('k'), number.size());
     const std::size_t letters = number.size() - end;
