@@ -28,7 +28,7 @@ struct Battle : TestWorld {
     void fight_on() {
         for (int i = 0; i < PLAYERS / 50; ++i, ++next) {
             const int who = next % PLAYERS;
-            lines.back().say(AttackHits{1000 + who, {5000 + who / 2, 40, 0}, {}});
+            lines.back().say(write(AttackHits{1000 + who, {5000 + who / 2, 40, 0}, {}}));
         }
         frame(20);
     }
