@@ -33,6 +33,7 @@
 #include "social/chat.h"
 #include "social/clan_window.h"
 #include "social/friends_window.h"
+#include "social/mail_window.h"
 #include "social/party.h"
 #include "social/party_match.h"
 #include "social/server_dialogs.h"
@@ -96,6 +97,7 @@ const Modules MODULES{
     {"83_duel", make_module<DuelPanel>},
     {"84_records", make_module<RecordsWindow>},
     {"86_petition", make_module<PetitionWindow>},
+    {"89_mail", make_module<MailWindow>},
     {"90_menu", make_module<MainMenu>},
     {"95_audio", make_module<AudioModule>},
 };

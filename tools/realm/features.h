@@ -25,6 +25,7 @@ Feature add_horses;
 Feature add_macros;
 Feature add_party;
 Feature add_people;
+Feature add_post;
 Feature add_quests;
 Feature add_recipes;
 Feature add_rooms;

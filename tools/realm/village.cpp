@@ -23,6 +23,7 @@ Scene village() {
     add_macros(scene);
     add_party(scene);
     add_people(scene);
+    add_post(scene);
     add_quests(scene);
     add_recipes(scene);
     add_rooms(scene);

@@ -1,0 +1,125 @@
+#include "social/letter_draft.h"
+
+#include <algorithm>
+
+#include "engine/base/numbers.h"
+#include "engine/base/text.h"
+#include "engine/base/tree.h"
+#include "engine/ui/text_area.h"
+#include "kit/modal.h"
+#include "kit/module.h"
+#include "net/net.h"
+
+namespace kv {
+namespace {
+
+constexpr std::size_t MOST_ITEMS = 8, LONGEST_NAME = 35, LONGEST_TEXT = 2000;
+
+}  // namespace
+
+ItemRow::Line line_of(const ItemRecord& item) {
+    ItemRow::Line line{.id = item.id, .enchant = item.enchant};
+    if (item.count > 1) line.right = as_is(group_digits(item.count));
+    return line;
+}
+
+LetterDraft::LetterDraft() {
+    const auto field = [](Node& parent, const char* placeholder, std::size_t limit) {
+        auto& made = expand(parent.make<TextField>(placeholder));
+        made.set_min_size({0, 56});
+        made.set_limit(limit);
+        return &made;
+    };
+    auto& head = make<Row>();
+    to_ = field(head, "Кому (имя персонажа)", LONGEST_NAME);
+    topic_ = field(head, "Тема", LONGEST_TOPIC);
+
+    auto& middle = expand(make<Row>(12), 1, 1);
+    text_ = &expand(middle.make<TextArea>("Текст письма"), 3, 1);
+    text_->set_limit(LONGEST_TEXT);
+    auto& things = expand(middle.make<Column>(), 2, 1);
+    things.make<PushButton>("Вложить предмет",
+                            [this] { service<Net>().send(SendableItemsRequest{}); });
+    list_ = &things.make<List>();
+    payment_ = &things.make<Row>();
+    expand(payment_->make<Label>("Оплата", 18, TEXT));
+    price_ = &payment_->make<NumberField>();
+    price_->set_min_size({200, 56});
+
+    auto& foot = make<Row>();
+    foot.make<PushButton>(
+        "К списку", [this] { left.emit(); }, Vec2(160, 56));
+    postage_ = &expand(foot.make<Label>("", 18, DIM));
+    postage_->set_align(Align::end);
+    foot.make<PushButton>(
+        "Отправить", [this] { send(); }, Vec2(180, 56));
+}
+
+void LetterDraft::begin(const std::string& to, const std::string& topic) {
+    to_->set_text(to);
+    topic_->set_text(topic);
+    text_->set_text("");
+    price_->set_value(0);
+    items_.clear();
+    show_items();
+}
+
+std::string LetterDraft::receiver() const { return text::trim(to_->text()); }
+
+// --- things in it ---
+
+void LetterDraft::offer(const std::vector<ItemRecord>& items) {
+    constexpr float HEIGHT = 420;
+    std::vector<ItemRecord> offered;
+    for (const ItemRecord& item : items)
+        if (!item.equipped && !std::ranges::count(items_, item.obj, &ItemRecord::obj))
+            offered.push_back(item);
+    if (choice_) choice_->close();
+    auto& choice = module_of(*this)->make<ModalWindow>("Вложить предмет", 640.0f);
+    choice_ = choice;
+    auto& list = choice.box.make<List>("Нет предметов, которые можно отправить");
+    list.set_min_size({0, HEIGHT});
+    list.fill(offered.size(), [this, &choice, &list, offered](std::size_t i) {
+        const ItemRecord& item = offered[i];
+        list.rows.make<ItemRow>(line_of(item), [this, &choice, item] {
+            choice.close();
+            ask_count(*this, item, "Вложить в письмо",
+                      [this, item](std::int64_t count) { add(item, count); });
+        });
+    });
+}
+
+void LetterDraft::add(ItemRecord item, std::int64_t count) {
+    if (items_.size() >= MOST_ITEMS)
+        return remark.emit({"Не больше %d предметов в письме", MOST_ITEMS}, BAD);
+    item.count = saturated<std::int32_t>(count);
+    items_.push_back(item);
+    show_items();
+}
+
+void LetterDraft::show_items() {
+    constexpr std::size_t POSTAGE = 100, FOR_EACH = 1000;
+    list_->renew(items_.size(), [this](std::size_t i) {
+        ItemRow::Line line = line_of(items_[i]);
+        line.note = "касание - убрать";
+        list_->rows.make<ItemRow>(line, [this, obj = items_[i].obj] {
+            std::erase_if(items_, [obj](const ItemRecord& item) { return item.obj == obj; });
+            show_items();
+        });
+    });
+    payment_->set_visible(!items_.empty());
+    postage_->set_text("Отправка: %s vaded",
+                       group_digits(static_cast<std::int64_t>(POSTAGE + FOR_EACH * items_.size())));
+}
+
+void LetterDraft::send() {
+    LetterRequest letter{
+        .to = receiver(), .topic = text::trim(topic_->text()), .text = text_->text()};
+    if (letter.to.empty() || letter.topic.empty())
+        return remark.emit("Укажите адресата и тему", BAD);
+    for (const ItemRecord& item : items_) letter.items.push_back({item.obj, item.count});
+    if (!items_.empty()) letter.price = price_->value();
+    service<Net>().send(letter);
+}
+
+}  // namespace kv

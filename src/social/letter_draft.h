@@ -1,0 +1,44 @@
+#pragma once
+
+#include "kit/items.h"
+#include "kit/number_field.h"
+#include "kit/palette.h"
+#include "social/mail_messages.h"
+
+namespace kv {
+
+class ModalWindow;
+class TextArea;
+
+ItemRow::Line line_of(const ItemRecord& item);  // with its count, where there are several
+
+// A letter that the player writes, and what he puts into it.
+class LetterDraft : public Column {
+public:
+    LetterDraft();
+
+    Signal<> left;                         // back to the lists
+    Signal<const Phrase&, Colour> remark;  // to the player
+
+    void begin(const std::string& to, const std::string& topic);
+    void offer(const std::vector<ItemRecord>& items);  // to choose from
+    std::string receiver() const;
+
+    static constexpr std::size_t LONGEST_TOPIC = 120;
+
+private:
+    void add(ItemRecord item, std::int64_t count);
+    void show_items();
+    void send();
+
+    TextField *to_, *topic_;
+    TextArea* text_;
+    List* list_;
+    Row* payment_;
+    NumberField* price_;
+    Label* postage_;
+    std::vector<ItemRecord> items_;  // with as many as go
+    Ref<ModalWindow> choice_;
+};
+
+}  // namespace kv

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <array>
+
+#include "faces/news.h"
+#include "kit/widgets.h"
+#include "kit/window_module.h"
+#include "social/mail_messages.h"
+
+namespace kv {
+
+class LetterDraft;
+struct ServerMessage;
+
+// Module "89_mail": letters that the player has got and sent. The server keeps them.
+class MailWindow : public WindowModule, public NewsFace {
+public:
+    MailWindow();
+    void ready() override;
+    void open() override;
+
+    bool has_news() const override { return unread_ > 0; }
+    void write_to(const std::string& name, const std::string& topic);
+
+private:
+    enum Tab { INBOX, OUTBOX };
+
+    void take_inbox(const Inbox& inbox);
+    void take_outbox(const Outbox& outbox);
+    void take_received(const ReceivedLetter& letter) { show_letter(INBOX, letter); }
+    void take_sent(const SentLetter& letter) { show_letter(OUTBOX, letter); }
+    void take_arrival(const MailArrived&);
+    void take_items(const SendableItems& items);
+    void take_read(const LettersRead& news);
+    void take_outcome(const LetterOutcome& outcome);
+    void take_message(const ServerMessage& message);
+
+    void ask_first_time();
+    void show_tab(int tab);
+    void show_page(const Control& page);
+    void take_list(Tab tab, std::int32_t now, std::vector<LetterHead> letters);
+    void fill();
+    void add_letter(const LetterHead& letter);
+    std::vector<std::int32_t> removable() const;  // letters of the present list
+    void remove(const std::vector<std::int32_t>& letters);
+
+    void show_letter(Tab tab, const Letter& letter);
+    void add_choices(Tab tab, const Letter& letter);
+    template <class Wish>
+    void finish(std::int32_t letter);
+
+    void remark(const Phrase& text, Colour colour);
+    void place_button();
+
+    std::array<std::vector<LetterHead>, 2> lists_;
+    std::int32_t now_ = 0;  // of the server, when it sent the last list
+    int unread_ = 0;
+    bool has_asked_ = false;  // since the server offers mail
+    bool to_list_ = false;    // as soon as the next one comes: a letter is dealt with
+    int tab_ = INBOX;
+
+    Button& arrival_;  // beside the small map
+    Column *list_page_, *letter_page_;
+    Tabs* tabs_;
+    List* list_;
+    Button* remove_;
+    LetterDraft* draft_;
+    Label* remark_;
+};
+
+}  // namespace kv

@@ -1,0 +1,197 @@
+#include <algorithm>
+#include <list>
+#include <memory>
+#include <utility>
+
+#include "kit/server_message.h"
+#include "realm/bag.h"
+#include "realm/features.h"
+#include "realm/world.h"
+#include "social/mail_messages.h"
+
+namespace kv::realm {
+namespace {
+
+struct Mail {
+    std::int32_t id{};
+    std::string from, to, topic, text;
+    std::vector<ItemRecord> items = {};
+    std::int64_t price = 0;
+    bool unread = true;
+};
+using Post = std::list<Mail>;  // all letters there are, the newest first
+
+constexpr std::int32_t WEEK = 7 * 24 * 60 * 60;  // seconds
+enum Answer : std::int32_t {
+    TOO_POOR = 2975,
+    CANNOT_PAY = 2980,
+    NOBODY = 3002,
+    SENT = 3009,
+    RECALLED = 3011,
+    TAKEN = 3012,
+    TO_HIMSELF = 3019,
+};
+
+std::int32_t unix_now() { return static_cast<std::int32_t>(Clock().unix_time()); }
+
+LetterHead head_of(const Mail& mail, const std::string& who) {
+    return {mail.id,     mail.topic,         who, mail.price > 0, unix_now() + WEEK,
+            mail.unread, !mail.items.empty()};
+}
+
+void show_inbox(const Post& post, const Actor& player) {
+    Inbox inbox{unix_now(), {}};
+    for (const Mail& mail : post)
+        if (mail.to == player.info.name) inbox.letters.push_back({head_of(mail, mail.from)});
+    player.say(inbox);
+}
+
+void show_outbox(const Post& post, const Actor& player) {
+    Outbox outbox{unix_now(), {}};
+    for (const Mail& mail : post)
+        if (mail.from == player.info.name) outbox.letters.push_back(head_of(mail, mail.to));
+    player.say(outbox);
+}
+
+template <class Message>
+Message letter_of(const Mail& mail, const std::string& who) {
+    Message letter;
+    letter.id = mail.id;
+    letter.who = who;
+    letter.topic = mail.topic;
+    letter.text = mail.text;
+    for (const ItemRecord& item : mail.items) letter.items.push_back({item});
+    letter.price = mail.price;
+    return letter;
+}
+
+void hand_over(World& world, Mail& mail, Actor& to) {
+    for (const ItemRecord& item : std::exchange(mail.items, {}))
+        give(world, to, item.id, item.count);
+    mail.price = 0;
+}
+
+void send(World& world, Post& post, Actor& player, const LetterRequest& wish) {
+    constexpr std::int64_t POSTAGE = 100, FOR_EACH = 1000;
+    const auto refuse = [&player](Answer why) { player.say(ServerMessage{why}); };
+    Actor* receiver = world.find(std::string_view(wish.to));
+    if (!receiver || receiver->person.npc_id) return refuse(NOBODY);
+    if (receiver == &player) return refuse(TO_HIMSELF);
+    Mail mail{world.new_obj_id(), player.info.name, wish.to, wish.topic, wish.text};
+    for (const auto& [obj, count] : wish.items) {
+        const ItemRecord* item = belonging(player, obj);
+        if (!item || item->equipped || count < 1 || count > item->count ||
+            std::ranges::count(mail.items, obj, &ItemRecord::obj))
+            return player.say(ActionRefused{});
+        mail.items.push_back(*item);
+        mail.items.back().count = count;
+    }
+    if (!take(player, MONEY, POSTAGE + FOR_EACH * std::ssize(mail.items))) return refuse(TOO_POOR);
+    for (const ItemRecord& item : mail.items) remove(player, item.obj, item.count);
+    mail.price = mail.items.empty() ? 0 : std::max<std::int64_t>(wish.price, 0);
+    post.push_front(std::move(mail));
+    player.say(LetterOutcome{1});
+    player.say(ServerMessage{SENT});
+    receiver->say(MailArrived{});
+}
+
+void take_items(World& world, Post& post, Actor& player, Mail& mail) {
+    if (mail.price > 0 && !take(player, MONEY, mail.price))
+        return player.say(ServerMessage{CANNOT_PAY});
+    if (Actor* sender = world.find(std::string_view(mail.from)); sender && mail.price > 0)
+        give(world, *sender, MONEY, mail.price);
+    hand_over(world, mail, player);
+    player.say(ServerMessage{TAKEN});
+    show_inbox(post, player);
+}
+
+void welcome(World& world, Post& post, Actor& player) {
+    constexpr std::int32_t POTION = 1060;
+    if (std::ranges::count(post, player.info.name, &Mail::to)) return;
+    post.push_front({world.new_obj_id(),
+                     "Tamsin",
+                     player.info.name,
+                     "For the road",
+                     "You left these on the ferry. I have drunk one, for the trouble.\n\nT.",
+                     {{.obj = world.new_obj_id(), .id = POTION, .count = 4, .type2 = 5}}});
+    player.say(MailArrived{});
+}
+
+// What happens to a letter that the player has got, or sent.
+using Deed = void (*)(World& world, Post& post, Actor& player, Mail& mail);
+template <class Wish>
+void on_letter(Scene& scene, std::shared_ptr<Post> post, std::string Mail::*side, Deed deed) {
+    scene.on<Wish>([post, side, deed](World& world, Actor& player, const Wish& wish) {
+        const auto found = std::ranges::find(*post, wish.letter, &Mail::id);
+        if (found != post->end() && (*found).*side == player.info.name)
+            deed(world, *post, player, *found);
+    });
+}
+
+template <class Removal>
+void on_removal(Scene& scene, std::shared_ptr<Post> post, std::string Mail::*side) {
+    scene.on<Removal>([post, side](World&, Actor& player, const Removal& wish) {
+        for (Mail& mail : *post)
+            if (mail.*side == player.info.name && mail.items.empty() &&
+                std::ranges::count(wish.letters, mail.id))
+                (mail.*side).clear();
+        side == &Mail::to ? show_inbox(*post, player) : show_outbox(*post, player);
+    });
+}
+
+void read_received(World&, Post&, Actor& player, Mail& mail) {
+    mail.unread = false;
+    player.say(letter_of<ReceivedLetter>(mail, mail.from));
+    player.say(LettersRead{1, {{mail.id}}});
+}
+
+void return_letter(World&, Post& post, Actor& player, Mail& mail) {
+    std::swap(mail.from, mail.to);
+    mail.price = 0;
+    mail.unread = true;
+    show_inbox(post, player);
+}
+
+void recall(World& world, Post& post, Actor& player, Mail& mail) {
+    hand_over(world, mail, player);
+    player.say(ServerMessage{RECALLED});
+    show_outbox(post, player);
+}
+
+}  // namespace
+
+// Letters between players, for clients that know of them. One waits for whoever is new here.
+void add_post(Scene& scene) {
+    constexpr std::int32_t ALOUD = 0;
+    const auto post = std::make_shared<Post>();
+    scene.on<BypassRequest>([](World&, Actor& player, const BypassRequest& wish) {
+        if (wish.command == "interface?features")
+            player.say(CreatureSay{0, ALOUD, "UI", "FEATURES:mail=1"});
+    });
+    scene.on_entry([post](World& world, Actor& player) { welcome(world, *post, player); });
+    scene.on<InboxRequest>(
+        [post](World&, Actor& player, const InboxRequest&) { show_inbox(*post, player); });
+    scene.on<OutboxRequest>(
+        [post](World&, Actor& player, const OutboxRequest&) { show_outbox(*post, player); });
+    scene.on<SendableItemsRequest>([](World&, Actor& player, const SendableItemsRequest&) {
+        SendableItems list;
+        for (const auto& [obj, item] : player.extra<Bag>().items)
+            if (!item.equipped && item.id != MONEY) list.items.push_back(item);
+        player.say(list);
+    });
+    scene.on<LetterRequest>([post](World& world, Actor& player, const LetterRequest& wish) {
+        send(world, *post, player, wish);
+    });
+    on_letter<ReceivedLetterRequest>(scene, post, &Mail::to, read_received);
+    on_letter<SentLetterRequest>(scene, post, &Mail::from,
+                                 [](World&, Post&, Actor& player, Mail& mail) {
+                                     player.say(letter_of<SentLetter>(mail, mail.to));
+                                 });
+    on_letter<ItemsTake>(scene, post, &Mail::to, take_items);
+    on_letter<LetterReturn>(scene, post, &Mail::to, return_letter);
+    on_letter<LetterRecall>(scene, post, &Mail::from, recall);
+    on_removal<ReceivedLetterRemoval>(scene, post, &Mail::to);
+    on_removal<SentLetterRemoval>(scene, post, &Mail::from);
+}
+
+}  // namespace kv::realm
