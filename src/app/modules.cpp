@@ -3,6 +3,7 @@
 #include "activities/duel_panel.h"
 #include "activities/petition_window.h"
 #include "activities/records_window.h"
+#include "auction/auction_window.h"
 #include "effects/effects_module.h"
 #include "hud/buffs.h"
 #include "hud/character_window.h"
@@ -24,9 +25,9 @@
 #include "items/inventory_window.h"
 #include "pages/board_window.h"
 #include "pages/npc_dialog.h"
+#include "pages/tutorial.h"
 #include "skills/actions_window.h"
 #include "skills/auto_window.h"
-#include "pages/tutorial.h"
 #include "skills/shortcut_bar.h"
 #include "skills/skill_learn_window.h"
 #include "skills/skills_window.h"
@@ -99,6 +100,7 @@ const Modules MODULES{
     {"86_petition", make_module<PetitionWindow>},
     {"89_mail", make_module<MailWindow>},
     {"90_menu", make_module<MainMenu>},
+    {"91_auction", make_module<AuctionWindow>},
     {"95_audio", make_module<AudioModule>},
 };
 

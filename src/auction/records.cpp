@@ -88,6 +88,8 @@ std::optional<AuctionLot> read_lot(std::string_view record) {
     lot.batch = std::max<std::int64_t>(in.number(6), 1);
     lot.in_batches = in.number(7) != 0;
     lot.seller = in.name(8);
+    lot.skill = in.id(9);
+    lot.skill_level = in.id(10);
     lot.expires = in.count(12);
     lot.mine = in.flag(13);
     if (!lot.id || !lot.item || !lot.amount || !lot.currency || !lot.price) return {};

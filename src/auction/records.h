@@ -29,6 +29,7 @@ struct AuctionLot : AuctionItem {
     std::int64_t batch = 1;   // pieces
     bool in_batches{};        // can be bought in parts
     std::string seller;
+    std::int32_t skill{}, skill_level{};  // of its augmentation; 0: none
     std::int64_t expires{};
     bool mine{};
 };

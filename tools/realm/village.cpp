@@ -8,10 +8,9 @@ Scene village() {
     add_augmentation(scene);
     add_bag(scene);
     add_beasts(scene);
+    add_board(scene);
     add_channel(scene);
-    add_board(scene);
     add_clans(scene);
-    add_board(scene);
     add_daylight(scene);
     add_duels(scene);
     add_enchanting(scene);
@@ -26,8 +25,8 @@ Scene village() {
     add_post(scene);
     add_quests(scene);
     add_recipes(scene);
-    add_rooms(scene);
     add_records(scene);
+    add_rooms(scene);
     add_shop(scene);
     add_shortcuts(scene);
     add_sieges(scene);

@@ -1,0 +1,418 @@
+#include "auction/auction_window.h"
+
+#include <algorithm>
+
+#include "auction/lot_grid.h"
+#include "auction/lot_sheet.h"
+#include "auction/price_texts.h"
+#include "auction/sums.h"
+#include "auction/toast.h"
+#include "core/game_data.h"
+#include "core/i18n.h"
+#include "engine/base/text.h"
+#include "engine/ui/text_field.h"
+#include "faces/pages.h"
+#include "kit/settings_ui.h"
+#include "kit/ui_features.h"
+
+namespace kv {
+namespace {
+
+// The order in which the tabs stand.
+constexpr std::array TABS{AuctionWindow::BUY, AuctionWindow::ORDERS, AuctionWindow::SELL,
+                          AuctionWindow::OWN, AuctionWindow::FAVOURITES};
+
+struct Category {
+    const char* key;
+    const char* name;
+    std::int32_t item;  // whose picture stands for it
+};
+constexpr Category CATEGORIES[]{
+    {"all", "Все", 3470},          {"weapon", "Оружие", 2},          {"armor", "Броня", 23},
+    {"jewelry", "Бижутерия", 118}, {"materials", "Материалы", 1864}, {"other", "Прочее", 736},
+    {"stack", "Стопки", 57}};
+
+constexpr const char* VIEW = "auction_view";  // setting: "new", or "old" for the server's pages
+
+// --- the server's own pages ---
+
+constexpr std::string_view PAGE_COMMAND = "_bbspawn";
+
+std::optional<AuctionWindow::Tab> tab_of_page(const std::string& html) {
+    const std::string page = text::lower(html);
+    constexpr std::size_t NEAR = 60;
+    for (const char* mark : {"pawn shop »", "pawn shop &raquo;"})
+        if (const std::size_t at = page.find(mark); at != std::string::npos) {
+            const std::string part = text::cut(page.substr(at), NEAR);
+            const auto has = [&part](const char* word) {
+                return part.find(word) != std::string::npos;
+            };
+            if (has("sell")) return AuctionWindow::SELL;
+            return has("my items") || has("refund") ? AuctionWindow::OWN : AuctionWindow::BUY;
+        }
+    if (page.find("<title>pawn shop</title>") == std::string::npos) return {};
+    return AuctionWindow::BUY;
+}
+
+bool is_page_command(const std::string& command) {
+    return text::trim(command).starts_with(PAGE_COMMAND);
+}
+
+AuctionWindow::Tab tab_of_command(const std::string& command) {
+    const std::string words = text::lower(command);
+    const auto has = [&words](const char* word) { return words.find(word) != std::string::npos; };
+    if (has("sell")) return AuctionWindow::SELL;
+    return has("refund") || has("my") ? AuctionWindow::OWN : AuctionWindow::BUY;
+}
+
+}  // namespace
+
+// --- what it is made of ---
+
+AuctionWindow::AuctionWindow() : WindowModule("Аукцион", GameWindow::Size::screen) {
+    status_ = &expand(window.bar.head.make<Label>("", 17, DIM));
+    status_->set_align(Align::end);
+    status_->set_ellipsis(true);
+    window.bar.head.make<PushButton>(
+        "Старый вид", [this] { leave_to_pages(); }, Vec2(140, 44), 17.0f);
+    auto& halves = expand(window.body.make<Row>(), 1, 1);
+    make_categories(halves);
+    auto& column = expand(halves.make<Column>(), 1, 1);
+    make_search(column);
+    make_views(column);
+    make_pager(column);
+    tabs_ = &window.body.make<Tabs>(
+        std::vector<std::string>{"Купить", "Скупка", "Продать", "Мои лоты", "Избранное"},
+        [this](int i) { show_tab(TABS[static_cast<std::size_t>(i)]); });
+    toast_ = &make<AuctionToast>();
+}
+
+void AuctionWindow::make_categories(Row& parent) {
+    categories_ = &parent.make<ScrollArea>();
+    categories_->set_min_size({108, 0});
+    auto& column = categories_->make<Column>(4);
+    for (const auto& [key, name, item] : CATEGORIES) {
+        auto& button = column.make<ListRow>([this, key = key] { choose_category(key); }, 66.0f);
+        button.set_on(query.category == key);
+        auto& parts = expand(button.content.make<Column>(2, Align::centre));
+        parts.make<Picture>(nullptr, Vec2(34)).set_sizing({.x = Fill::centre});
+        parts.make<Label>(name, 14, TEXT).set_align(Align::centre);
+        category_buttons_.push_back(&button);
+    }
+}
+
+void AuctionWindow::make_search(Column& parent) {
+    search_row_ = &parent.make<Row>();
+    buy_trades_ = &search_row_->make<Tabs>(std::vector<std::string>{"Лоты", "Комплекты"},
+                                           [this](int i) { show_trade(static_cast<Trade>(i)); });
+    search_ = &expand(search_row_->make<TextField>("Поиск: название, «+10 Клинок»"));
+    search_->set_min_size({0, 52});
+    search_->set_limit(40);
+    search_->submitted.connect(*this, [this] { search(); });
+    search_row_->make<PushButton>("Найти", [this] { search(); });
+    sell_trades_ =
+        &parent.make<Tabs>(std::vector<std::string>{"Предмет", "Комплект", "Заявка скупки"},
+                           [this](int i) { show_trade(static_cast<Trade>(i)); });
+    hint_ = &parent.make<Paragraph>("", 16, DIM);
+}
+
+void AuctionWindow::make_views(Column& parent) { views_ = {&parent.make<LotGrid>(*this)}; }
+
+void AuctionWindow::make_pager(Column& parent) {
+    pager_ = &parent.make<Row>(12, Align::centre);
+    back_ = &pager_->make<PushButton>(
+        "◀", [this] { turn_to(query.page - 1); }, Vec2(64, 44));
+    page_ = &pager_->make<Label>("", 18, TEXT);
+    forth_ = &pager_->make<PushButton>(
+        "▶", [this] { turn_to(query.page + 1); }, Vec2(64, 44));
+}
+
+void AuctionWindow::ready() {
+    register_window("auction");
+    for (std::size_t i = 0; i < category_buttons_.size(); ++i)
+        category_buttons_[i]->find_below<Picture>()->set_texture(
+            service<GameData>().item_icon(CATEGORIES[i].item));
+    auction.configured.connect(*this, &AuctionWindow::take_config);
+    auction.listed.connect(*this, [this] {
+        query.page = auction.list.page;
+        if (!std::exchange(keeps_status_, false)) say("");
+        refresh();
+    });
+    auction.favourites_changed.connect(*this, &AuctionWindow::refresh);
+    auction.sellable_changed.connect(*this, &AuctionWindow::refresh);
+    auction.settled.connect(*this, &AuctionWindow::take_result);
+    auction.favourite_came.connect(*this, &AuctionWindow::take_favourite);
+    auction.requests.gave_up.connect(*this, &AuctionWindow::take_failure);
+    auction.requests.orders_changed.connect(*this, &AuctionWindow::refresh);
+}
+
+// --- open and closed ---
+
+bool AuctionWindow::offered() const { return service<UiFeatures>().enabled("auction"); }
+
+void AuctionWindow::open_at(Tab tab) {
+    if (!offered()) return;
+    WindowModule::open();
+    auction.open();
+    show_tab(tab);
+}
+
+void AuctionWindow::show_or_open(Tab tab) { is_open() ? show_tab(tab) : open_at(tab); }
+
+void AuctionWindow::close() {
+    WindowModule::close();
+    close_sheet();
+    auction.leave();
+    keeps_status_ = false;
+}
+
+void AuctionWindow::close_sheet() {
+    if (auto* sheet = sheet_.get()) sheet->close();
+    sheet_ = nullptr;
+    auction.end_probes();
+}
+
+void AuctionWindow::open_lot(const AuctionLot& lot) {
+    if (!is_open()) open_at(BUY);
+    if (is_open()) open_sheet<LotSheet>(lot);
+}
+
+// --- what is shown ---
+
+void AuctionWindow::show_tab(Tab tab) {
+    tab_ = tab == ORDERS && !auction.config.extended ? BUY : tab;
+    tabs_->tab(static_cast<int>(std::ranges::find(TABS, tab_) - TABS.begin())).set_on(true);
+    close_sheet();
+    show_parts();
+    if (tab_ == SELL) return refresh(), auction.ask_sellable();
+    if (tab_ == FAVOURITES) return refresh(), auction.ask_favourites();
+    query.page = 0;
+    auction.list = {};
+    refresh();
+    ask_list();
+}
+
+void AuctionWindow::show_trade(Trade trade) {
+    close_sheet();
+    (tab_ == SELL ? sold_ : bought_) = auction.config.extended ? trade : Trade::items;
+    show_parts();
+    if (tab_ != BUY) return refresh();
+    query.page = 0;
+    auction.list = {};
+    refresh();
+    ask_list();
+}
+
+void AuctionWindow::show_parts() {
+    const bool extended = auction.config.extended;
+    const bool searches = tab_ == BUY || tab_ == ORDERS;
+    categories_->set_visible(searches);
+    search_row_->set_visible(searches);
+    buy_trades_->set_visible(extended && tab_ == BUY);
+    sell_trades_->set_visible(extended && tab_ == SELL);
+    tabs_->tab(1).set_visible(extended);
+    pager_->set_visible(tab_ != SELL && tab_ != FAVOURITES);
+    const Trade trade = tab_ == SELL ? sold_ : bought_;
+    for (AuctionView* view : views_) view->set_visible(view->is_wanted(tab_, trade));
+
+    const AuctionConfig& rules = auction.config;
+    Phrase hint;
+    if (tab_ == SELL && !extended)
+        hint = "Выберите предмет. Тусклые нельзя выставить на аукцион.";
+    else if (tab_ == SELL && trade == Trade::packages)
+        hint = {"Комплект: отметьте до %d предметов и нажмите «Далее». Покупают только целиком.",
+                rules.package_items};
+    else if (tab_ == SELL && trade == Trade::orders)
+        hint =
+            "Заявка скупки: другие игроки сдадут вам предмет по вашей цене. Кеста "
+            "резервируется сразу.";
+    else if (tab_ == SELL)
+        hint = {"Выберите предмет. Тусклые нельзя выставить. Налог с продажи %s%%, срок %d дн.",
+                percent_text(rules.sale_tax), rules.sale_days};
+    else if (tab_ == OWN && extended)
+        hint =
+            "Ваши лоты, комплекты и заявки. «Снять» вернёт предметы, «Отменить» - остаток "
+            "кесты.";
+    else if (tab_ == OWN)
+        hint = "Ваши лоты. «Снять» вернёт предмет в инвентарь.";
+    else if (tab_ == FAVOURITES)
+        hint = {"Избранное: оповещение, когда такой предмет выставят. До %d предметов.", 20};
+    hint_->set_visible(!hint.empty());
+    hint_->set_text(std::move(hint));
+}
+
+void AuctionWindow::refresh() {
+    if (!is_open()) return;
+    for (AuctionView* view : views_)
+        if (view->visible()) view->refresh();
+    const AuctionList& list = auction.list;
+    const bool only_lots = !auction.config.extended || (tab_ == BUY && bought_ == Trade::items);
+    page_->set_text(only_lots ? "%d / %d · лотов: %s" : "%d / %d · всего: %s", query.page + 1,
+                    list.pages, group_digits(list.total));
+    back_->set_disabled(query.page <= 0);
+    forth_->set_disabled(query.page + 1 >= list.pages);
+}
+
+void AuctionWindow::say(Phrase text, Colour colour) {
+    status_->set_text(std::move(text));
+    status_->set_colour(colour);
+}
+
+// --- the player looks for something ---
+
+std::string AuctionWindow::list_type() const {
+    if (tab_ == OWN) return "my";
+    if (tab_ == ORDERS) return "orders";
+    return tab_ == BUY && bought_ == Trade::packages ? "pkg" : "all";
+}
+
+void AuctionWindow::ask_list() {
+    say("Загрузка...");
+    AuctionQuery asked = query;
+    if (tab_ != BUY && tab_ != ORDERS) asked = {.page = query.page, .sort = "new"};
+    asked.type = list_type();
+    auction.ask_list(std::move(asked));
+}
+
+void AuctionWindow::choose_category(const std::string& category) {
+    query.category = category;
+    for (std::size_t i = 0; i < category_buttons_.size(); ++i)
+        category_buttons_[i]->set_on(CATEGORIES[i].key == category);
+    query.page = 0;
+    ask_list();
+}
+
+void AuctionWindow::search() {
+    const std::string wanted = text::trim(search_->text());
+    const std::int64_t least = auction.config.shortest_query;
+    if (!wanted.empty() && std::cmp_less(text::length(wanted), least))
+        return say({"Поиск - от %d символов", least}, BAD);
+    query.text = wanted;
+    query.page = 0;
+    ask_list();
+}
+
+void AuctionWindow::search_item(std::int32_t item) {
+    constexpr std::size_t LONGEST = 40;
+    query.text = text::cut(service<GameData>().item(item).name, LONGEST);
+    search_->set_text(query.text);
+    bought_ = Trade::items;
+    buy_trades_->tab(0).set_on(true);
+    choose_category("all");
+    show_tab(BUY);
+}
+
+void AuctionWindow::turn_to(std::int64_t page) {
+    if (page < 0 || page >= auction.list.pages) return;
+    query.page = page;
+    ask_list();
+}
+
+// --- what the server tells ---
+
+void AuctionWindow::take_config() {
+    if (!auction.config.extended) {
+        bought_ = sold_ = Trade::items;
+        picks.clear();
+        if (tab_ == ORDERS && is_open()) return show_tab(BUY);
+    }
+    show_parts();
+    refresh();
+}
+
+void AuctionWindow::take_result(const Auction::Result& result) {
+    say(result.text, result.good ? GOOD : BAD);
+    const bool is_question = result.order == "list" || result.order == "fav";
+    if (!is_open()) {
+        if (!is_question) toast_->show(result.text);
+        return;
+    }
+    if (result.order == "list" && !result.good) keeps_status_ = true;
+    if (result.order == "pkg_sell" && result.good) picks.clear();
+    if (auto* sheet = sheet_.get()) sheet->take_result(result);
+
+    // Lists that the order has changed, or that were out of date when it failed.
+    enum Renewal : std::uint8_t { NOTHING, LIST, SELLABLE };
+    struct Effect {
+        std::string_view order;
+        Renewal good, bad;
+    };
+    constexpr Effect EFFECTS[]{{"buy", LIST, LIST},
+                               {"pkg_buy", LIST, LIST},
+                               {"order_fill", LIST, LIST},
+                               {"refund", LIST, NOTHING},
+                               {"pkg_refund", LIST, NOTHING},
+                               {"order_cancel", LIST, NOTHING},
+                               {"order_new", LIST, NOTHING},
+                               {"sell", SELLABLE, NOTHING},
+                               {"pkg_sell", SELLABLE, NOTHING}};
+    const auto* effect = std::ranges::find(EFFECTS, result.order, &Effect::order);
+    if (effect == std::end(EFFECTS)) return;
+    const Renewal renewal = result.good ? effect->good : effect->bad;
+    if (renewal == LIST && tab_ != SELL && tab_ != FAVOURITES) {
+        ask_list();
+        say(result.text, result.good ? GOOD : BAD);
+        keeps_status_ = true;
+    }
+    if (renewal == SELLABLE) auction.ask_sellable();
+}
+
+void AuctionWindow::take_failure(const std::string& question) {
+    if (question.starts_with("probe") || question == "hist") return;
+    say("Сервер не ответил - попробуйте ещё раз", BAD);
+}
+
+void AuctionWindow::take_favourite(const AuctionLot& lot) {
+    if (is_open() && tab_ == BUY && !sheet_) ask_list();
+    const bool by_piece = lot.in_batches || lot.amount > 1;
+    const std::string price = rough_price(*this, unit_price(lot));
+    toast_->show(Phrase("На аукционе появился %s за %s %s", lot_title(*this, lot),
+                        by_piece ? service<I18n>().t("%s за 1 шт", price) : price,
+                        currency_word(*this, lot.currency)),
+                 [this, lot] { open_lot(lot); });
+}
+
+// --- the server's own pages ---
+
+bool AuctionWindow::takes_page(Node& source, const std::string& html) {
+    const auto tab = tab_of_page(html);
+    if (!tab || is_left_to(html, "") || !offered()) return false;
+    source_ = &source;
+    source_page_ = html;
+    source_command_.clear();
+    show_or_open(*tab);
+    return true;
+}
+
+bool AuctionWindow::takes_command(const std::string& command) {
+    if (!is_page_command(command) || is_left_to("", command) || !offered()) return false;
+    source_command_ = text::trim(command);
+    show_or_open(tab_of_command(command));
+    return true;
+}
+
+bool AuctionWindow::is_left_to(const std::string& html, const std::string& command) const {
+    return offered() && service<SettingsUi>().value(VIEW).as_text() == "old" &&
+           (tab_of_page(html) || is_page_command(command));
+}
+
+void AuctionWindow::return_from(Node& source, const std::string& html, const std::string& command) {
+    service<SettingsUi>().set_value(VIEW, "new");
+    source_ = html.empty() ? nullptr : &source;
+    source_page_ = html;
+    source_command_ = is_page_command(command) ? text::trim(command) : "";
+    show_or_open(tab_of_page(html).value_or(tab_of_command(command)));
+}
+
+void AuctionWindow::leave_to_pages() {
+    service<SettingsUi>().set_value(VIEW, "old");
+    close();
+    auto* source = dynamic_cast<PagesFace*>(source_.get());
+    source_ = nullptr;
+    if (source && !source_page_.empty()) return source->show_auction_page(source_page_);
+    auction.requests.send(source_command_.empty()
+                              ? std::string(AuctionRequests::COMMAND) + "oldview"
+                              : source_command_);
+}
+
+}  // namespace kv

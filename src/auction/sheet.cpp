@@ -1,0 +1,73 @@
+#include "auction/sheet.h"
+
+#include <algorithm>
+
+#include "auction/auction_window.h"
+#include "auction/sums.h"
+#include "core/game_data.h"
+#include "core/i18n.h"
+#include "kit/fitting_area.h"
+#include "kit/items.h"
+
+namespace kv {
+
+constexpr float WIDTH = 1040;
+
+AuctionSheet::AuctionSheet(AuctionWindow& window, Phrase title, std::vector<std::string> orders)
+    : ModalWindow(std::move(title), WIDTH),
+      window_(window),
+      auction_(window.auction),
+      body_(box.make<FittingArea>(0.6f).make<Column>()),
+      foot_(box.make<Row>()),
+      orders_(std::move(orders)),
+      complaint_(box.make<Paragraph>("", 18, BAD)) {
+    complaint_.set_visible(false);
+    auction_.requests.orders_changed.connect(*this, [this] { refresh(); });
+}
+
+void AuctionSheet::on_pointer(PointerEvent& event) {
+    if (event.kind == PointerEvent::Kind::up) dismiss();
+}
+
+void AuctionSheet::take_result(const Auction::Result& result) {
+    if (std::ranges::find(orders_, result.order) == orders_.end()) return;
+    result.good ? dismiss() : complain(result.text);
+}
+
+void AuctionSheet::make_head(std::int32_t item, Phrase name, Phrase note) {
+    auto& head = body_.make<Row>(12);
+    head.make<IconSlot>(window_.service<GameData>().item_icon(item), 60.0f);
+    auto& texts = expand(head.make<Column>(2, Align::centre));
+    texts.make<Paragraph>(std::move(name), 20, GOLD);
+    if (!note.empty()) texts.make<Paragraph>(std::move(note), 16, DIM);
+}
+
+Button& AuctionSheet::make_order_button(std::function<void()> when_pressed) {
+    order_ = &expand(foot_.make<PushButton>("", std::move(when_pressed), Vec2(260, 60)), 1.4f);
+    return *order_;
+}
+
+void AuctionSheet::show_order(const char* order, Phrase idle, bool possible) {
+    const bool waits = auction_.requests.is_ordered(order);
+    order_->set_text(waits ? "Ждём ответа..." : std::move(idle));
+    order_->set_disabled(waits || !possible);
+}
+
+void AuctionSheet::complain(Phrase text) {
+    complaint_.set_visible(!text.empty());
+    complaint_.set_text(std::move(text));
+}
+
+std::string bar_text(const Node& from, std::int64_t sum, std::int32_t currency,
+                     const AuctionConfig& config) {
+    const auto [bars, rest] = split_into_bars(sum, currency, config);
+    if (bars <= 0) return "";
+    const auto& i18n = from.service<I18n>();
+    std::string text =
+        i18n.t("Сумма больше %s кест - она идёт слитками: %s × %s", group_digits(config.bar_limit),
+               group_digits(bars), item_name(from, config.bar));
+    if (rest > 0) text += " " + i18n.t("и %s кест", group_digits(rest));
+    return text + " " + i18n.t("(слиток = %s кест, без сдачи)", group_digits(config.bar_value));
+}
+
+}  // namespace kv

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "auction/auction.h"
+#include "kit/modal.h"
+#include "kit/widgets.h"
+
+namespace kv {
+
+class AuctionWindow;
+
+// Lies over the auction's window: something that is on sale, or what an order still has to know.
+// One at a time, see `AuctionWindow::open_sheet`. A tap beside it closes it.
+class AuctionSheet : public ModalWindow {
+public:
+    // `orders`: the names of those that it gives. A good result closes it, a bad one is read in it.
+    AuctionSheet(AuctionWindow& window, Phrase title, std::vector<std::string> orders);
+
+    virtual void refresh() {}  // an order has begun or ended, or the bag has changed
+    void take_result(const Auction::Result& result);
+
+    void on_pointer(PointerEvent& event) override;
+
+protected:
+    // A tile with the item, and a line below its name.
+    void make_head(std::int32_t item, Phrase name, Phrase note = {});
+    // Below the content, always in sight. While the order is under way it reads "Ждём ответа...".
+    Button& make_order_button(std::function<void()> when_pressed);
+    void show_order(const char* order, Phrase idle, bool possible);
+    void complain(Phrase text);
+
+    AuctionWindow& window_;
+    Auction& auction_;
+    Column& body_;
+    Row& foot_;
+
+private:
+    const std::vector<std::string> orders_;
+    Paragraph& complaint_;
+    Button* order_ = nullptr;
+};
+
+// "Сумма больше 2 000 000 000 кест - она идёт слитками: ..."; "" for a smaller one.
+std::string bar_text(const Node& from, std::int64_t sum, std::int32_t currency,
+                     const AuctionConfig& config);
+
+}  // namespace kv
