@@ -22,6 +22,7 @@ Feature add_gate;
 Feature add_ground_items;
 Feature add_horses;
 Feature add_macros;
+Feature add_newcomers;
 Feature add_party;
 Feature add_people;
 Feature add_post;

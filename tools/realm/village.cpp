@@ -20,6 +20,7 @@ Scene village() {
     add_ground_items(scene);
     add_horses(scene);
     add_macros(scene);
+    add_newcomers(scene);
     add_party(scene);
     add_people(scene);
     add_post(scene);

@@ -1,0 +1,33 @@
+#include <gtest/gtest.h>
+
+#include "net/world_messages.h"
+#include "pages/page_messages.h"
+#include "realm/features.h"
+#include "support/realm_session.h"
+
+namespace kv {
+namespace {
+
+TEST(RealmNewcomers, are_led_to_the_people_of_the_village) {
+    constexpr int SECOND_CHARACTER = 1;  // of a low level
+    RealmSession session(realm::with(realm::add_newcomers));
+    ASSERT_TRUE(session.reach_characters() && session.enter_world(SECOND_CHARACTER));
+    const auto reads = [&](const std::string& title) {
+        return session
+            .hears<TutorialPage>(
+                [&](const TutorialPage& page) { return page.html.find(title) != page.html.npos; },
+                50)
+            .has_value();
+    };
+    EXPECT_TRUE(reads("Ashore"));
+    session.net.send(DeedDone{Deed::MOVE});
+    EXPECT_TRUE(reads("Look Around"));
+    session.net.send(TutorialLink{"next"});
+    EXPECT_TRUE(session.hears<RadarControl>(
+        [](const RadarControl& radar) { return radar.show == RadarControl::ADD; }));
+    session.net.send(TutorialLink{"end"});
+    EXPECT_TRUE(session.hears<TutorialEnd>([](const auto&) { return true; }));
+}
+
+}  // namespace
+}  // namespace kv

@@ -1,0 +1,153 @@
+#include <fmt/format.h>
+
+#include "pages/page_messages.h"
+#include "realm/bag.h"
+#include "realm/features.h"
+#include "realm/world.h"
+#include "sampleworld/tables.h"
+
+namespace kv::realm {
+namespace {
+
+// Ends when the player has done it, or has spoken to somebody.
+struct Lesson {
+    const char *title, *text;
+    std::int32_t deed = 0;
+    int npc = 0;
+    const char* name = "";  // of somebody whom the tables place elsewhere
+};
+const std::vector<Lesson> LESSONS{
+    {"Ashore",
+     "So this is Korvane. Your ship has sailed already: it never was one for farewells.<br><br>"
+     "Take a few steps. <font color=LEVEL>Tap the planks</font> where you want to stand, or push "
+     "the <font color=LEVEL>stick</font> at the left.",
+     Deed::MOVE},
+    {"A Look Around",
+     "Good, the pier holds. It doesn't hold everybody.<br><br><font color=LEVEL>Drag</font> across "
+     "the world to look around. The sea is the large, wet part. You have seen it.",
+     Deed::TURN},
+    {"Somebody Writes You Down",
+     "The <font color=LEVEL>arrow</font> leads to Mirta, the harbour master, who decides what has "
+     "arrived and what was washed up.<br><br>Tap her once to look at her, and once more to speak.",
+     0, 30003},
+    {"Soup",
+     "You are in the book now, so you exist, and whoever exists gets hungry.<br><br>Marla keeps "
+     "the inn in the middle of the village. She knows everybody, and what they owe her.",
+     0, 30021, "Marla"},
+    {"Things for the Road",
+     "Olkh sells amber. Behind the amber he sells what one really needs.<br><br>Look at his "
+     "shelves. Looking is free until you touch something.",
+     0, 30002},
+    {"A Moment's Rest",
+     "That was a long way for somebody who came by ship.<br><br><font color=LEVEL>Sit down</font>: "
+     "it stands among the actions, between what is polite and what is not.",
+     Deed::SIT},
+};
+constexpr int GIFT = 500;
+
+struct Pupil {
+    std::size_t lesson = LESSONS.size();
+    bool greeted = false, taught = false;
+};
+
+void show_page(const Actor& player, const char* title, const std::string& text) {
+    player.say(
+        TutorialPage{fmt::format("<html><title>{}</title><body>{}</body></html>", title, text)});
+}
+
+void teach(World& world, Actor& player) {
+    Pupil& pupil = player.extra<Pupil>();
+    player.say(RadarControl{RadarControl::REMOVE_ALL, 0, {}});
+    if (pupil.lesson == LESSONS.size()) {
+        player.say(AwaitedDeeds{});
+        if (!std::exchange(pupil.taught, true)) give(world, player, MONEY, GIFT);
+        return show_page(
+            player, "The Rest Is Yours",
+            "You can walk, look, speak and sit. Some people here get by with two of "
+            "these.<br><br>What else there is to do hangs on the <font color=LEVEL>notice "
+            "board</font>: the menu opens it, wherever you are.<br><br>Take these "
+            "coins. They were found on the pier, and so were you.<br><br><a action=\"link "
+            "end\">Thank you</a>");
+    }
+    const Lesson& lesson = LESSONS[pupil.lesson];
+    player.say(AwaitedDeeds{lesson.deed});
+    if (lesson.npc) {
+        const Actor* teacher = world.find(std::string_view(lesson.name));
+        const Vec3i place = teacher ? world.place(*teacher) : sample::home_of(lesson.npc);
+        player.say(RadarControl{RadarControl::ADD, 1, place});
+    }
+    show_page(player, lesson.title,
+              std::string(lesson.text) +
+                  "<br><br><a action=\"link next\">Go on without it</a><br><a action=\"link "
+                  "end\">I know my way</a>");
+}
+
+void go_on(World& world, Actor& player) {
+    std::size_t& lesson = player.extra<Pupil>().lesson;
+    if (lesson == LESSONS.size()) return;
+    ++lesson;
+    teach(world, player);
+}
+
+void begin(World& world, Actor& player) {
+    player.extra<Pupil>().lesson = 0;
+    teach(world, player);
+}
+
+// Newcomers are taught at once; others get a hint, which waits until they ask.
+void greet(World& world, Actor& player) {
+    constexpr int NEWCOMER = 10, PAUSE_MS = 4000;
+    if (std::exchange(player.extra<Pupil>().greeted, true)) return;
+    if (player.info.level > NEWCOMER) return player.say(HintNotice{1});
+    world.after(PAUSE_MS, player, begin);
+}
+
+const std::vector<Hero> HEROES{
+    {"Elric", 88, "Northern Verge", 0, "Lanterns", 0, 7},
+    {"Sunniva", 92, "Northern Verge", 0, "Lanterns", 0, 4},
+    {"Old Corwin", 90, "Keepers of the Light", 0, "", 0, 3},
+    {"Thora", 94, "", 0, "", 0, 2},
+    {"Isbrand", 98, "Widow's Luck", 0, "", 0, 1},
+    {"Ysolde", 93, "", 0, "", 0, 1},
+};
+
+}  // namespace
+
+// From the pier to the people of the village, step by step; and those who have gone much farther.
+void add_newcomers(Scene& scene) {
+    scene.on_entry(greet);
+    scene.on<DeedDone>([](World& world, Actor& player, const DeedDone&) { go_on(world, player); });
+    scene.on<TutorialLink>([](World& world, Actor& player, const TutorialLink& wish) {
+        if (wish.link == "next") go_on(world, player);
+        if (wish.link != "end") return;
+        player.extra<Pupil>().lesson = LESSONS.size();
+        player.say(RadarControl{RadarControl::REMOVE_ALL, 0, {}});
+        player.say(AwaitedDeeds{});
+        player.say(TutorialEnd{});
+    });
+    // Whoever has spoken goes on with his next step, so that nothing lies upon the talk.
+    scene.on<ActionRequest>([](World& world, Actor& player, const ActionRequest& action) {
+        const std::size_t lesson = player.extra<Pupil>().lesson;
+        const Actor* other = world.find(action.obj_id);
+        if (lesson == LESSONS.size() || !other || player.target != other->obj_id) return;
+        if (LESSONS[lesson].npc != other->person.npc_id) return;
+        player.say(TutorialEnd{});
+        player.say(AwaitedDeeds{Deed::MOVE});
+    });
+    scene.on<HintRequest>([](World&, Actor& player, const HintRequest&) {
+        show_page(player, "A Word from the Harbour Master",
+                  "News, ferries, soup and complaints hang on the <font color=LEVEL>notice "
+                  "board</font>: the menu opens it.<br><br>Should you have forgotten how to walk, "
+                  "that is no shame here.<br><br><a action=\"bypass tutorial\">Show me "
+                  "again</a><br><a action=\"link end\">I still can</a>");
+    });
+    scene.on<BypassRequest>([](World& world, Actor& player, const BypassRequest& wish) {
+        if (wish.command == "tutorial") {
+            player.say(ShowBoard{});
+            begin(world, player);
+        }
+        if (wish.command == "heroes") player.say(HeroList{HEROES});
+    });
+}
+
+}  // namespace kv::realm
