@@ -28,6 +28,8 @@
 #include "pages/tutorial.h"
 #include "skills/actions_window.h"
 #include "skills/auto_window.h"
+#include "pages/tutorial.h"
+#include "skills/macro_window.h"
 #include "skills/shortcut_bar.h"
 #include "skills/skill_learn_window.h"
 #include "skills/skills_window.h"
@@ -93,6 +95,7 @@ const Modules MODULES{
     {"74_macros_actions", make_module<ActionsWindow>},
     {"77_siege", make_module<SiegeWindow>},
     {"79_skill_learn", make_module<SkillLearnWindow>},
+    {"75_macros", make_module<MacroWindow>},
     {"80_augment", make_module<AugmentWindow>},
     {"81_party_match", make_module<PartyMatch>},
     {"83_duel", make_module<DuelPanel>},

@@ -18,6 +18,20 @@ StyleBoxPtr rounded(Colour fill, Colour border, float radius) {
 
 }  // namespace
 
+HintLine::HintLine() : Label("", 20, GOLD) {
+    set_style(Measure::outline, 6);
+    set_align(Align::centre);
+}
+
+void HintLine::draw(Canvas& canvas) {
+    constexpr float MARGIN = 16, ROUND = 8;
+    const Vec2 room{content_width() + 2 * MARGIN, size().y};
+    if (!shown_text().empty())
+        canvas.box({{(size().x - room.x) / 2, 0}, room},
+                   {.fill = BLACK.with_alpha(0.6f), .radius = {ROUND, ROUND, ROUND, ROUND}});
+    Label::draw(canvas);
+}
+
 DiscButton::DiscButton(std::string text, std::function<void()> when_pressed, float font_size,
                        Colour fill, Colour border)
     : Button(std::move(text), std::move(when_pressed)), fill_(fill), border_(border) {

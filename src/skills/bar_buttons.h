@@ -1,10 +1,18 @@
 #pragma once
 
+#include "engine/ui/label.h"
 #include "kit/widgets.h"
 
 namespace kv {
 
 class InputModifiers;
+
+// A line in the middle, dark behind its words.
+class HintLine : public Label {
+public:
+    HintLine();
+    void draw(Canvas& canvas) override;
+};
 
 // Round; the bar gives it its size.
 class DiscButton : public Button {

@@ -88,9 +88,7 @@ std::int32_t action_of_word(const Node& from, const std::string& word) {
 
 std::vector<SkillEntry> active_skills(const Node& from) {
     const auto* known = module<SkillsFace>(from, "31_skills");
-    std::vector<SkillEntry> skills = known ? known->skills() : std::vector<SkillEntry>();
-    std::erase_if(skills, [](const SkillEntry& skill) { return skill.passive || skill.disabled; });
-    return skills;
+    return known ? known->active_skills() : std::vector<SkillEntry>();
 }
 
 // --- lines ---

@@ -4,6 +4,7 @@
 
 #include "core/hang_watch.h"
 #include "engine/base/fill.h"
+#include "engine/ui/canvas_layer.h"
 #include "engine/ui/label.h"
 #include "engine/ui/picture.h"
 #include "engine/ui/ui.h"
@@ -136,9 +137,8 @@ void ShortcutBar::build_buttons() {
     add(*lock_, "combat", "_lock_btn", [this] { return lock_place(form_, plan_, belt_, room_); });
     show_lock();
 
-    hint_ = &make<Label>("", 20, GOLD);
-    hint_->set_style(Measure::outline, 6);
-    hint_->set_align(Align::centre);
+    constexpr int ABOVE_WINDOWS = 6;  // they use it, too
+    hint_ = &make<CanvasLayer>(ABOVE_WINDOWS).make<HintLine>();
 }
 
 void ShortcutBar::build_belt() {
