@@ -15,6 +15,7 @@
 #include "skills/macro_commands.h"
 #include "skills/macro_icon.h"
 #include "skills/macro_texts.h"
+#include "skills/skill_row.h"
 
 namespace kv {
 namespace {
@@ -23,32 +24,18 @@ using Chosen = std::function<void(MacroCommand)>;
 
 // --- tiles ---
 
-class Tile : public ListRow {
-public:
-    Tile(TexturePtr icon, const std::string& name) {
-        constexpr Vec2 SIZE{116, 112};  // eight in a line
-        set_min_size(SIZE);
-        set_fits_content(false);
-        auto& column = expand(content.make<Column>(2));
-        column.make<IconSlot>(std::move(icon), 52.0f).set_sizing({Fill::centre});
-        auto& text = column.make<Paragraph>(as_is(name), 14, TEXT);
-        text.set_align(Align::centre);
-        text.set_wrap(true, 2);
-    }
-};
-
 // A press chooses one of them.
 class TilePicker : public ModalWindow {
 public:
     using Make = std::function<Button&(Node& tiles, std::size_t i)>;
 
     TilePicker(Phrase title, std::size_t count, Make make, std::function<void(std::size_t)> chosen)
-        : ModalWindow(std::move(title), 1040),
+        : ModalWindow(std::move(title), 1070),
           count_(count),
           make_(std::move(make)),
           chosen_(std::move(chosen)) {
         auto& area = box.make<ScrollArea>();
-        area.set_min_size({1000, 520});
+        area.set_min_size({1030, 520});
         tiles_ = &area.make<Wrap>(Vec2(6));
         if (count == 0) tiles_->make<Label>("Пусто", 20, DIM);
     }
@@ -79,7 +66,8 @@ void pick_skill(Node& from, const Chosen& chosen) {
     };
     const auto make = [&from, skills, name](Node& tiles, std::size_t i) -> Button& {
         auto& data = from.service<GameData>();
-        return tiles.make<Tile>(data.skill_icon(skills[i].id, skills[i].level), name(i));
+        return tiles.make<SkillTile>(data.skill_icon(skills[i].id, skills[i].level),
+                                     as_is(name(i)));
     };
     module_of(from)->make<TilePicker>("Умение", skills.size(), make, [=](std::size_t i) {
         chosen(
@@ -109,8 +97,8 @@ void pick_action(Node& from, const Chosen& chosen) {
     for (const auto& [kind, id] : by_kind) actions.push_back(id);
     const auto make = [&from, actions](Node& tiles, std::size_t i) -> Button& {
         auto& data = from.service<GameData>();
-        return tiles.make<Tile>(data.icon_texture(data.action(actions[i]).icon),
-                                action_title(from, actions[i]));
+        return tiles.make<SkillTile>(data.icon_texture(data.action(actions[i]).icon),
+                                     as_is(action_title(from, actions[i])));
     };
     module_of(from)->make<TilePicker>(
         "Действие", actions.size(), make,
@@ -123,8 +111,8 @@ void pick_item(Node& from, const Chosen& chosen) {
     for (const auto& [obj, item] : inventory(from))
         if (item.id != MONEY && std::ranges::count(kinds, item.id) == 0) kinds.push_back(item.id);
     const auto make = [&from, kinds](Node& tiles, std::size_t i) -> Button& {
-        return tiles.make<Tile>(from.service<GameData>().item_icon(kinds[i]),
-                                item_name(from, kinds[i]));
+        return tiles.make<SkillTile>(from.service<GameData>().item_icon(kinds[i]),
+                                     as_is(item_name(from, kinds[i])));
     };
     module_of(from)->make<TilePicker>("Предмет", kinds.size(), make, [=, &from](std::size_t i) {
         chosen({.type = MacroCommand::ITEM,
@@ -237,7 +225,7 @@ void pick_command(Node& from, const MacroCommand& old, Chosen chosen) {
 
 void pick_macro_icon(Node& from, std::function<void(int)> chosen) {
     const auto make = [](Node& tiles, std::size_t i) -> Button& {
-        constexpr Vec2 SIZE{75, 72};  // twelve in a line
+        constexpr Vec2 SIZE{78, 72};  // twelve in a line
         auto& tile = tiles.make<ListRow>();
         tile.set_min_size(SIZE);
         tile.content.make<MacroIcon>().show(static_cast<int>(i), "");

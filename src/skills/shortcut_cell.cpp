@@ -151,15 +151,14 @@ void draw_sector(Canvas& canvas, Vec2 centre, float radius, float share, Colour 
 void ShortcutCell::draw(Canvas& canvas) {
     const Shortcut* shortcut = bar_.shortcut_of(index);
     const auto rest = shortcut ? bar_.shortcuts.cooldown(*shortcut) : std::nullopt;
-    const bool macro = shortcut && shortcut->type == Shortcut::MACRO;
     const bool automatic = shortcut && bar_.auto_use.is_on(*shortcut);
-    moving_ = rest || automatic || (macro && bar_.shortcuts.macros.runs(shortcut->id));
+    moving_ = rest || automatic || runs_macro();
     const bool lit = is_lit(shortcut);
     round ? draw_disc(canvas, lit) : draw_box(canvas, lit);
     shortcut ? draw_shortcut(canvas, *shortcut) : draw_caption(canvas);
     if (round) draw_ring(canvas, lit);
     if (shortcut) draw_notes(canvas, *shortcut);
-    if (macro) draw_macro(canvas, shortcut->id);
+    if (shortcut && shortcut->type == Shortcut::MACRO) draw_macro(canvas, shortcut->id);
     if (automatic) draw_glow(canvas);
     if (rest) draw_rest(canvas, *rest);
     draw_key(canvas);
@@ -170,6 +169,12 @@ bool ShortcutCell::is_lit(const Shortcut* shortcut) const {
     if (marked_ || (press_ && press_->kind == Press::carry)) return true;
     return shortcut && (bar_.moves(bar_.slot_of(index)) ||
                         (shortcut->type == Shortcut::SKILL && bar_.shortcuts.is_on(shortcut->id)));
+}
+
+bool ShortcutCell::runs_macro() const {
+    const Shortcut* shortcut = bar_.shortcut_of(index);
+    return shortcut && shortcut->type == Shortcut::MACRO &&
+           bar_.shortcuts.macros.runs(shortcut->id);
 }
 
 void ShortcutCell::draw_disc(Canvas& canvas, bool lit) const {
@@ -264,7 +269,7 @@ void ShortcutCell::draw_macro(Canvas& canvas, std::int32_t id) const {
     const MacroList& macros = bar_.shortcuts.macros;
     const Macro* macro = macros.find(id);
     if (macro) draw_acronym(canvas, macro->acronym, area(), 20);
-    if (!macros.runs(id)) return;
+    if (!runs_macro()) return;
 
     const auto ms = static_cast<double>(tree().clock().ms());
     const Colour light = GOLD.with_alpha(0.55f + 0.45f * static_cast<float>(std::sin(PULSE * ms)));
@@ -313,7 +318,7 @@ void ShortcutCell::draw_key(Canvas& canvas) const {
     if (tree().clock().ms() < flash_until_ms_)
         round ? canvas.disc(area().centre(), radius() - 2, LIGHT)
               : canvas.rect(area().shrunk(2), LIGHT);
-    if (bar_.picking()) return;  // the cell's place stands there
+    if (bar_.picking() || runs_macro()) return;  // something else stands there
     const float font = std::clamp(std::floor(0.22f * size().x), 10.0f, 14.0f);
     const Vec2 place = round ? Vec2(0.2f * size().x, font + 3) : Vec2(0.12f * size().x, font + 1);
     canvas.text(place, key, {.size = font, .colour = {0.85f, 0.85f, 0.85f, 0.9f}, .outline = 4});

@@ -57,6 +57,7 @@ private:
 
     float radius() const { return size().x / 2; }
     bool is_lit(const Shortcut* shortcut) const;
+    bool runs_macro() const;
     void draw_disc(Canvas& canvas, bool lit) const;
     void draw_ring(Canvas& canvas, bool lit) const;
     void draw_box(Canvas& canvas, bool lit) const;

@@ -19,7 +19,7 @@ public:
 // The same as a tile, for what is known by its picture.
 class SkillTile : public ListRow {
 public:
-    SkillTile(TexturePtr icon, Phrase name, std::function<void()> when_pressed);
+    SkillTile(TexturePtr icon, Phrase name, std::function<void()> when_pressed = {});
 };
 
 // Picture, name and note above a description.
