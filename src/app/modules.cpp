@@ -28,7 +28,6 @@
 #include "pages/tutorial.h"
 #include "skills/actions_window.h"
 #include "skills/auto_window.h"
-#include "pages/tutorial.h"
 #include "skills/macro_window.h"
 #include "skills/shortcut_bar.h"
 #include "skills/skill_learn_window.h"
