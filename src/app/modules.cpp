@@ -1,6 +1,7 @@
 #include "app/modules.h"
 
 #include "activities/duel_panel.h"
+#include "activities/fishing.h"
 #include "activities/petition_window.h"
 #include "activities/records_window.h"
 #include "auction/auction_window.h"
@@ -95,6 +96,7 @@ const Modules MODULES{
     {"77_siege", make_module<SiegeWindow>},
     {"79_skill_learn", make_module<SkillLearnWindow>},
     {"75_macros", make_module<MacroWindow>},
+    {"78_fishing", make_module<Fishing>},
     {"80_augment", make_module<AugmentWindow>},
     {"81_party_match", make_module<PartyMatch>},
     {"83_duel", make_module<DuelPanel>},

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <glm/geometric.hpp>
 
+#include "activities/fishing.h"
 #include "core/i18n.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
@@ -121,6 +122,12 @@ void place_camera(World& world, const std::string& where) {
             world.avatar()->yaw() - std::numbers::pi_v<float> / 2 + glm::radians(number(words, 2));
 }
 
+// Casts, or does what suits the fish on the hook.
+void fish(World& world, const std::string&) {
+    auto& fishing = *world.find_below<Fishing>();
+    fishing.use_skill(fishing.state().fight ? fishing.recommended() : CAST_LINE);
+}
+
 struct WorldCommand {
     std::string_view name;
     void (*run)(World& world, const std::string& argument);
@@ -136,6 +143,7 @@ constexpr WorldCommand WORLD_COMMANDS[]{
     {"target", [](World& world, const auto& name) { choose(world, object_named(world, name)); }},
     {"npc", visit},
     {"cam", place_camera},
+    {"fish", fish},
     {"win",
      [](World& world, const auto& id) {
          log::print("[live] win {} -> {}", id, world.ui.open_window(id));

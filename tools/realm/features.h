@@ -17,6 +17,7 @@ Feature add_daylight;
 Feature add_duels;
 Feature add_enchanting;
 Feature add_exchange;
+Feature add_fishing;
 Feature add_friends;
 Feature add_gate;
 Feature add_ground_items;

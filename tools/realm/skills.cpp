@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "activities/fishing_messages.h"
 #include "net/effect_messages.h"
 #include "realm/features.h"
 #include "realm/world.h"
@@ -49,7 +50,7 @@ void cast(World& world, Actor& player, const SkillRequest& wish) {
     constexpr std::int32_t NEEDS_TARGET = 50, NOT_READY = 48, NO_MANA = 24;
     if (wish.skill == STANCE) return take_stance(player);
     const auto* art = std::ranges::find(ARTS, wish.skill, &World::Art::skill);
-    if (art == std::end(ARTS)) return player.say(ActionRefused{});
+    if (art == std::end(ARTS)) return;  // other features see to the rest
     const bool heals = art->damage < 0;
     std::int64_t& ready_ms = player.extra<Skills>().ready_ms[art->skill];
     const auto refuse = [&](std::int32_t message) {
@@ -84,7 +85,8 @@ void add_skills(Scene& scene) {
     scene.on_entry([](World& world, Actor& player) {
         SkillList known;
         for (const Known& art : ARTS) known.skills.push_back({false, 1, art.skill, false});
-        known.skills.push_back({false, 1, STANCE, false});
+        for (const std::int32_t skill : {STANCE, +CAST_LINE, +PUMPING, +REELING})
+            known.skills.push_back({false, 1, skill, false});
         player.say(known);
         breathe(world, player);
     });

@@ -15,6 +15,7 @@ Scene village() {
     add_duels(scene);
     add_enchanting(scene);
     add_exchange(scene);
+    add_fishing(scene);
     add_friends(scene);
     add_gate(scene);
     add_ground_items(scene);

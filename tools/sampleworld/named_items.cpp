@@ -7,6 +7,7 @@ namespace {
 constexpr Words HEALS{"Горчит, зато честно.", "Bitter, but honest."};
 constexpr Words SHOOTS{"Один заряд - один довод.", "One charge, one argument."};
 constexpr Words SHARPENS{"Прочесть вслух и не дышать.", "Read it aloud and do not breathe."};
+constexpr Words SWAM{"Плыла по своим делам.", "It was minding its own business."};
 constexpr Words BAIT{"Рыба тоже так думала.", "The fish thought so, too."};
 
 }  // namespace
@@ -129,6 +130,10 @@ const std::vector<NamedItem> NAMED{
      {"Волчий ошейник", "Wolf Collar"},
      {"Он приходит не на свист, а на имя.",
       "He does not come to a whistle. He comes to his name."}},
+    {6411, "fish", {"Серебрянка", "Silverling"}, SWAM},
+    {6412, "fish", {"Пёстрый окунь", "Speckled Perch"}, SWAM},
+    {6413, "fish", {"Фонарный карп", "Lantern Carp"}, SWAM},
+    {6492, "fish", {"Старый ворчун", "Old Grumbler"}, SWAM},
     {5707,
      "book",
      {"Путевой дневник", "Traveller's Journal"},
@@ -151,6 +156,7 @@ const std::vector<Row> ROWS{
      {"Краска №%d", "Dye No. %d"},
      {"Смывается только вместе с воспоминаниями.", "It washes off together with the memories."}},
     {6519, 6527, "lure", 16, {"Наживка №%d", "Lure No. %d"}, BAIT},
+    {6535, 6540, "shot", 0, {"Рыболовный заряд №%d", "Fishing Charge No. %d"}, SHOOTS},
     {8723,
      8762,
      "life_stone",

@@ -209,6 +209,34 @@ const std::vector<Skill> ALL = [] {
     return skills;
 }();
 
+// What everybody can do, in a single way.
+struct Knack {
+    int id;
+    std::string_view icon;
+    Words name, story;
+
+    Value::Map record(Tongue tongue) const {
+        return {{"name", name.in(tongue)},
+                {"desc", story.in(tongue)},
+                {"icon", fmt::format("{}.png", icon)},
+                {"operate", "active"}};
+    }
+};
+constexpr Knack KNACKS[]{
+    {1312,
+     "rod_0",
+     {"Рыбалка", "Fishing"},
+     {"Забросить - и ждать. Ещё раз - смотать.", "Cast, and wait. Once more to reel it all in."}},
+    {1313,
+     "pump",
+     {"Pumping", "Pumping"},
+     {"Тянет удилище вверх, пока рыба отдыхает.", "Lifts the rod while the fish rests."}},
+    {1314,
+     "reel",
+     {"Reeling", "Reeling"},
+     {"Сматывает леску, пока рыба бьётся.", "Winds in the line while the fish fights."}},
+};
+
 Value::Map record(const Skill& skill, int level, Tongue tongue, const std::string& mark = "") {
     const Art& art = skill.art;
     const bool cast = art.operate == "active";
@@ -238,6 +266,8 @@ Value::Map skills(Tongue tongue) {
                 add(route.first_level + step,
                     record(skill, skill.levels + step, tongue, route.mark.in(tongue)));
     }
+    for (const Knack& knack : KNACKS)
+        table.set(fmt::format("{}_1", knack.id), knack.record(tongue));
     return table;
 }
 
@@ -248,6 +278,11 @@ Value::Map skills_index(Tongue tongue) {
                                                        {"icon", skill.icon()},
                                                        {"operate", skill.art.operate},
                                                        {"max_level", skill.levels}});
+    for (const Knack& knack : KNACKS) {
+        Value::Map record = knack.record(tongue);
+        record.set("max_level", 1);
+        table.set(std::to_string(knack.id), std::move(record));
+    }
     return table;
 }
 
