@@ -9,9 +9,8 @@
 #include "engine/files/config_file.h"
 #include "faces/chat.h"
 #include "faces/hud_editor.h"
-#include "faces/questions.h"
-#include "kit/forms.h"
 #include "kit/hud_element.h"
+#include "kit/invitations.h"
 #include "kit/modal.h"
 #include "kit/palette.h"
 #include "kit/widgets.h"
@@ -165,12 +164,12 @@ void Party::take_target(const OtherTarget& news) {
 
 void Party::take_invitation(const PartyInvitation& invitation) {
     constexpr int SECONDS = 10;
-    const Phrase text("%s приглашает вас в группу.\nДобыча: %s", invitation.inviter,
-                      loot_name(invitation.loot.value_or(0)));
-    const auto answer = [this](bool yes) { service<Net>().send(PartyAnswer{yes}); };
-    if (auto* questions = module<QuestionsFace>(*this, "64_dialogs"))
-        return questions->ask(text, SECONDS, answer, "Группа");
-    ask_yes_no(*this, {.text = text, .seconds = SECONDS, .title = "Группа"}, answer);
+    ask_in_turn(*this,
+                {.text = {"%s приглашает вас в группу.\nДобыча: %s", invitation.inviter,
+                          loot_name(invitation.loot.value_or(0))},
+                 .seconds = SECONDS,
+                 .title = "Группа"},
+                [this](bool yes) { service<Net>().send(PartyAnswer{yes}); });
 }
 
 void Party::take_outcome(const PartyOutcome& outcome) {

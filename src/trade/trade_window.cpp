@@ -9,7 +9,7 @@
 #include "engine/base/numbers.h"
 #include "engine/base/tree.h"
 #include "kit/body_masks.h"
-#include "kit/forms.h"
+#include "kit/invitations.h"
 #include "kit/items.h"
 #include "net/net.h"
 #include "trade/old_questions.h"
@@ -68,10 +68,10 @@ void TradeWindow::request_trade(std::int32_t obj) {
 
 void TradeWindow::take_invitation(const TradeInvitation& invitation) {
     constexpr int SECONDS = 15;
-    ask_yes_no(*this,
-               {.text = {"%s предлагает обмен. Согласиться?", player_name(*this, invitation.from)},
-                .seconds = SECONDS},
-               [this](bool yes) { service<Net>().send(TradeAnswer{yes}); });
+    ask_in_turn(*this,
+                {.text = {"%s предлагает обмен. Согласиться?", player_name(*this, invitation.from)},
+                 .seconds = SECONDS},
+                [this](bool yes) { service<Net>().send(TradeAnswer{yes}); });
 }
 
 void TradeWindow::take_start(const TradeStart& start) {

@@ -1,0 +1,314 @@
+#include "core/config.h"
+#include "core/power.h"
+#include "engine/base/log.h"
+#include "engine/base/numbers.h"
+#include "engine/base/text.h"
+#include "engine/engine.h"
+#include "kit/module.h"
+#include "kit/shot.h"
+#include "kit/ui_root.h"
+#include "net/friend_messages.h"
+#include "net/net.h"
+#include "net/party_messages.h"
+#include "net/world_messages.h"
+#include "selftest/buttons.h"
+#include "selftest/self_test.h"
+#include "social/chat.h"
+#include "social/chat_panel.h"
+#include "social/death_panel.h"
+#include "social/friends_window.h"
+#include "social/mail_window.h"
+#include "social/match_messages.h"
+#include "social/party.h"
+#include "social/question_messages.h"
+#include "social/server_dialogs.h"
+#include "social/siege_messages.h"
+#include "social/target_menu.h"
+#include "world/entities.h"
+#include "world/world.h"
+
+namespace kv {
+namespace {
+
+std::string hook(const Node& root, Hook name) { return root.service<Config>().hook(name); }
+
+void quit_if(const Node& root, Hook name) {
+    if (!hook(root, name).empty()) root.service<Engine>().quit();
+}
+
+Flow world_shown(Node& root) {
+    constexpr int LONGEST = 180;  // half seconds
+    const auto& world = root.service<Power>().world;
+    for (int i = 0; world.covered && i < LONGEST; ++i) co_await seconds(0.5);
+    co_await seconds(2);
+}
+
+// What the server says, and the picture of it.
+struct Stage {
+    const char* name;
+    std::vector<Packet> said;
+};
+Flow shoot(Node& root, std::string prefix, std::vector<Stage> stages) {
+    for (const auto& [name, said] : stages) {
+        for (const Packet& packet : said) feed(root, packet);
+        co_await seconds(0.5);
+        co_await finished(kv::shot(root, prefix + name + ".png"));
+    }
+}
+
+// --- the chat ---
+
+Flow speak(Node& root, std::string lines) {
+    co_await seconds(2);
+    for (const std::string& line : text::split(lines, "|")) {
+        module<ChatFace>(root, "20_chat")->send_text(line);
+        co_await seconds(0.7);
+    }
+}
+
+Flow open_chat(Node& root, std::string) {
+    co_await seconds(1);
+    auto& chat = *module<Chat>(root, "20_chat");
+    if (!chat.is_open()) chat.toggle();
+}
+
+Flow toggle_chat(Node& root, std::string times) {
+    co_await seconds(2);
+    auto& chat = *module<Chat>(root, "20_chat");
+    for (std::int64_t i = 0; i < leading_int(times); ++i) {
+        chat.toggle();
+        co_await seconds(0.7);
+        const Rect panel = chat.find_below<ChatPanel>()->screen_rect();
+        const Vec2 screen = chat.ui().size();
+        log::print("chat test: {} рамка {} {} {} {} экран {} {}",
+                   chat.is_open() ? "развёрнут" : "свёрнут", panel.at.x, panel.at.y, panel.size.x,
+                   panel.size.y, screen.x, screen.y);
+    }
+}
+
+// --- questions ---
+
+Flow say_yes(Node& root, std::string) {
+    for (;; co_await frames(1)) {
+        const auto* dialogs = find_module(root, "64_dialogs");
+        if (Button* yes = dialogs ? find_button(*dialogs, "=да") : nullptr) {
+            log::print("[dialogs] auto yes");
+            yes->press();
+        }
+    }
+}
+
+Flow ask_something(Node& root, std::string) {
+    co_await seconds(2);
+    module<QuestionsFace>(root, "64_dialogs")
+        ->ask("Тест: принять приглашение в клан «Korvane»?", 15,  // untranslated
+              [](bool yes) { log::print("[dialogs] test answer {}", yes); });
+}
+
+Flow die(Node& root, std::string) {
+    co_await seconds(2.5);
+    feed(root, write(OwnDeath{root.service<Net>().player_obj_id(), {1, 1, 0, 0}, 1}));
+}
+
+Flow come_back(Node& root, std::string type) {
+    const auto* panel = find_module(root, "64_dialogs")->find_below<DeathPanel>();
+    while (!panel->shown()) co_await frames(1);
+    co_await seconds(3);
+    if (const std::string path = hook(root, "TYV_DEATH_SHOT"); !path.empty())
+        co_await finished(kv::shot(root, path));
+    root.service<Net>().send(RestartPointRequest{saturated<std::int32_t>(leading_int(type))});
+}
+
+// --- friends ---
+
+Flow add_friend(Node& root, std::string name) {
+    co_await seconds(6);
+    root.service<Net>().send(FriendInviteRequest{name});
+}
+
+Flow block(Node& root, std::string name) {
+    co_await seconds(7);
+    module<FriendsFace>(root, "66_friends")->block(name);
+}
+
+FriendList made_up_friends() {
+    constexpr std::int32_t HERE = 268'000'000;
+    return {{{"Radomir", 1, HERE}, {"Undina", 1, HERE}, {"Sava", 0, 0}, {"Elga", 0, 0}}};
+}
+
+Flow shoot_friends(Node& root, std::string prefix) {
+    co_await seconds(3);
+    co_await finished(world_shown(root));
+    if (!hook(root, "TYV_FRIENDS_FAKE").empty()) feed(root, write(made_up_friends()));
+    auto& window = *module<FriendsWindow>(root, "66_friends");
+    window.open();
+    co_await seconds(1.5);
+    co_await finished(kv::shot(root, prefix + "friends.png"));
+    if (Button* tab = find_button(window, "=блок-лист")) tab->press();
+    co_await seconds(1.5);
+    co_await finished(kv::shot(root, prefix + "block.png"));
+    log::print("[friends] test done");
+}
+
+// --- the party ---
+
+Flow invite(Node& root, std::string name) {
+    auto& party = *module<PartyFace>(root, "60_party");
+    for (int i = 0; i < 6; ++i) {
+        co_await seconds(6);
+        if (!party.in_party()) party.invite(name);
+    }
+}
+
+Flow shoot_party(Node& root, std::string path) {
+    co_await seconds(strict_real(hook(root, "TYV_PARTY_SHOT_AT")).value_or(12));
+    close_dialog(root);
+    co_await seconds(0.3);
+    co_await finished(kv::shot(root, path));
+    log::print("[party] {} {}", path, module<PartyFace>(root, "60_party")->members().size());
+}
+
+Flow open_actions(Node& root, std::string name) {
+    co_await seconds(8);
+    auto& party = *module<Party>(root, "60_party");
+    for (const auto& [obj, actor] : root.service<World>().entities.objects())
+        if (text::lower(actor->info.name) == text::lower(name)) {
+            log::print("[party] {} {}", name, obj);
+            party.select(obj);
+            co_await seconds(2);
+            party.find_below<TargetMenu>()->find_below<Button>()->press();
+            co_return;
+        }
+    log::print("[party] {} 0", name);
+}
+
+std::vector<Stage> search_stages(std::int32_t me) {
+    const RoomList rooms{3,
+                         {{1, "Radomir", 1, 10, 30, 9, "Boglings", {{0, "Radomir"}}},
+                          {2, "Undina", 2, 20, 45, 7, "To the ford", {{25, "Undina"}}},
+                          {3, "Sava", 5, 60, 85, 9, "Copper mines", {{53, "Sava"}}}}};
+    const RoomMembers members{
+        1, {{me, "Me", 0, 24, 1, 1}, {2, "Undina", 25, 26, 1, 2}, {3, "Sava", 53, 22, 1, 0}}};
+    const ChannelInfo channel{"Radomir", 8, {{"Radomir", 1, 5}, {"Undina", 2, 3}}};
+    const ChannelMembers party{{{"Radomir", 1, 0}, {"Sava", 3, 53}, {"Elga", 4, 10}}};
+    return {{"_rooms", {write(rooms)}},
+            {"_room", {write(OwnRoom{{7, 9, 20, 40, 3}, 1, "Mobile test room"}), write(members)}},
+            {"_channel", {write(channel), write(party)}}};
+}
+
+Flow shoot_search(Node& root, std::string prefix) {
+    co_await seconds(6);
+    auto& window = *module<Module>(root, "81_party_match");
+    window.toggle();
+    co_await finished(shoot(root, prefix, search_stages(root.service<Net>().player_obj_id())));
+    feed(root, write(RoomClosed{}));
+    feed(root, write(ChannelLeft{}));
+    window.close();
+    quit_if(root, "TYV_PMATCH_QUIT");
+}
+
+// --- sieges ---
+
+ServerMessage message(std::int32_t id, ServerMessage::Argument::Kind kind, std::int32_t number) {
+    return {id, {{.kind = kind, .number = number}}};
+}
+
+std::vector<Stage> siege_stages(std::int32_t now) {
+    constexpr std::int32_t HOUR = 3600, DAY = 24 * HOUR, OWNER = 268'481'234;
+    using Argument = ServerMessage::Argument;
+    CastleOverview all;
+    for (std::int32_t id = 1; id <= 9; ++id)
+        all.castles.push_back({id, id % 3 ? "Amber Guild" : "", id, now + id * DAY});
+    const SiegeInfo third{.castle = 3,
+                          .leads = 1,
+                          .owner_id = OWNER,
+                          .owner = "Amber Guild",
+                          .leader = "Undina",
+                          .alliance = "Low Tide",
+                          .now = now,
+                          .start = now + 3 * DAY + HOUR};
+    SiegeInfo eighth = third;
+    eighth.castle = 8;
+    eighth.start = 0;
+    eighth.offered = {now + 6 * DAY, now + 6 * DAY + 2 * HOUR, now + 7 * DAY};
+    const SiegeClan owner{OWNER, "Amber Guild", "Undina", SiegeClan::OWNER, "Low Tide"},
+        waiting{2, "Salt Choir", "Sava", SiegeClan::WAITING, ""},
+        refused{3, "Drowned Bells", "Elga", SiegeClan::REFUSED, ""};
+    return {
+        {"_status",
+         {write(message(844, Argument::RESIDENCE, 3)), write(message(359, Argument::NUMBER, 87))}},
+        {"_info", {write(all), write(third)}},
+        {"_attackers", {write(SiegeAttackers{3, 1, {{waiting}, {refused}}})}},
+        {"_defenders", {write(SiegeDefenders{3, 1, {{owner}, {waiting}, {refused}}})}},
+        {"_settime", {write(eighth)}}};
+}
+
+Flow shoot_sieges(Node& root, std::string prefix) {
+    co_await seconds(1);
+    co_await finished(world_shown(root));
+    const auto now = static_cast<std::int32_t>(root.tree().clock().unix_time());
+    co_await finished(shoot(root, prefix, siege_stages(now)));
+    module<Module>(root, "77_siege")->find_below<Tabs>()->show(0);
+    co_await seconds(0.5);
+    co_await finished(kv::shot(root, prefix + "_castles.png"));
+    feed(root, write(message(843, ServerMessage::Argument::RESIDENCE, 3)));
+    log::print("[siege test] готово");
+    if (hook(root, "TYV_SIEGE_TEST_KEEP").empty()) root.service<Engine>().quit();
+}
+
+// --- letters ---
+
+std::vector<Stage> letter_stages(std::int32_t now) {
+    constexpr std::int32_t DAY = 24 * 3600;
+    const Inbox inbox{now,
+                      {{{1, "Lamps", "Radomir", 0, now + 3 * DAY, 1, 0}},
+                       {{2, "The sword", "Undina", 1, now + DAY, 1, 1}},
+                       {{3, "Soup", "Marla", 0, now + DAY / 2, 0, 1}}}};
+    ReceivedLetter letter;
+    letter.id = 2;
+    letter.who = "Undina";
+    letter.topic = "The sword";
+    letter.text = "It hums at night. You may have it.";
+    letter.items = {{{.obj = -1, .id = 48}}, {{.obj = -2, .id = 1060, .count = 12}}};
+    letter.price = 15'000;
+    return {{"_list", {write(inbox)}}, {"_view", {write(letter)}}};
+}
+
+std::vector<Stage> draft_stages() {
+    const SendableItems things{{{.obj = -1, .id = 48}, {.obj = -2, .id = 1060, .count = 12}}};
+    return {{"_compose", {}}, {"_pick", {write(things)}}};
+}
+
+Flow shoot_mail(Node& root, std::string prefix) {
+    co_await seconds(6);
+    auto& window = *module<MailWindow>(root, "89_mail");
+    window.open();
+    const auto now = static_cast<std::int32_t>(root.tree().clock().unix_time());
+    co_await finished(shoot(root, prefix, letter_stages(now)));
+    window.write_to("Undina", "Re: The sword");
+    co_await finished(shoot(root, prefix, draft_stages()));
+    root.service<Engine>().quit();
+}
+
+constexpr SelfTest TESTS[]{{"TYV_CHAT", speak},
+                           {"TYV_CHAT_OPEN", open_chat},
+                           {"TYV_CHAT_TOGGLE", toggle_chat},
+                           {"TYV_IT_AUTO_YES", say_yes},
+                           {"TYV_DIALOG_TEST", ask_something},
+                           {"TYV_DEATH_TEST", die},
+                           {"TYV_DEATH_AUTO", come_back},
+                           {"TYV_FRIEND_ADD", add_friend},
+                           {"TYV_BLOCK_ADD", block},
+                           {"TYV_FRIENDS_TEST", shoot_friends},
+                           {"TYV_PARTY_INVITE", invite},
+                           {"TYV_PARTY_SHOT", shoot_party},
+                           {"TYV_ACT_TEST", open_actions},
+                           {"TYV_PMATCH_TEST", shoot_search},
+                           {"TYV_SIEGE_TEST", shoot_sieges},
+                           {"TYV_MAIL_SHOT", shoot_mail}};
+
+}  // namespace
+
+const SelfTests PEOPLE_TESTS = TESTS;
+
+}  // namespace kv

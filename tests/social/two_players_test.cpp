@@ -1,0 +1,152 @@
+#include <gmock/gmock.h>
+
+#include "app/modules.h"
+#include "engine/ui/rich_text.h"
+#include "items/bag_messages.h"
+#include "kit/server_message.h"
+#include "kit/ui_root.h"
+#include "net/friend_messages.h"
+#include "net/world_messages.h"
+#include "realm/features.h"
+#include "social/chat.h"
+#include "social/friends_window.h"
+#include "social/party.h"
+#include "social/server_dialogs.h"
+#include "support/realm_session.h"
+#include "support/world_files.h"
+#include "world/own_character.h"
+
+namespace kv {
+namespace {
+
+using testing::Contains;
+using testing::HasSubstr;
+
+constexpr std::int32_t POTION = 1060;
+
+// Somebody with the windows in which players meet.
+struct Player : RealmSession {
+    explicit Player(auto&& place) : RealmSession(place) {
+        world.write("data/sysmsg.json", R"({"300": "$c1 получает: $s2."})");
+        world.write("data/items.json", R"({"1060": {"name": "Зелье", "type": "etc"}})");
+    }
+    ~Player() { leave(); }
+
+    void open_windows() {
+        tree.root().make<OwnCharacter>();
+        open<UiRoot>(modules);
+        module<Chat>("20_chat").toggle();
+    }
+    template <class Module>
+    Module& module(const char* name) {
+        return *kv::module<Module>(tree.root(), name);
+    }
+    void say(const std::string& line) { module<Chat>("20_chat").send_text(line); }
+
+    // What stands in the chat, all tabs but that of the system.
+    std::string talk() {
+        std::string all;
+        const auto& text = *module<Chat>("20_chat").find_below<RichText>();
+        for (std::size_t i = 0; i < text.count(); ++i) all += text.text(i) + "\n";
+        return all;
+    }
+
+    WorldFiles world{files};
+    const Modules modules{{"20_chat", make_module<Chat>},
+                          {"60_party", make_module<Party>},
+                          {"64_dialogs", make_module<ServerDialogs>},
+                          {"66_friends", make_module<FriendsWindow>}};
+};
+
+struct TwoPlayers : testing::Test {
+    TwoPlayers()
+        : anna(realm::with(realm::add_bag, realm::add_friends, realm::add_ground_items,
+                           realm::add_party)),
+          otto(anna.realm) {
+        EXPECT_TRUE(anna.reach_characters() && anna.enter_world());
+        EXPECT_TRUE(otto.reach_characters("otto") && otto.enter_world());
+        anna.open_windows();
+        otto.open_windows();
+    }
+
+    // Both live on until it is so.
+    bool until(const std::function<bool()>& test) {
+        return anna.until(
+            [&] {
+                otto.frame(1);
+                return test();
+            },
+            20);
+    }
+    bool reads(Player& player, const std::string& text) {
+        return until([&] { return player.talk().find(text) != std::string::npos; });
+    }
+    bool sees(Player& player, const std::string& text) {
+        return until([&] { return std::ranges::count(player.shown(), text) > 0; });
+    }
+
+    Player anna, otto;
+};
+
+TEST_F(TwoPlayers, hear_each_other_where_they_should) {
+    anna.say("Тут есть кто?");
+    EXPECT_TRUE(reads(otto, "Anna: Тут есть кто?"));
+    otto.say("!Продаю ветер");
+    EXPECT_TRUE(reads(anna, "Otto: Продаю ветер"));
+    otto.say("\"Anna тише");
+    EXPECT_TRUE(reads(anna, "Otto: тише"));
+    EXPECT_TRUE(reads(otto, "->Anna: тише"));
+    anna.say("#никто не услышит");
+    otto.say("+лук");
+    EXPECT_TRUE(reads(anna, "Otto: лук"));
+    EXPECT_THAT(otto.talk(), Not(HasSubstr("никто не услышит"))) << "they have no party";
+
+    otto.module<FriendsWindow>("66_friends").block("Anna");
+    ASSERT_TRUE(otto.hears<ServerMessage>([](const auto& news) { return news.id == 617; }));
+    anna.say("А теперь?");
+    anna.say("\"Otto ау");
+    otto.say("Слышу только море");
+    EXPECT_TRUE(reads(anna, "Otto: Слышу только море"));
+    EXPECT_THAT(otto.talk(), Not(HasSubstr("А теперь?")));
+    EXPECT_THAT(otto.talk(), Not(HasSubstr("ау")));
+}
+
+TEST_F(TwoPlayers, become_friends_and_share_what_they_find) {
+    anna.net.send(FriendInviteRequest{"Otto"});
+    ASSERT_TRUE(sees(otto, "Anna хочет добавить вас в друзья. Согласиться?"));
+    otto.module<ServerDialogs>("64_dialogs").answer_question(true);
+    anna.module<FriendsWindow>("66_friends").open();
+    EXPECT_TRUE(sees(anna, "Otto"));
+    anna.module<FriendsWindow>("66_friends").close();
+
+    anna.module<Party>("60_party").set_invite_loot(3);  // by turn
+    anna.module<Party>("60_party").invite("Otto");
+    ASSERT_TRUE(sees(otto, "Anna приглашает вас в группу.\nДобыча: По очереди"));
+    otto.module<ServerDialogs>("64_dialogs").answer_question(true);
+    EXPECT_TRUE(sees(anna, "▾ Группа (2)"));
+    EXPECT_TRUE(sees(otto, "▾ Группа (2)"));
+    anna.say("#а теперь услышат");
+    EXPECT_TRUE(reads(otto, "Anna: а теперь услышат"));
+
+    // Anna drops two potions. Otto picks both up, and one is his.
+    anna.net.send(ItemListRequest{});
+    const auto bag = anna.hears<ItemList>([](const auto&) { return true; });
+    ASSERT_TRUE(bag);
+    const auto potions = std::ranges::find(bag->items, POTION, &ItemRecord::id);
+    ASSERT_NE(potions, bag->items.end());
+    for (const auto& [lucky, other] : {std::pair("Anna", &otto), {"Otto", &anna}}) {
+        anna.net.send(DropItemRequest{potions->obj, 1});
+        const auto potion = otto.hears<DropItem>([](const auto&) { return true; });
+        ASSERT_TRUE(potion);
+        otto.net.send(ActionRequest{potion->obj_id});
+        EXPECT_TRUE(other->hears<ServerMessage>([lucky](const auto& news) {
+            return news.id == 300 && news.arguments[0].text == lucky;
+        }));
+    }
+
+    otto.module<Party>("60_party").leave();
+    EXPECT_TRUE(until([&] { return !anna.module<Party>("60_party").in_party(); }));
+}
+
+}  // namespace
+}  // namespace kv
