@@ -169,6 +169,41 @@ TEST_F(ChatTest, lines_of_the_system_go_where_the_player_wants_them) {
     EXPECT_THAT(strip(), IsEmpty());
 }
 
+TEST_F(ChatTest, fits_either_hand_and_shrinks_to_a_button) {
+    const auto talk = [this] {
+        hear(SHOUT, "Ждана", "меняю топор на что-нибудь потише, можно на два топора поменьше");
+        hear(TRADE_CHAT, "Тимьян", "лук, недорого");
+        hear(PARTY_CHAT, "Эльга из Северной башни", "мы у маяка");
+        hear(WHISPER, "Корнилий", "не покупай лук");
+        say(ServerMessage{7, {}});
+        lines();
+    };
+    talk();
+    picture("chat_collapsed");
+    press("Чат");
+    talk();
+    const Rect field = window().find_below<TextField>()->screen_rect();
+    tap(field.at + Vec2(-40, 20));  // the channels
+    frame();
+    picture("channels");
+    press("Крик  !");
+    type_in("тише");
+    EXPECT_EQ(heard<Say2>().at(0).type, SHOUT);
+
+    kit.settings.set_value("lefty", true);
+    lines();
+    EXPECT_NEAR(panel().screen_rect().end().x, 1280 - 12, 1);
+    picture("chat_left_handed");
+    window().close();
+    talk();
+    picture("chat_collapsed_left_handed");
+    place().set_compact(true);
+    talk();
+    EXPECT_FALSE(panel().shown());
+    EXPECT_THAT(shown(), testing::Contains("Корнилий: не покупай лук"));
+    picture("chat_compact");
+}
+
 TEST(ChatLog, the_system_never_pushes_out_what_people_have_said) {
     ChatLog log;
     for (int i = 0; i < 1001; ++i) {
