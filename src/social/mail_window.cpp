@@ -283,6 +283,7 @@ void MailWindow::take_message(const ServerMessage& message) {
 }
 
 void MailWindow::take_arrival(const MailArrived&) {
+    if (!service<UiFeatures>().enabled("mail")) return;
     if (!is_open()) arrival_.set_visible(true);
     place_button();
     service<Net>().send(InboxRequest{});

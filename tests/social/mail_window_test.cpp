@@ -169,6 +169,10 @@ TEST_F(Mail, an_arrival_is_seen_beside_the_small_map) {
     say(Inbox{NOW, {}});
     frame();
     EXPECT_THAT(shown(), Not(Contains("✉")));
+    tree.service<UiFeatures>().parse("FEATURES:mail=0");
+    say(MailArrived{});
+    frame();
+    EXPECT_THAT(shown(), Not(Contains("✉"))) << "there is no window that it could open";
 }
 
 }  // namespace

@@ -97,9 +97,11 @@ TEST_F(TwoPlayers, hear_each_other_where_they_should) {
     EXPECT_TRUE(reads(anna, "Otto: тише"));
     EXPECT_TRUE(reads(otto, "->Anna: тише"));
     anna.say("#никто не услышит");
+    anna.say("@никто не услышит");
     otto.say("+лук");
     EXPECT_TRUE(reads(anna, "Otto: лук"));
-    EXPECT_THAT(otto.talk(), Not(HasSubstr("никто не услышит"))) << "they have no party";
+    EXPECT_THAT(otto.talk(), Not(HasSubstr("никто не услышит")))
+        << "they have neither party nor clan";
 
     otto.module<FriendsWindow>("66_friends").block("Anna");
     ASSERT_TRUE(otto.hears<ServerMessage>([](const auto& news) { return news.id == 617; }));

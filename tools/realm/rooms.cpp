@@ -2,7 +2,9 @@
 #include <map>
 #include <memory>
 
+#include "net/party_messages.h"
 #include "realm/features.h"
+#include "realm/party.h"
 #include "realm/world.h"
 #include "social/match_messages.h"
 
@@ -54,7 +56,13 @@ Room* room_led_by(Rooms& rooms, const Actor& player) {
     return room && room->members[0].obj == player.obj_id ? room : nullptr;
 }
 
-void show(World& world, const Room& room) {
+void show(World& world, Room& room) {
+    Actor* leader = world.find(room.members[0].obj);
+    const auto party = leader ? party_of(*leader) : std::vector<std::int32_t>();
+    for (Member& member : room.members)
+        if (member.state != Member::LEADER)
+            member.state =
+                std::ranges::count(party, member.obj) ? Member::IN_PARTY : Member::WAITING;
     for (const Member& member : room.members) {
         const Actor* actor = world.find(member.obj);
         if (!actor) continue;
@@ -173,6 +181,11 @@ void add_rooms(Scene& scene) {
     scene.on<RoomAnswer>([rooms](World& world, Actor& player, const RoomAnswer& answer) {
         const auto room = rooms->find(std::exchange(player.extra<Asked>().room, 0));
         if (answer.yes && room != rooms->end()) join(world, *rooms, room->second, player);
+    });
+    scene.on<InviteToParty>([rooms](World& world, Actor& player, const InviteToParty&) {
+        world.after(THINKING_MS, player, [rooms](World& now, Actor& leader) {
+            if (Room* room = room_led_by(*rooms, leader)) show(now, *room);
+        });
     });
     scene.on_exit([rooms](World& world, Actor& player) { part(world, *rooms, player.obj_id); });
 }

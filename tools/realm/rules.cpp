@@ -33,11 +33,20 @@ void use(World& world, Actor& player, const ActionUse& use) {
     world.tell_all(WaitTypeChange{player.obj_id, kind, {}});
 }
 
+// What is said to a clan or an alliance stays there.
+bool is_meant(Actor& listener, Actor& speaker, const Say2& said) {
+    constexpr std::int32_t CLAN = 4, ALLIANCE = 9;
+    const UserInfo &one = speaker.info, &other = listener.info;
+    if (said.type == CLAN) return one.clan_id != 0 && one.clan_id == other.clan_id;
+    return said.type != ALLIANCE || (one.ally_id != 0 && one.ally_id == other.ally_id);
+}
+
 }  // namespace
 
 void add_rules(Scene& scene) {
     scene.on<ActionRequest>(act);
     scene.on<ActionUse>(use);
+    scene.on_hearing(is_meant);
     scene.on<Say2>(
         [](World& world, Actor& player, const Say2& said) { world.speak(player, said); });
     scene.on<AttackRequest>([](World& world, Actor& player, const AttackRequest& request) {
