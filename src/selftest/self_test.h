@@ -28,6 +28,7 @@ void run_self_tests(Node& root);
 using SelfTests = std::span<const SelfTest>;
 extern const SelfTests BAG_TESTS,  // the bag and its cards
     CAST_TESTS,                    // how casts are shown
+    CLAN_TESTS,                    // a clan and its window
     COMBAT_TESTS,                  // fights with the monsters around
     FX_TESTS,                      // effects of skills, and of all else that happens
     HUD_TESTS,                     // the menu and the loading screen

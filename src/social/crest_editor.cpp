@@ -1,6 +1,7 @@
 #include "social/crest_editor.h"
 
 #include "core/i18n.h"
+#include "core/platform.h"
 #include "engine/base/tree.h"
 #include "engine/base/workers.h"
 #include "engine/ui/file_chooser.h"
@@ -77,6 +78,18 @@ CrestEditor::CrestEditor(CrestOf whose, TexturePtr current)
     if (current) button("Удалить герб", [this] { remove(); });
     set_ = button("Установить", [this] { send(upload_, "Герб отправлен на сервер"); });
     set_->set_disabled(true);
+}
+
+// There is no way to the player's pictures on these devices.
+void CrestEditor::ready() {
+    if (!service<Platform>().is_ios()) return;
+    box.make<Paragraph>(
+           "В версии для iPhone и iPad картинку для герба пока выбрать нельзя: "
+           "установите герб с Android или с компьютера.",
+           18, DIM)
+        .move_to(2);
+    choose_->set_visible(false);
+    set_->set_visible(false);
 }
 
 void CrestEditor::choose() {

@@ -24,6 +24,7 @@ Result<NewCrest> prepare_crest(const Files& files, const std::string& path, Cres
 class CrestEditor : public ModalWindow {
 public:
     CrestEditor(CrestOf whose, TexturePtr current);
+    void ready() override;
 
     void load(const std::string& path);
 

@@ -2,10 +2,13 @@
 
 #include <gmock/gmock.h>
 
+#include "hud/target_panel.h"
 #include "kit/crests.h"
 #include "kit/server_message.h"
 #include "kit/widgets.h"
+#include "net/crest_messages.h"
 #include "social/clan_messages.h"
+#include "support/test_world.h"
 #include "support/window_test.h"
 #include "support/world_files.h"
 
@@ -155,15 +158,6 @@ TEST_F(ClanTest, members_are_treated_as_the_player_may) {
         EXPECT_TRUE(button(action)->disabled()) << action;
 }
 
-TEST_F(ClanTest, whoever_is_invited_joins_a_unit_that_there_is) {
-    say(ClanMemberList{CLAN, ACADEMY, "Fledglings", "", {}, {}});
-    press("Пригласить по имени");
-    frame();
-    fill_in(0, "Nobody");
-    press("OK");
-    EXPECT_TRUE(heard<InviteToClan>().empty());
-}
-
 TEST_F(ClanTest, wars_are_declared_and_stopped) {
     press("Войны");
     EXPECT_EQ(heard<ClanWarListRequest>().size(), 2);
@@ -249,6 +243,57 @@ TEST_F(ClanTest, rights_are_those_of_the_rank_that_was_chosen_last) {
     ASSERT_EQ(saved.size(), 1);
     EXPECT_EQ(saved[0].rank, 9);
     EXPECT_EQ(saved[0].rights, 0) << "students never manage ranks";
+}
+
+// Among others, of whom one has a clan.
+struct ClanInWorld : testing::Test, TestWorld {
+    static constexpr std::int32_t RORIK = 8;
+
+    ClanInWorld() : TestWorld(modules_of<TargetPanel, ClanWindow>()) {
+        say_player(RORIK, {0, 300, 0});
+        say(anna());
+        say(members());
+        frame();
+    }
+};
+
+TEST_F(ClanInWorld, whoever_is_invited_joins_a_unit_that_there_is) {
+    tree.service<UiRoot>().open_window("clan");
+    frame();
+    press("Пригласить цель");  // nobody
+    press("Пригласить по имени");
+    frame();
+    fill_in(0, "rorik");
+    press("OK");
+    const auto invited = heard<InviteToClan>();
+    ASSERT_EQ(invited.size(), 1);
+    EXPECT_EQ(invited[0].obj, RORIK);
+
+    say(ClanMemberList{CLAN, ACADEMY, "Fledglings", "", {}, {}});
+    say(TargetSelected{RORIK});
+    frame();
+    press("Пригласить цель");
+    frame();
+    picture("invitation");
+    press("Академия «Fledglings» (до 40 ур., без 2-й профессии)");
+    EXPECT_EQ(heard<InviteToClan>().at(0).unit, ACADEMY);
+}
+
+TEST_F(ClanInWorld, the_target_panel_names_the_clan_as_soon_as_it_is_known) {
+    PlayerInfo rorik{.obj_id = RORIK, .name = "Rorik"};
+    rorik.clan_id = 9;
+    say(rorik);
+    say(TargetSelected{RORIK});
+    frame();
+    EXPECT_THAT(shown(), Contains("клан..."));
+    EXPECT_EQ(heard<ClanNameRequest>().at(0).clan_id, 9);
+    kit.crests.body_received(write(ClanName{9, "Gulls", "Harbour"}).data);
+    frame();
+    EXPECT_THAT(shown(), Contains("Gulls  [Harbour]"));
+    rorik.clan_id = 0;
+    say(rorik);
+    frame();
+    EXPECT_THAT(shown(), Not(Contains("Gulls  [Harbour]")));
 }
 
 }  // namespace

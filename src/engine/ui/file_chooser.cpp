@@ -80,11 +80,15 @@ std::vector<Files::Entry> entries_of(const Files& files, const std::string& fold
     return entries;
 }
 
+struct Frame : Panel {
+    Widget widget() const override { return Widget::window; }
+};
+
 }  // namespace
 
 FileChooser::FileChooser(std::string title, std::vector<std::string> endings)
     : endings_(std::move(endings)) {
-    auto& panel = sheet_.make<Panel>();
+    auto& panel = sheet_.make<Frame>();
     panel.set_anchors({0.1f, 0.1f, 0.9f, 0.9f});
     auto& column = panel.make<Column>();
 
