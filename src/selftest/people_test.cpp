@@ -1,4 +1,5 @@
 #include "core/config.h"
+#include "core/i18n.h"
 #include "core/power.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
@@ -49,6 +50,7 @@ struct Stage {
     std::vector<Packet> said;
 };
 Flow shoot(Node& root, std::string prefix, std::vector<Stage> stages) {
+    co_await finished(world_shown(root));
     for (const auto& [name, said] : stages) {
         for (const Packet& packet : said) feed(root, packet);
         co_await seconds(0.5);
@@ -91,7 +93,8 @@ Flow toggle_chat(Node& root, std::string times) {
 Flow say_yes(Node& root, std::string) {
     for (;; co_await frames(1)) {
         const auto* dialogs = find_module(root, "64_dialogs");
-        if (Button* yes = dialogs ? find_button(*dialogs, "=да") : nullptr) {
+        const std::string word = "=" + root.service<I18n>().t("Да");
+        if (Button* yes = dialogs ? find_button(*dialogs, word) : nullptr) {
             log::print("[dialogs] auto yes");
             yes->press();
         }
@@ -142,9 +145,10 @@ Flow shoot_friends(Node& root, std::string prefix) {
     if (!hook(root, "TYV_FRIENDS_FAKE").empty()) feed(root, write(made_up_friends()));
     auto& window = *module<FriendsWindow>(root, "66_friends");
     window.open();
+    if (auto* first = window.find_below<ListRow>()) first->press();
     co_await seconds(1.5);
     co_await finished(kv::shot(root, prefix + "friends.png"));
-    if (Button* tab = find_button(window, "=блок-лист")) tab->press();
+    if (Button* tab = find_button(window, "=" + root.service<I18n>().t("Блок-лист"))) tab->press();
     co_await seconds(1.5);
     co_await finished(kv::shot(root, prefix + "block.png"));
     log::print("[friends] test done");
@@ -245,7 +249,6 @@ std::vector<Stage> siege_stages(std::int32_t now) {
 
 Flow shoot_sieges(Node& root, std::string prefix) {
     co_await seconds(1);
-    co_await finished(world_shown(root));
     const auto now = static_cast<std::int32_t>(root.tree().clock().unix_time());
     co_await finished(shoot(root, prefix, siege_stages(now)));
     module<Module>(root, "77_siege")->find_below<Tabs>()->show(0);
