@@ -43,6 +43,7 @@ struct Actor {
     Scene::Moment there;            // at its end
     int steps{}, words{}, blows{};  // so far
     std::int64_t next_step_ms{}, next_word_ms{}, next_blow_ms{}, return_ms{};
+    int force = 1;           // of this blow or spell: what it does is multiplied by it
     std::int64_t calm_ms{};  // when the last fight is forgotten; 0: there was none
 
     struct Spell {  // on its way

@@ -208,6 +208,17 @@ bool take(Actor& player, std::int32_t kind, std::int64_t count) {
     return true;
 }
 
+bool use_up(Actor& player, std::int32_t kind) {
+    for (auto& [obj, item] : player.extra<Bag>().items) {
+        if (item.id != kind) continue;
+        if (item.count == 1) return take(player, kind);
+        --item.count;
+        changed(player, item);
+        return true;
+    }
+    return false;
+}
+
 void add_bag(Scene& scene) {
     const auto tell = [](World&, Actor& player) {
         ItemList list;

@@ -22,6 +22,7 @@ std::uint32_t body_of(std::int32_t item);  // where a kind is worn, as `ItemReco
 std::int64_t owned(Actor& player, std::int32_t item);  // how many of a kind, worn ones aside
 ItemRecord& give(World& world, Actor& player, std::int32_t item, std::int64_t count = 1);
 bool take(Actor& player, std::int32_t item, std::int64_t count = 1);  // false: he has not so many
+bool use_up(Actor& player, std::int32_t item);  // one, without a word about it; false: he has none
 
 // One of his things, or null; and what has become of it.
 ItemRecord* belonging(Actor& player, std::int32_t obj);

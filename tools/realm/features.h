@@ -33,6 +33,7 @@ Feature add_records;
 Feature add_rooms;
 Feature add_shop;
 Feature add_shortcuts;
+Feature add_shots;
 Feature add_sieges;
 Feature add_skills;
 Feature add_stores;

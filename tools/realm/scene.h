@@ -51,6 +51,9 @@ struct Scene {
     void on_entry(Moment moment) { entries.push_back(std::move(moment)); }
     void on_exit(Moment moment) { exits.push_back(std::move(moment)); }  // he is still there
 
+    // Somebody strikes, or his spell is about to hit.
+    void on_blow(Moment moment) { blows.push_back(std::move(moment)); }
+
     template <class Message, class Answer>
     void on(Answer answer) {
         answers.push_back([answer](World& world, Actor& player, ByteView packet) {
@@ -63,7 +66,7 @@ struct Scene {
     void on_hearing(Ear ear) { ears.push_back(std::move(ear)); }
 
     std::vector<Person> people;
-    std::vector<Moment> entries, exits;
+    std::vector<Moment> entries, exits, blows;
     std::vector<Ear> ears;
     std::vector<std::function<void(World&, Actor& player, ByteView packet)>> answers;
 };

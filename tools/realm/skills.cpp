@@ -12,18 +12,22 @@ namespace {
 struct Known : World::Art {
     int mp;
 };
-constexpr Known ARTS[]{
-    {{1, 90, 700, 4'000}, 8},      // a strike
-    {{2, 70, 1'200, 6'000}, 10},   // a volley
-    {{3, 120, 1'800, 8'000}, 16},  // flames
-    {{4, 80, 1'500, 5'000}, 12},   // frost
-    {{6, -250, 1'500, 10'000}, 20},
-};
 constexpr std::int32_t STANCE = 17;  // is kept until it is left
+constexpr std::int32_t WARD = 109;   // runs out
+
+constexpr Known ARTS[]{
+    {{1, 90, 700, 4'000}, 8},        // a strike
+    {{2, 70, 1'200, 6'000}, 10},     // a volley
+    {{3, 120, 1'800, 8'000}, 16},    // flames
+    {{4, 80, 1'500, 5'000}, 12},     // frost
+    {{6, -250, 1'500, 10'000}, 20},  // mending
+    {{WARD, 0, 1'200, 3'000}, 10},
+};
 
 struct Skills {
     std::map<std::int32_t, std::int64_t> ready_ms;
     bool stance = false;
+    std::int64_t ward_until_ms = 0;
 };
 
 void tell_mana(const Actor& player) {
@@ -38,33 +42,48 @@ void breathe(World& world, Actor& player) {
     tell_mana(player);
 }
 
-void take_stance(Actor& player) {
+void tell_effects(World& world, Actor& player) {
+    const auto& skills = player.extra<Skills>();
+    const auto left = static_cast<std::int32_t>((skills.ward_until_ms - world.now_ms()) / 1000);
+    AbnormalStatusUpdate effects;
+    if (skills.stance) effects.effects.push_back({STANCE, 1, -1});
+    if (left > 0) effects.effects.push_back({WARD, 1, left});
+    player.say(effects);
+}
+
+void take_stance(World& world, Actor& player) {
     bool& on = player.extra<Skills>().stance;
     on = !on;
-    AbnormalStatusUpdate effects;
-    if (on) effects.effects.push_back({STANCE, 1, -1});
-    player.say(effects);
+    tell_effects(world, player);
+}
+
+void ward(World& world, Actor& player) {
+    constexpr int LASTS_MS = 40'000;
+    player.extra<Skills>().ward_until_ms = world.now_ms() + LASTS_MS;
+    tell_effects(world, player);
+    world.after(LASTS_MS, player, tell_effects);
 }
 
 void cast(World& world, Actor& player, const SkillRequest& wish) {
     constexpr std::int32_t NEEDS_TARGET = 50, NOT_READY = 48, NO_MANA = 24;
-    if (wish.skill == STANCE) return take_stance(player);
+    if (wish.skill == STANCE) return take_stance(world, player);
     const auto* art = std::ranges::find(ARTS, wish.skill, &World::Art::skill);
     if (art == std::end(ARTS)) return;  // other features see to the rest
-    const bool heals = art->damage < 0;
+    const bool for_himself = art->damage <= 0;
     std::int64_t& ready_ms = player.extra<Skills>().ready_ms[art->skill];
     const auto refuse = [&](std::int32_t message) {
         player.say(MessageNumber{message});
         player.say(ActionRefused{});
     };
-    if (!heals && !player.target) return refuse(NEEDS_TARGET);
+    if (!for_himself && !player.target) return refuse(NEEDS_TARGET);
     if (world.now_ms() < ready_ms) return refuse(NOT_READY);
     if (player.info.mp < art->mp) return refuse(NO_MANA);
-    if (!world.cast(player, *art, heals ? player.obj_id : player.target))
+    if (!world.cast(player, *art, for_himself ? player.obj_id : player.target))
         return player.say(ActionRefused{});
     ready_ms = world.now_ms() + art->reuse_ms;
     player.info.mp -= art->mp;
     tell_mana(player);
+    if (art->skill == WARD) world.after(art->hit_ms, player, ward);
 }
 
 void tell_cooldowns(World& world, Actor& player, const PingRequest&) {

@@ -31,6 +31,7 @@ Scene village() {
     add_rooms(scene);
     add_shop(scene);
     add_shortcuts(scene);
+    add_shots(scene);
     add_sieges(scene);
     add_skills(scene);
     add_stores(scene);

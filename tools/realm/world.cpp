@@ -261,12 +261,19 @@ void World::pursue(Actor& actor, const Actor& foe) {
     tell_all(MoveToPawn{actor.obj_id, foe.obj_id, REACH, actor.from});
 }
 
+void World::begin_blow(Actor& actor) {
+    actor.force = 1;
+    for (const auto& blow : scene_.blows) blow(*this, actor);
+}
+
 void World::strike(Actor& actor, Actor& foe) {
     constexpr std::array<std::uint8_t, 5> LUCK{0, 0, AttackHits::CRITICAL, 0, AttackHits::MISS};
+    begin_blow(actor);
     const std::uint8_t luck = LUCK[actor.blows++ % LUCK.size()];
+    const int strength = actor.force * actor.person.strength;
     const int damage = luck == AttackHits::MISS       ? 0
-                       : luck == AttackHits::CRITICAL ? 2 * actor.person.strength
-                                                      : actor.person.strength;
+                       : luck == AttackHits::CRITICAL ? 2 * strength
+                                                      : strength;
     actor.next_blow_ms = now_ms() + BLOWS_MS;
     tell_all(AttackHits{actor.obj_id, {foe.obj_id, damage, luck}});
     harm(actor, foe, damage);
@@ -296,11 +303,12 @@ bool World::cast(Actor& actor, const Art& art, std::int32_t target) {
 }
 
 void World::hit(Actor& actor) {
+    begin_blow(actor);
     const auto [skill, target, damage, hit_ms] = *std::exchange(actor.spell, std::nullopt);
     tell_all(MagicSkillLaunched{actor.obj_id, skill, 1, {target}});
     Actor* other = find(target);
     if (!other || other->info.hp <= 0) return;
-    if (damage > 0 && other->person.attackable) harm(actor, *other, damage);
+    if (damage > 0 && other->person.attackable) harm(actor, *other, actor.force * damage);
     if (damage < 0) heal(*other, -damage);
 }
 

@@ -73,6 +73,7 @@ private:
     void talk(Actor& actor);
     void fight(Actor& actor);
     void pursue(Actor& actor, const Actor& foe);
+    void begin_blow(Actor& actor);
     void strike(Actor& actor, Actor& foe);
     void hit(Actor& actor);  // with his spell
     void harm(Actor& actor, Actor& foe, int damage);
