@@ -2,6 +2,7 @@
 
 #include "activities/duel_panel.h"
 #include "activities/fishing.h"
+#include "activities/pet_window.h"
 #include "activities/petition_window.h"
 #include "activities/records_window.h"
 #include "auction/auction_window.h"
@@ -87,6 +88,7 @@ const Modules MODULES{
     {"64_dialogs", make_module<ServerDialogs>},
     {"65_clan", make_module<ClanWindow>},
     {"66_friends", make_module<FriendsWindow>},
+    {"67_pet", make_module<PetWindow>},
     {"68_recipes", make_module<RecipesWindow>},
     {"70_multisell", make_module<ExchangeWindow>},
     {"71_enchant", make_module<EnchantWindow>},

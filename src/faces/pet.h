@@ -11,6 +11,7 @@ struct PetAction {
     std::int32_t id{};     // in the game's table of actions
     std::string name;      // as players read it
     std::int32_t skill{};  // 0: a plain command
+    friend bool operator==(const PetAction&, const PetAction&) = default;
 };
 
 // Module "67_pet".

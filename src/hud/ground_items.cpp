@@ -74,18 +74,22 @@ bool GroundItems::pick(Vec2 screen) {
 }
 
 bool GroundItems::pick_nearest() {
-    constexpr int REACH = 600, OTHER_FLOOR = 200;  // server units
+    constexpr float REACH = 600;
     if (!world_->avatar()) return false;
-    const Vec3i me = scene_to_server(world_->avatar()->position());
-    std::int32_t picked = 0;
-    float nearest = REACH;
+    const std::int32_t item = nearest(scene_to_server(world_->avatar()->position()), REACH);
+    if (item != 0) ask_for(item);
+    return item != 0;
+}
+
+std::int32_t GroundItems::nearest(Vec3i from, float reach) const {
+    constexpr int OTHER_FLOOR = 200;  // server units
+    std::int32_t found = 0;
     for (const auto& [obj, item] : shown_) {
-        const Vec3i way = item.pos - me;
+        const Vec3i way = item.pos - from;
         const float away = glm::length(Vec2(way.x, way.y));
-        if (std::abs(way.z) <= OTHER_FLOOR && away < nearest) picked = obj, nearest = away;
+        if (std::abs(way.z) <= OTHER_FLOOR && away < reach) found = obj, reach = away;
     }
-    if (picked != 0) ask_for(picked);
-    return picked != 0;
+    return found;
 }
 
 void GroundItems::ask_for(std::int32_t obj) {

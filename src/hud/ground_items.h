@@ -23,6 +23,7 @@ public:
 
     bool pick(Vec2 screen);  // false: nothing lies there
     bool pick_nearest() override;
+    std::int32_t nearest(Vec3i from, float reach) const override;
 
 private:
     struct Item {

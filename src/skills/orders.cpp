@@ -8,6 +8,7 @@
 #include "faces/item.h"
 #include "faces/meetings.h"
 #include "faces/party.h"
+#include "faces/pet.h"
 #include "faces/recipes.h"
 #include "kit/module.h"
 #include "kit/settings_ui.h"
@@ -97,6 +98,10 @@ void Orders::act(std::int32_t action) {
              if (auto* party = module<PartyFace>(self, "60_party")) party->leave();
          }},
         {9, [](Orders& self) { self.ask_member<ExpelFromParty>(); }},
+        {18,
+         [](Orders& self) {
+             if (auto* pet = module<PetFace>(self, "67_pet")) pet->pick_up();
+         }},
         {40,
          [](Orders& self) {
              if (self.target_) self.service<Net>().send(RecommendRequest{self.target_});

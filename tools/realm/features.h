@@ -26,6 +26,7 @@ Feature add_macros;
 Feature add_newcomers;
 Feature add_party;
 Feature add_people;
+Feature add_pets;
 Feature add_post;
 Feature add_quests;
 Feature add_recipes;

@@ -1,12 +1,14 @@
 #include <map>
 #include <memory>
 
+#include "activities/pet_messages.h"
 #include "faces/coordinates.h"
 #include "items/bag_messages.h"
 #include "net/ground_item_messages.h"
 #include "realm/bag.h"
 #include "realm/features.h"
 #include "realm/party.h"
+#include "realm/pets.h"
 #include "realm/world.h"
 
 namespace kv::realm {
@@ -48,6 +50,15 @@ void add_ground_items(Scene& scene) {
         if (thing == ground->end() || player.info.hp <= 0) return;
         world.walk(player, thing->second.pos - Vec3i(0, 0, Z_OFFSET),
                    [=](World& here, Actor& finder) { pick_up(here, finder, action.obj_id); });
+    });
+    scene.on<PetPickUp>([=](World& world, Actor& player, const PetPickUp& wish) {
+        const auto thing = ground->find(wish.item);
+        Actor* pet = pet_of(world, player);
+        if (thing == ground->end() || !pet) return;
+        world.walk(*pet, thing->second.pos - Vec3i(0, 0, Z_OFFSET),
+                   [=, owner = player.obj_id](World& here, Actor&) {
+                       if (Actor* finder = here.find(owner)) pick_up(here, *finder, wish.item);
+                   });
     });
     scene.on<DropItemRequest>([ground](World& world, Actor& player, const DropItemRequest& wish) {
         const ItemRecord* item = belonging(player, wish.obj);

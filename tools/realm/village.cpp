@@ -24,6 +24,7 @@ Scene village() {
     add_newcomers(scene);
     add_party(scene);
     add_people(scene);
+    add_pets(scene);
     add_post(scene);
     add_quests(scene);
     add_recipes(scene);

@@ -1,0 +1,202 @@
+#include "realm/pets.h"
+
+#include "activities/pet_messages.h"
+#include "items/bag_messages.h"
+#include "realm/bag.h"
+#include "realm/features.h"
+#include "realm/world.h"
+
+namespace kv::realm {
+namespace {
+
+constexpr std::int32_t WOLF = 20001, COLLAR = 2375, FOOD = 2515;  // kinds
+constexpr int WELL_FED = 300, BITES = 120;                        // what it eats lasts so long
+constexpr int STEP_MS = 1000;
+
+// What the player keeps of his wolf, also while it is away.
+struct Pet {
+    std::int32_t obj = 0;  // 0: it is away
+    int fed = WELL_FED;
+    bool follows = true;
+    Items items;
+};
+
+void describe(World& world, Actor& player, const Actor& wolf) {
+    const UserInfo& own = wolf.info;
+    PetInfo info{
+        .type = PetInfo::PET,
+        .obj_id = wolf.obj_id,
+        .npc_id = NPC_ID_BASE + WOLF,
+        .dead = own.hp <= 0,
+        .name = own.name,
+        .gauges = {player.extra<Pet>().fed, WELL_FED, own.hp, own.max_hp, own.mp, own.max_mp},
+        .level = {own.level, 4200, 0, 10'000},
+        .max_load = 20'000};
+    info.patk = own.patk, info.pdef = own.pdef, info.matk = 20, info.mdef = 60;
+    info.accuracy = own.accuracy, info.evasion = own.evasion, info.critical = own.crit;
+    info.speed = own.run_spd, info.attack_speed = own.patk_spd, info.cast_speed = 333;
+    info.pos = world.place(wolf);
+    info.heading = own.heading;
+    info.run_speed = own.run_spd, info.walk_speed = own.walk_spd;
+    info.height = own.col_height;
+    player.say(info);
+}
+
+void show_items(Actor& player) {
+    PetItems all;
+    for (const auto& [obj, item] : player.extra<Pet>().items) all.items.push_back({item});
+    player.say(all);
+}
+
+void send_home(World& world, Actor& player) {
+    const Actor* wolf = pet_of(world, player);
+    player.extra<Pet>().obj = 0;
+    if (!wolf) return;
+    player.say(SummonRemoved{wolf->obj_id});
+    world.remove(*wolf);
+}
+
+// It stays close, grows hungry, and goes home when it is starved or beaten.
+void live(World& world, Actor& player) {
+    constexpr int CLOSE = 130;
+    auto& pet = player.extra<Pet>();
+    Actor* wolf = pet_of(world, player);
+    if (!wolf) return;
+    if (wolf->info.hp <= 0 || --pet.fed <= 0) return send_home(world, player);
+    player.say(PetFed{WELL_FED, pet.fed});
+    const Vec3i way = world.place(player) - world.place(*wolf);
+    const bool far = std::hypot(way.x, way.y) > CLOSE;
+    if (pet.follows && !wolf->foe && far)
+        world.walk(*wolf, world.ground(world.place(player) + Vec3i(60, 40, 0)));
+    world.after(STEP_MS, player, live);
+}
+
+void call(World& world, Actor& player) {
+    auto& pet = player.extra<Pet>();
+    if (pet_of(world, player) || player.info.hp <= 0) return;
+    Actor& wolf = world.add({.who = {.name = "Burr",
+                                     .pos = world.ground(world.place(player) + Vec3i(60, 40, 0)),
+                                     .level = 24,
+                                     .max_hp = 700,
+                                     .max_mp = 120},
+                             .npc_id = WOLF,
+                             .strength = 40});
+    wolf.info.run_spd = 170;
+    pet.obj = wolf.obj_id;
+    pet.fed = std::max(pet.fed, BITES);
+    pet.follows = true;
+    describe(world, player, wolf);
+    show_items(player);
+    live(world, player);
+}
+
+// --- what the player asks of it ---
+
+void order(World& world, Actor& player, const ActionUse& wish) {
+    enum Action : std::int32_t {
+        FOLLOW = 15,
+        ATTACK,
+        STOP,
+        RETURN = 19,
+        GO_THERE = 54,
+        BITE = 1002
+    };
+    Actor* wolf = pet_of(world, player);
+    if (!wolf) return;
+    auto& pet = player.extra<Pet>();
+    const Actor* target = world.find(player.target);
+    const bool prey = target && target->person.attackable;
+    switch (wish.action) {
+        case FOLLOW:
+            pet.follows = true;
+            wolf->foe = 0;
+            return;
+        case ATTACK:
+            if (prey) wolf->foe = target->obj_id;
+            return;
+        case STOP:
+            pet.follows = false;
+            wolf->foe = 0;
+            return world.walk(*wolf, world.place(*wolf));
+        case GO_THERE:
+            pet.follows = false;
+            if (target) world.walk(*wolf, world.place(*target));
+            return;
+        case RETURN:
+            return send_home(world, player);
+        case BITE:
+            if (prey) world.cast(*wolf, {26, 90, 700, 4000}, target->obj_id);
+    }
+}
+
+void hand_to_pet(World& world, Actor& player, const PetGive& wish) {
+    const ItemRecord* own = belonging(player, wish.obj);
+    if (!own || own->equipped || wish.count < 1 || wish.count > own->count) return;
+    if (!pet_of(world, player)) return;
+    auto& items = player.extra<Pet>().items;
+    ItemRecord given = *own;
+    given.count = wish.count;
+    for (const auto& [obj, item] : items)
+        if (item.id == given.id && given.count > 1) given.count += item.count, given.obj = obj;
+    items.set(given.obj, given);
+    remove(player, wish.obj, wish.count);
+    show_items(player);
+}
+
+void take_back(World& world, Actor& player, const PetTake& wish) {
+    auto& items = player.extra<Pet>().items;
+    ItemRecord* item = items.find(wish.obj);
+    if (!item || wish.count < 1 || wish.count > item->count) return;
+    give(world, player, item->id, wish.count);
+    item->count -= wish.count;
+    if (item->count == 0) items.erase(wish.obj);
+    show_items(player);
+}
+
+void feed(World&, Actor& player, const PetUseItem& wish) {
+    auto& pet = player.extra<Pet>();
+    ItemRecord* item = pet.items.find(wish.obj);
+    if (!item || item->id != FOOD) return player.say(ActionRefused{});
+    pet.fed = std::min(pet.fed + BITES, WELL_FED);
+    if (--item->count == 0) pet.items.erase(wish.obj);
+    player.say(PetFed{WELL_FED, pet.fed});
+    show_items(player);
+}
+
+}  // namespace
+
+Actor* pet_of(World& world, Actor& player) { return world.find(player.extra<Pet>().obj); }
+
+// Somebody has more wolves than she can feed. Whoever owns a collar calls one anywhere.
+void add_pets(Scene& scene) {
+    scene.people.push_back(
+        {.who = {.name = "Sunniva", .sex = 1, .pos = {330, 300, 0}, .max_hp = 900},
+         .npc_id = 30031,
+         .title = "Wolf Keeper",
+         .says = {"He does not bite. He tastes."},
+         .page = "<html><body>Burr eats more than I earn. Take him for a walk, and take his fish "
+                 "along.<br><br><a action=\"bypass -h wolf\">Come, Burr</a></body></html>"});
+    scene.on<BypassRequest>([](World& world, Actor& player, const BypassRequest& wish) {
+        constexpr int SUPPLY = 5;
+        if (wish.command != "wolf") return;
+        if (owned(player, FOOD) == 0) give(world, player, FOOD, SUPPLY);
+        call(world, player);
+    });
+    scene.on<UseItem>([](World& world, Actor& player, const UseItem& wish) {
+        const ItemRecord* item = belonging(player, wish.obj);
+        if (item && item->id == COLLAR) call(world, player);
+    });
+    scene.on<ActionUse>(order);
+    scene.on<PetGive>(hand_to_pet);
+    scene.on<PetTake>(take_back);
+    scene.on<PetUseItem>(feed);
+    scene.on<Appearing>([](World& world, Actor& player, const Appearing&) {
+        // After the client has heard who else is there.
+        world.after(0, player, [](World& there, Actor& owner) {
+            if (const Actor* wolf = pet_of(there, owner)) describe(there, owner, *wolf);
+        });
+    });
+    scene.on_exit(send_home);
+}
+
+}  // namespace kv::realm
