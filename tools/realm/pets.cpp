@@ -12,6 +12,7 @@ namespace {
 constexpr std::int32_t WOLF = 20001, COLLAR = 2375, FOOD = 2515;  // kinds
 constexpr int WELL_FED = 300, BITES = 120;                        // what it eats lasts so long
 constexpr int STEP_MS = 1000;
+constexpr Vec3i BESIDE{80, -30, 0};
 
 // What the player keeps of his wolf, also while it is away.
 struct Pet {
@@ -67,7 +68,7 @@ void live(World& world, Actor& player) {
     const Vec3i way = world.place(player) - world.place(*wolf);
     const bool far = std::hypot(way.x, way.y) > CLOSE;
     if (pet.follows && !wolf->foe && far)
-        world.walk(*wolf, world.ground(world.place(player) + Vec3i(60, 40, 0)));
+        world.walk(*wolf, world.ground(world.place(player) + BESIDE));
     world.after(STEP_MS, player, live);
 }
 
@@ -75,7 +76,7 @@ void call(World& world, Actor& player) {
     auto& pet = player.extra<Pet>();
     if (pet_of(world, player) || player.info.hp <= 0) return;
     Actor& wolf = world.add({.who = {.name = "Burr",
-                                     .pos = world.ground(world.place(player) + Vec3i(60, 40, 0)),
+                                     .pos = world.ground(world.place(player) + BESIDE),
                                      .level = 24,
                                      .max_hp = 700,
                                      .max_mp = 120},

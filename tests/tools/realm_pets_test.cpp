@@ -1,0 +1,43 @@
+#include "activities/pet_messages.h"
+#include "items/bag_messages.h"
+#include "net/actor_info.h"
+#include "net/world_messages.h"
+#include "realm/features.h"
+#include "support/realm_session.h"
+
+namespace kv {
+namespace {
+
+TEST(RealmPets, follow_fight_and_are_fed) {
+    constexpr int ATTACK = 16, CRAB = NPC_ID_BASE + 20003, FISH = 2515;
+    RealmSession session(realm::with(realm::add_bag, realm::add_pets, realm::add_beasts));
+    ASSERT_TRUE(session.reach_characters());
+    ASSERT_TRUE(session.enter_world());
+    const auto prey = session.hears<NpcInfo>([](const NpcInfo& npc) { return npc.npc_id == CRAB; });
+    ASSERT_TRUE(prey);
+    session.net.send(BypassRequest{"wolf"});
+    const auto fish = session.hears<ItemUpdate>(
+        [](const ItemUpdate& news) { return news.entries[0].item.id == FISH; });
+    const auto wolf = session.hears<PetInfo>([](const PetInfo&) { return true; });
+    ASSERT_TRUE(fish && wolf);
+
+    session.net.send(PetGive{fish->entries[0].item.obj, 2});
+    const auto bag =
+        session.hears<PetItems>([](const PetItems& all) { return !all.items.empty(); });
+    ASSERT_TRUE(bag);
+    const auto hungry = session.hears<PetFed>([](const PetFed& fed) { return fed.now < 280; }, 100);
+    session.net.send(PetUseItem{bag->items[0].obj});
+    EXPECT_TRUE(session.hears<PetFed>([](const PetFed& fed) { return fed.now == fed.max; }, 10));
+    EXPECT_TRUE(hungry);
+
+    session.net.send(ActionRequest{prey->obj_id});
+    session.net.send(ActionUse{ATTACK});
+    EXPECT_TRUE(session.hears<AttackHits>(
+        [&](const AttackHits& hit) {
+            return hit.attacker == wolf->obj_id && hit.first.target == prey->obj_id;
+        },
+        100));
+}
+
+}  // namespace
+}  // namespace kv
