@@ -2,9 +2,13 @@
 
 #include <algorithm>
 
+#include "auction/filter_sheet.h"
+#include "auction/lists.h"
 #include "auction/lot_grid.h"
 #include "auction/lot_sheet.h"
+#include "auction/order_form.h"
 #include "auction/price_texts.h"
+#include "auction/sale_grid.h"
 #include "auction/sums.h"
 #include "auction/toast.h"
 #include "core/game_data.h"
@@ -110,13 +114,20 @@ void AuctionWindow::make_search(Column& parent) {
     search_->set_limit(40);
     search_->submitted.connect(*this, [this] { search(); });
     search_row_->make<PushButton>("Найти", [this] { search(); });
+    filters_ = &search_row_->make<PushButton>("Фильтры", [this] { open_sheet<FilterSheet>(); });
+    new_order_ = &search_row_->make<PushButton>("+ Заявка", [this] { order_from_query(*this); });
     sell_trades_ =
         &parent.make<Tabs>(std::vector<std::string>{"Предмет", "Комплект", "Заявка скупки"},
                            [this](int i) { show_trade(static_cast<Trade>(i)); });
     hint_ = &parent.make<Paragraph>("", 16, DIM);
 }
 
-void AuctionWindow::make_views(Column& parent) { views_ = {&parent.make<LotGrid>(*this)}; }
+void AuctionWindow::make_views(Column& parent) {
+    views_ = {&parent.make<LotGrid>(*this),      &parent.make<PackageList>(*this),
+              &parent.make<SaleGrid>(*this),     &parent.make<OrderIntroduction>(*this),
+              &parent.make<OwnList>(*this),      &parent.make<OrderList>(*this),
+              &parent.make<FavouriteList>(*this)};
+}
 
 void AuctionWindow::make_pager(Column& parent) {
     pager_ = &parent.make<Row>(12, Align::centre);
@@ -196,7 +207,11 @@ void AuctionWindow::show_trade(Trade trade) {
     close_sheet();
     (tab_ == SELL ? sold_ : bought_) = auction.config.extended ? trade : Trade::items;
     show_parts();
-    if (tab_ != BUY) return refresh();
+    if (tab_ == SELL) {
+        refresh();
+        if (trade == Trade::orders && auction.config.extended) open_sheet<OrderForm>();
+        return;
+    }
     query.page = 0;
     auction.list = {};
     refresh();
@@ -212,7 +227,8 @@ void AuctionWindow::show_parts() {
     sell_trades_->set_visible(extended && tab_ == SELL);
     tabs_->tab(1).set_visible(extended);
     pager_->set_visible(tab_ != SELL && tab_ != FAVOURITES);
-    const Trade trade = tab_ == SELL ? sold_ : bought_;
+    new_order_->set_visible(extended && tab_ == ORDERS);
+    const Trade trade = this->trade();
     for (AuctionView* view : views_) view->set_visible(view->is_wanted(tab_, trade));
 
     const AuctionConfig& rules = auction.config;
@@ -272,6 +288,11 @@ void AuctionWindow::ask_list() {
     if (tab_ != BUY && tab_ != ORDERS) asked = {.page = query.page, .sort = "new"};
     asked.type = list_type();
     auction.ask_list(std::move(asked));
+}
+
+void AuctionWindow::show_filters() {
+    const int used = count_filters(query);
+    filters_->set_text(used ? Phrase("Фильтры (%d)", used) : Phrase("Фильтры"));
 }
 
 void AuctionWindow::choose_category(const std::string& category) {

@@ -28,11 +28,14 @@ public:
     void show_tab(Tab tab);
     enum class Trade : std::uint8_t { items, packages, orders };  // a part of BUY and SELL
     void show_trade(Trade trade);
+    Trade trade() const { return tab_ == SELL ? sold_ : bought_; }
 
-    AuctionQuery query;  // of the player, for BUY and ORDERS
-    void ask_list();     // for the tab, with that
+    AuctionQuery query;   // of the player, for BUY and ORDERS
+    void ask_list();      // for the tab, with that
+    void show_filters();  // how many are in use
     void search_item(std::int32_t item);
-    Auction::Picks picks;  // for a package to sell
+    Auction::Picks picks;                // for a package to sell
+    std::int32_t sale_currency = MONEY;  // chosen last
 
     // Takes the place of the one before.
     template <class SheetType, class... A>
@@ -93,6 +96,7 @@ private:
     Row* search_row_;
     Tabs *buy_trades_, *sell_trades_;
     TextField* search_;
+    Button *filters_, *new_order_;
     Paragraph* hint_;
     std::vector<AuctionView*> views_;
     Row* pager_;

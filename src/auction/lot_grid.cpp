@@ -1,5 +1,6 @@
 #include "auction/lot_grid.h"
 
+#include "auction/order_form.h"
 #include "auction/price_texts.h"
 #include "auction/sums.h"
 #include "core/game_data.h"
@@ -32,6 +33,11 @@ void LotGrid::refresh() {
             }
     area_.set_visible(any);
     if (any) return show_something();
+    if (auction_.config.extended && !auction_.requests.is_asked("list"))
+        return show_nothing(
+            "Ничего не найдено. Измените поиск или фильтры - или создайте заявку скупки: вам "
+            "продадут по вашей цене.",
+            "Создать заявку скупки", [this] { order_from_query(window_); });
     show_nothing("Ничего не найдено");
 }
 

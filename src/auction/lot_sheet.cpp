@@ -4,6 +4,7 @@
 
 #include "auction/auction_window.h"
 #include "auction/lot_grid.h"
+#include "auction/order_form.h"
 #include "auction/price_texts.h"
 #include "auction/sums.h"
 #include "core/game_data.h"
@@ -143,10 +144,15 @@ void LotSheet::show_total() {
 void LotSheet::add_buttons() {
     foot_.make<PushButton>("История цен", [this] { ask_history(); });
     favourite_ = &foot_.make<PushButton>("", [this] { press_favourite(); });
+    if (auction_.config.extended && !lot_.mine)
+        foot_.make<PushButton>("Заявка скупки", [this] {
+            window_.open_sheet<OrderForm>(OrderWish{lot_.item, lot_.enchant, ""});
+        });
     make_order_button([this] { lot_.mine ? take_back(window_, lot_) : buy(); });
 
     alert_->make<Label>("Оповещать, если цена за 1 шт не больше:", 17, TEXT);
     alert_price_ = &expand(alert_->make<NumberField>());
+    alert_price_->set_min_size({0, 52});
     alert_price_->set_placeholder("любая");
     alert_price_->set_text("");
     alert_->make<PushButton>("Добавить", [this] { add_favourite(); });

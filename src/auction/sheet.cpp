@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "auction/auction_window.h"
+#include "auction/price_texts.h"
 #include "auction/sums.h"
 #include "core/game_data.h"
 #include "core/i18n.h"
@@ -18,10 +19,13 @@ AuctionSheet::AuctionSheet(AuctionWindow& window, Phrase title, std::vector<std:
       window_(window),
       auction_(window.auction),
       body_(box.make<FittingArea>(0.6f).make<Column>()),
+      sum_(box.make<Paragraph>("", 19, GOLD)),
+      complaint_(box.make<Paragraph>("", 18, BAD)),
       foot_(box.make<Row>()),
-      orders_(std::move(orders)),
-      complaint_(box.make<Paragraph>("", 18, BAD)) {
+      orders_(std::move(orders)) {
     complaint_.set_visible(false);
+    sum_.set_align(Align::centre);
+    sum_.set_visible(false);
     auction_.requests.orders_changed.connect(*this, [this] { refresh(); });
 }
 
@@ -53,9 +57,42 @@ void AuctionSheet::show_order(const char* order, Phrase idle, bool possible) {
     order_->set_disabled(waits || !possible);
 }
 
+void AuctionSheet::say_sum(Phrase text, Colour colour) {
+    sum_.set_visible(!text.empty());
+    sum_.set_text(std::move(text));
+    sum_.set_colour(colour);
+}
+
 void AuctionSheet::complain(Phrase text) {
     complaint_.set_visible(!text.empty());
     complaint_.set_text(std::move(text));
+}
+
+std::string proceeds_text(const Node& from, std::int64_t sum, const AuctionConfig& config) {
+    return from.service<I18n>().t("Вы получите %s кест после налога %s%%",
+                                  group_digits(sum - sale_tax(sum, config.sale_tax)),
+                                  percent_text(config.sale_tax));
+}
+
+AuctionLimit limit_of(const Node& from, Own kind, const Auction& auction) {
+    struct Kind {
+        const char* name;
+        std::int64_t Auction::OwnCounts::*own;
+        std::int64_t AuctionConfig::*most;
+    };
+    constexpr Kind KINDS[]{
+        {"лотов", &Auction::OwnCounts::lots, &AuctionConfig::most_lots},
+        {"комплектов", &Auction::OwnCounts::packages, &AuctionConfig::most_packages},
+        {"заявок", &Auction::OwnCounts::orders, &AuctionConfig::most_orders}};
+    const auto& [name, own, limit] = KINDS[static_cast<std::size_t>(kind)];
+    const auto& i18n = from.service<I18n>();
+    const std::string what = i18n.t(name);
+    const std::int64_t most = auction.config.*limit;
+    if (!auction.own) return {i18n.t("Лимит: не больше %d %s на персонажа", most, what), false};
+    const std::int64_t count = *auction.own.*own;
+    if (count < most) return {i18n.t("Лимит: %d из %d %s на персонажа", count, most, what), false};
+    return {i18n.t("У вас уже %d %s - это предел. Снимите что-нибудь в «Мои лоты».", count, what),
+            true};
 }
 
 std::string bar_text(const Node& from, std::int64_t sum, std::int32_t currency,

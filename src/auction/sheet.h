@@ -29,18 +29,30 @@ protected:
     // Below the content, always in sight. While the order is under way it reads "Ждём ответа...".
     Button& make_order_button(std::function<void()> when_pressed);
     void show_order(const char* order, Phrase idle, bool possible);
+    void say_sum(Phrase text, Colour colour);  // above its button
     void complain(Phrase text);
 
     AuctionWindow& window_;
     Auction& auction_;
     Column& body_;
+    Paragraph &sum_, &complaint_;
     Row& foot_;
 
 private:
     const std::vector<std::string> orders_;
-    Paragraph& complaint_;
     Button* order_ = nullptr;
 };
+
+// "Вы получите 950 кест после налога 5%"
+std::string proceeds_text(const Node& from, std::int64_t sum, const AuctionConfig& config);
+
+// How many the player may have on sale, and whether he has as many.
+struct AuctionLimit {
+    std::string text;
+    bool reached;
+};
+enum class Own : std::uint8_t { lots, packages, orders };
+AuctionLimit limit_of(const Node& from, Own kind, const Auction& auction);
 
 // "Сумма больше 2 000 000 000 кест - она идёт слитками: ..."; "" for a smaller one.
 std::string bar_text(const Node& from, std::int64_t sum, std::int32_t currency,

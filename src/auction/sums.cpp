@@ -53,6 +53,11 @@ BarSplit split_into_bars(std::int64_t sum, std::int32_t currency, const AuctionC
     return {sum / config.bar_value, sum % config.bar_value};
 }
 
+bool payable(std::int64_t sum, std::int32_t currency, const AuctionConfig& config) {
+    constexpr std::int64_t MOST_BARS = 1'000'000;
+    return split_into_bars(sum, currency, config).bars <= MOST_BARS;
+}
+
 std::int64_t sale_tax(std::int64_t sum, double percent) {
     if (sum <= 0 || percent <= 0) return 0;
     const std::int64_t part = hundredths(percent);

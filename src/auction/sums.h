@@ -26,6 +26,8 @@ struct BarSplit {
     std::int64_t bars{}, rest{};
     friend bool operator==(const BarSplit&, const BarSplit&) = default;
 };
+// Not in more bars than anybody has.
+bool payable(std::int64_t sum, std::int32_t currency, const AuctionConfig& config);
 BarSplit split_into_bars(std::int64_t sum, std::int32_t currency, const AuctionConfig& config);
 
 std::int64_t sale_tax(std::int64_t sum, double percent);       // rounded down

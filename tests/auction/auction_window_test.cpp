@@ -9,6 +9,7 @@
 #include "kit/ui_features.h"
 #include "net/world_messages.h"
 #include "support/window_test.h"
+#include "support/world_files.h"
 
 namespace kv {
 namespace {
@@ -19,6 +20,8 @@ using testing::Not;
 
 struct AuctionHall : WindowTest<AuctionWindow, InventoryWindow> {
     AuctionHall() {
+        WorldFiles(tree.service<Files>()).write("data/items.json", R"({"17": {"name": "Стрела"},
+            "48": {"name": "Палаш", "grade": "c"}, "57": {"name": "Кеста"}})");
         core.config.build.meta_extensions = true;
         tree.service<UiFeatures>().parse("FEATURES:auction=1");
         say(ItemList{{{.obj = 5, .id = MONEY, .count = 3'000'000, .type2 = 4}}});
@@ -100,6 +103,123 @@ TEST_F(AuctionHall, a_favourite_on_sale_is_told_with_the_window_closed) {
     tap(*window().find_below<AuctionToast>());
     EXPECT_TRUE(window().is_open());
     EXPECT_THAT(shown(), Contains("Tamsin"));
+}
+
+// --- what the player sells ---
+
+struct Seller : AuctionHall {
+    Seller() {
+        say(ItemList{{{.obj = 5, .id = MONEY, .count = 3'000'000, .type2 = 4},
+                      {.obj = 6, .id = 17, .count = 50, .type2 = 5},
+                      {.obj = 7, .id = 48, .type2 = 0, .enchant = 3},
+                      {.obj = 8, .id = 48, .type2 = 0, .equipped = true}}});
+        answer({});
+        press("Продать");
+        advance(700);
+        window().take_line("AUC:sell|7");
+        window().take_line("AUC:sellb|6");
+        window().take_line("AUC:end|sellable");
+        frame();
+    }
+    ItemCell& cell(std::int32_t item) {
+        std::vector<Node*> left{&window()};
+        for (std::size_t i = 0; i < left.size(); ++i) {
+            auto* found = dynamic_cast<ItemCell*>(left[i]);
+            if (found && found->shown() && found->shown_item().id == item) return *found;
+            for (const auto& child : left[i]->children()) left.push_back(child.get());
+        }
+        throw std::runtime_error("no such item is shown");
+    }
+};
+
+TEST_F(Seller, a_part_of_a_pile_comes_on_sale) {
+    tap(cell(17));
+    press("−");
+    fill_in(1, "1,5к");
+    EXPECT_THAT(shown(), Contains("= 1 500 (1.5к)"));
+    picture("auction_sell");
+    press("Выставить за 73.5к - получите 69.8к");
+    press("Выставить");
+    EXPECT_THAT(sent(), Contains("interface?auc_sellb 6 49 57 1 1500"));
+}
+
+TEST_F(Seller, what_others_pay_now_can_be_taken_over) {
+    tap(cell(48));
+    EXPECT_THAT(sent(), Contains(HasSubstr("auc_hist 48 3")));
+    advance(700);
+    answer({"9;48;3;1;57;1234;0;0;Rorik;0;0;0;2000000000;0"});
+    press("Дешевле всего сейчас: 1.23к");
+    EXPECT_THAT(shown(), Contains("= 1 234 (1.23к)"));
+    window().take_line("AUC:list|orders|0|1|1");
+    window().take_line("AUC:order|3;48;0;9;9;900;Tamsin;0;2000000000;0");
+    window().take_line("AUC:end|list");
+    frame();
+    press("Есть заявка скупки: 900 за шт (купят 1 шт) - Сдать сразу");
+    picture("auction_order");
+    press("Сдать 1 шт - получите 855");
+    press("Сдать");
+    EXPECT_THAT(sent(), Contains("interface?auc_order_fill 3 7 1 900"));
+}
+
+TEST_F(Seller, several_things_are_sold_together) {
+    press("Комплект");
+    tap(cell(17));
+    frame();
+    tap(cell(48));
+    picture("auction_picks");
+    press("Далее: цена комплекта");
+    fill_in(0, "20");
+    fill_in(1, "1000000");
+    picture("auction_package");
+    press("Выставить за 1кк - получите 950к");
+    press("Выставить");
+    EXPECT_THAT(sent(), Contains("interface?auc_pkg_sell 1000000 6:20,7:1"));
+    window().take_line("AUC:res|pkg_sell|ok");
+    EXPECT_TRUE(window().picks.empty());
+}
+
+TEST_F(Seller, an_order_reserves_its_money) {
+    press("Заявка скупки");
+    fill_in(0, "17");
+    press("Найти");
+    while (find_label(tree.root(), "Поиск...")) frame();
+    fill_in(2, "100");
+    fill_in(3, "50к");
+    EXPECT_THAT(shown(), Contains(HasSubstr("Не хватает кесты на резерв")));
+    fill_in(3, "5к");
+    picture("auction_wish");
+    press("Создать заявку - резерв 500к");
+    press("Создать");
+    EXPECT_THAT(sent(), Contains("interface?auc_order_new 17 0 100 5000"));
+}
+
+// --- lists ---
+
+TEST_F(AuctionHall, the_own_things_on_sale_can_be_taken_back) {
+    press("Мои лоты");
+    advance(700);
+    window().take_line("AUC:list|my|0|1|3");
+    window().take_line(std::string("AUC:lot|") + ARROWS);
+    window().take_line("AUC:pkg|9;Anna;500;0;2000000000;1;48:3:1,17:0:100");
+    window().take_line("AUC:order|3;48;2;4;10;900;Anna;0;2000000000;1");
+    window().take_line("AUC:end|list");
+    frame();
+    picture("auction_own");
+    press("Отменить");
+    EXPECT_THAT(sent(), Contains("interface?auc_order_cancel 3"));
+}
+
+TEST_F(AuctionHall, filters_change_the_list) {
+    press("Фильтры");
+    press("S");
+    fill_in(1, "9");  // after the search
+    fill_in(2, "3");
+    picture("auction_filters");
+    press("Применить");
+    EXPECT_THAT(sent(), Contains("interface?auc_list all 0 all S 3 9 0 0 0 price_asc -"));
+    press("Фильтры (2)");
+    press("Сбросить");
+    EXPECT_THAT(sent(), Contains("interface?auc_list all 0 all any -1 -1 0 0 0 price_asc -"));
 }
 
 }  // namespace
