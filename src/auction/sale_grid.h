@@ -1,7 +1,7 @@
 #pragma once
 
 #include "auction/view.h"
-#include "items/item_place.h"
+#include "kit/items.h"
 
 namespace kv {
 
