@@ -5,6 +5,7 @@
 #include "engine/base/tree.h"
 #include "faces/auto_target.h"
 #include "faces/coordinates.h"
+#include "faces/ground_items.h"
 #include "faces/item.h"
 #include "faces/meetings.h"
 #include "faces/party.h"
@@ -86,6 +87,11 @@ void Orders::act(std::int32_t action) {
                  trade->request_trade(self.target_);
          }},
         {4, [](Orders& self) { self.next_target(); }},
+        {5,
+         [](Orders& self) {
+             if (auto* ground = module<GroundItemsFace>(self, "46_ground_items"))
+                 ground->pick_nearest();
+         }},
         {6, [](Orders& self) { self.assist(); }},
         {7,
          [](Orders& self) {
@@ -107,10 +113,26 @@ void Orders::act(std::int32_t action) {
              if (self.target_) self.service<Net>().send(RecommendRequest{self.target_});
          }},
         {50, [](Orders& self) { self.ask_member<ChangePartyLeader>(); }},
+        {11,
+         [](Orders& self) {
+             if (auto* parties = module<Module>(self, "81_party_match")) parties->toggle();
+         }},
+        {56,
+         [](Orders& self) {
+             if (auto* parties = module<PartyMatchFace>(self, "81_party_match"))
+                 parties->invite_to_channel();
+         }},
+        {58, [](Orders& self) { self.ask_duel(false); }},
+        {60, [](Orders& self) { self.ask_duel(true); }},
     };
     const auto* own = std::ranges::find(OWN, action, &Own::action);
     if (own != std::end(OWN)) return own->carry_out(*this);
     service<Net>().send(ActionUse{action});
+}
+
+void Orders::ask_duel(bool whole_party) {
+    if (auto* duel = module<DuelFace>(*this, "83_duel"))
+        duel->request_duel(target_name(), whole_party);
 }
 
 // About the one that the player has chosen.

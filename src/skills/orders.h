@@ -37,6 +37,7 @@ public:
 
 private:
     void use_item(const Shortcut& item);
+    void ask_duel(bool whole_party);
     template <class Request>
     void ask_member();                // of the party
     std::string target_name() const;  // "" without one

@@ -268,7 +268,7 @@ void ShortcutCell::draw_macro(Canvas& canvas, std::int32_t id) const {
     constexpr float PULSE = 0.01f;  // radians a millisecond
     const MacroList& macros = bar_.shortcuts.macros;
     const Macro* macro = macros.find(id);
-    if (macro) draw_acronym(canvas, macro->acronym, area(), 20);
+    if (macro) draw_acronym(canvas, macro->acronym, round ? area().shrunk(6) : area(), 20);
     if (!runs_macro()) return;
 
     const auto ms = static_cast<double>(tree().clock().ms());
@@ -277,13 +277,14 @@ void ShortcutCell::draw_macro(Canvas& canvas, std::int32_t id) const {
           : canvas.frame(area().shrunk(2), light, 4);
 
     const auto& [running, step, steps] = *macros.progress();
-    const Rect room = round ? area().shrunk(0.3f * radius()) : area();
-    Rect strip{{room.at.x + 5, room.end().y - 10}, {room.size.x - 10, 6}};
+    const Sides free =
+        round ? Sides{0.5f * radius(), 0, 0.5f * radius(), 0.44f * radius()} : Sides{5, 0, 5, 10};
+    Rect strip{{free.left, size().y - free.bottom}, {size().x - free.left - free.right, 6}};
     canvas.rect(strip, BLACK.with_alpha(0.7f));
     strip.size.x *= static_cast<float>(step + 1) / static_cast<float>(steps);
     canvas.rect(strip, GOLD);
-    canvas.text(room.at + Vec2(0, 17), fill("%d/%d", step + 1, steps),
-                {.size = 13, .colour = GOLD, .outline = 4}, room.size.x - 5, Align::end);
+    canvas.text({0, 17}, fill("%d/%d", step + 1, steps), {.size = 13, .colour = GOLD, .outline = 4},
+                size().x - (round ? 0 : 5), round ? Align::centre : Align::end);
 }
 
 void ShortcutCell::draw_glow(Canvas& canvas) const {

@@ -95,6 +95,7 @@ TEST_F(MacroBook, lists_what_the_server_keeps) {
     press("На панель");
     bar.press(4);
     EXPECT_EQ(bar.shortcuts.at(4)->id, 7);
+    picture("running");
 }
 
 TEST_F(MacroBook, a_new_macro_is_put_together_and_saved) {

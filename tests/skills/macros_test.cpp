@@ -2,9 +2,13 @@
 
 #include <set>
 
+#include "activities/duel_messages.h"
+#include "activities/duel_panel.h"
 #include "faces/chat.h"
 #include "faces/party.h"
+#include "hud/ground_items.h"
 #include "net/friend_messages.h"
+#include "net/ground_item_messages.h"
 #include "net/party_messages.h"
 #include "skills/bar_model.h"
 #include "skills/order_messages.h"
@@ -25,7 +29,8 @@ struct Content : Module {
                       R"({"56_1": {"name": "Молния"}, "57_3": {"name": "Лечение раны"}})");
         content.write("data/items.json", R"({"1060": {"name": "Зелье"}})");
         content.write("data/actions.json",
-                      R"({"112": {"cmd": "socialhello"}, "99": {"cmd": "SocialHello"}})");
+                      R"({"112": {"cmd": "socialhello"}, "99": {"cmd": "SocialHello"},
+                          "58": {"cmd": "duel"}})");
     }
 };
 
@@ -52,13 +57,15 @@ struct Bag : Module, InventoryFace {
 // A player with macros, and the part of the server played by the test.
 class Macros : public testing::Test, protected TestWorld {
 protected:
-    static constexpr int BOLT = 56, HEAL = 57, POTION = 500, POTION_KIND = 1060, WOLF = 7;
+    static constexpr int BOLT = 56, HEAL = 57, POTION = 500, POTION_KIND = 1060, WOLF = 7, COIN = 8;
 
     Macros()
         : TestWorld({{"01_content", make_module<Content>},
                      {"20_chat", make_module<Talk>},
                      {"31_skills", make_module<Skills>},
-                     {"40_inventory", make_module<Bag>}}) {}
+                     {"40_inventory", make_module<Bag>},
+                     {"46_ground_items", make_module<GroundItems>},
+                     {"83_duel", make_module<DuelPanel>}}) {}
 
     void say_macro(std::int32_t id, std::vector<MacroCommand> commands, int revision = 1) {
         say(MacroNews{revision, 1, Macro{.id = id, .name = "Бой", .commands = commands}});
@@ -227,6 +234,7 @@ TEST_F(Macros, slash_commands_reach_the_server) {
     say_npc(WOLF, {100, 0, 0});
     run(0.3);
     say(TargetSelected{WOLF});
+    say(SpawnItem{COIN, 57, {90, 0, 0}});
     struct {
         const char* line;
         Packet sent;
@@ -237,6 +245,8 @@ TEST_F(Macros, slash_commands_reach_the_server) {
         {"/dismiss", write(ExpelFromParty{"Wolf"})},
         {"/dismiss Rorik", write(ExpelFromParty{"Rorik"})},
         {"/changepartyleader Rorik", write(ChangePartyLeader{"Rorik"})},
+        {"/duel", write(DuelRequest{"Wolf"})},
+        {"/pickup", write(ActionRequest{COIN})},
         {"/evaluate", write(RecommendRequest{WOLF})},
         {"/unstuck", write(CommandRequest{52})},
         {"/socialhello", write(ActionUse{99})},  // the lowest number with this word
