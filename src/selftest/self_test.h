@@ -34,6 +34,7 @@ extern const SelfTests BAG_TESTS,  // the bag and its cards
     HUD_TESTS,                     // the menu and the loading screen
     LIVE_TESTS,                    // whatever a list of steps says
     LOOK_TESTS,                    // how people look
+    MACRO_TESTS,                   // a macro from its making to its end
     MOTION_TESTS,                  // walks into water, along a route and while casting
     PEOPLE_TESTS,                  // chat, questions, friends, party, sieges and letters
     PLAY_TESTS,                    // stick, effects, the editor, the character's window

@@ -17,6 +17,7 @@ class MacroWindow : public WindowModule, public MacrosFace {
 public:
     MacroWindow();
     bool exec_command(const std::string& line) override;
+    void edit(const Macro& macro);  // with the id 0: a new one
     void open() override;
     void close() override;
     void ready() override;
@@ -28,7 +29,6 @@ private:
     void show_details();
     const Macro* selected() const;  // null: none
 
-    void edit(const Macro& macro);
     void save();
     void start_or_stop();
     void put_on_bar();
