@@ -44,6 +44,7 @@
 #include "social/siege_window.h"
 #include "sound/audio_module.h"
 #include "trade/exchange_window.h"
+#include "trade/preview_window.h"
 #include "trade/private_stores.h"
 #include "trade/recipes_window.h"
 #include "trade/shop_window.h"
@@ -103,6 +104,7 @@ const Modules MODULES{
     {"81_party_match", make_module<PartyMatch>},
     {"83_duel", make_module<DuelPanel>},
     {"84_records", make_module<RecordsWindow>},
+    {"85_preview", make_module<PreviewWindow>},
     {"86_petition", make_module<PetitionWindow>},
     {"89_mail", make_module<MailWindow>},
     {"90_menu", make_module<MainMenu>},

@@ -4,54 +4,16 @@
 #include <glm/trigonometric.hpp>
 
 #include "core/device.h"
-#include "core/game_data.h"
 #include "engine/base/tree.h"
 #include "engine/render/shapes.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/ui/label.h"
-#include "figures/appearance.h"
 #include "kit/palette.h"
-#include "world/own_character.h"
 #include "world/stage_figure.h"
 
 namespace kv {
 namespace {
-
-// Places of `UserInfo::paperdoll` that an item takes, and the one that it covers.
-struct Wear {
-    std::uint32_t body;
-    int place, second = -1, covered = -1;
-};
-constexpr Wear WEARS[]{{0x1, 0},
-                       {0x40, 6},
-                       {0x80, 7, -1, 14},
-                       {0x100, 8, -1, 14},
-                       {0x200, 9},
-                       {0x400, 10},
-                       {0x800, 11},
-                       {0x1000, 12},
-                       {0x2000, 13},
-                       {0x4000, 7, 14, 8},
-                       {0x8000, 10, -1, 11},
-                       {0x10000, 15},
-                       {0x20000, 10, -1, 11},
-                       {0x40000, 16},
-                       {0x80000, 15, 16}};
-
-// What the tables say of things for the hair.
-constexpr std::pair<int, std::uint32_t> HAIR_SLOTS[]{{18, 0x10000}, {17, 0x40000}, {19, 0x80000}};
-
-const Wear* wear_of(const Node& from, const OfferedItem& item) {
-    std::uint32_t body = item.body;
-    if (body == 0) {
-        const int slot = from.service<GameData>().item(item.id).slot;
-        for (const auto& [hair_slot, hair] : HAIR_SLOTS)
-            if (slot == hair_slot) body = hair;
-    }
-    const Wear* found = std::ranges::find(WEARS, body, &Wear::body);
-    return found == std::end(WEARS) ? nullptr : found;
-}
 
 WorldPicture::Kind picture_for(const Device& device) {
     const bool weak = device.lean() || device.tier() == Tier::WEAK;
@@ -62,7 +24,6 @@ WorldPicture::Kind picture_for(const Device& device) {
 
 WearStage::WearStage(const Node& from)
     : WorldPicture(picture_for(from.service<Device>())),
-      look_(from.service<Appearance>()),
       figure_(world.make<StageFigure>(from)),
       camera_(world.make<Camera>()),
       loading_(make<Label>("Загрузка...", 16, DIM)) {
@@ -112,33 +73,8 @@ void WearStage::make_floor() {
 
 // --- what he wears ---
 
-std::string WearStage::model() const {
-    const UserInfo& me = service<OwnCharacter>().info;
-    return look_.player_model(me.race, me.sex, me.base_class);
-}
-
-bool WearStage::can_try_on(Offer items) const {
-    return std::ranges::any_of(items, [&, body = model()](const OfferedItem& item) {
-        return look_.can_wear(body, item.id) && wear_of(*this, item);
-    });
-}
-
 void WearStage::try_on(Offer items) {
-    const UserInfo& me = service<OwnCharacter>().info;
-    auto worn = me.paperdoll;
-    const std::string body = model();
-    for (const OfferedItem& item : items) {
-        const Wear* wear = look_.can_wear(body, item.id) ? wear_of(*this, item) : nullptr;
-        if (!wear) continue;
-        worn[wear->place] = item.id;
-        if (wear->second >= 0) worn[wear->second] = item.id;
-        if (wear->covered >= 0) worn[wear->covered] = 0;
-    }
-    const PlayerLook look{.model = body,
-                          .items = paperdoll_slots(worn),
-                          .hair_style = me.hair_style,
-                          .hair_color = me.hair_color,
-                          .face = me.face};
+    const PlayerLook look = player_dressed_in(*this, items);
     figure_.show(look, look.key());
     loading_.set_visible(figure_.waits());
 }

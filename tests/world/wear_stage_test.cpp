@@ -56,7 +56,7 @@ TEST_F(TryingOn, covers_what_is_in_the_way) {
 }
 
 TEST_F(TryingOn, is_offered_only_for_what_can_be_seen) {
-    const auto can = [&](OfferedItem item) { return stage.can_try_on({&item, 1}); };
+    const auto can = [&](OfferedItem item) { return can_try_on(stage, {&item, 1}); };
     EXPECT_TRUE(can({SWORD, HAND}));
     EXPECT_FALSE(can({RING, FINGERS}));
     EXPECT_FALSE(can({SWORD, FINGERS}));

@@ -36,6 +36,7 @@ Scene village() {
     add_sieges(scene);
     add_skills(scene);
     add_stores(scene);
+    add_tailor(scene);
     add_talk(scene);
     add_towns(scene);
     add_trade(scene);

@@ -1,0 +1,149 @@
+#include "trade/preview_window.h"
+
+#include <algorithm>
+
+#include "core/i18n.h"
+#include "engine/base/numbers.h"
+#include "figures/appearance.h"
+#include "kit/items.h"
+#include "net/net.h"
+#include "net/world_messages.h"
+#include "world/entities.h"
+#include "world/figure_loader.h"
+#include "world/world.h"
+
+namespace kv {
+namespace {
+
+constexpr std::size_t IN_A_ROW = 6;
+
+}  // namespace
+
+PreviewWindow::PreviewWindow() : WindowModule("Примерка") {
+    window.set_min_size({700, 600});
+    money_ = &window.bar.head.make<Label>("", 18, DIM);
+    window.body.make<Paragraph>(
+        "Выберите вещи (по одной на слот) - они будут видны на персонаже несколько секунд.", 18,
+        DIM);
+    cells_ = &window.body.make<List>("Нет вещей для примерки.", 8.0f);
+    status_ = &window.body.make<Label>("", 18, TEXT);
+    status_->set_ellipsis(true);
+    auto& foot = window.body.make<Row>(12);
+    sum_ = &expand(foot.make<Label>("", 20, TEXT));
+    foot.make<PushButton>("Сброс", [this] {
+        picked_.clear();
+        redraw();
+    });
+    action_ = &foot.make<PushButton>(
+        "Примерить", [this] { send(); }, Vec2(180, 56));
+}
+
+void PreviewWindow::ready() {
+    auto& net = service<Net>();
+    net.on(*this, &PreviewWindow::take_list);
+    net.on(*this, &PreviewWindow::take_start);
+    net.on(*this, &PreviewWindow::take_message);
+}
+
+// --- what the server says ---
+
+void PreviewWindow::take_list(const PreviewList& list) {
+    list_ = list;
+    picked_.clear();
+    money_->set_text("Кеста: %s", group_digits(list_.money));
+    status_->set_text("");
+    cells_->scroll_to({0, 0});
+    redraw();
+    open();
+}
+
+void PreviewWindow::take_start(const PreviewStart&) {
+    if (asked_for_.empty()) return;
+    waiting_.stop();
+    status_->set_text("Примерка началась.");
+    status_->set_colour(GOOD);
+    if (auto* world = tree().find_service<World>()) {
+        auto& entities = world->entities;
+        entities.figures.dress_player(entities.own, player_dressed_in(*this, asked_for_), {});
+    }
+    redraw_();
+}
+
+void PreviewWindow::take_message(const MessageNumber& message) {
+    constexpr std::int32_t NOT_NOW = 1306, REFUSALS[]{279, 1036, 1065, 1368};
+    const bool refused = std::ranges::count(REFUSALS, message.id) > 0;
+    if (refused || message.id == NOT_NOW) asked_for_.clear();
+    if (!refused) return;
+    waiting_.stop();
+    redraw_();
+}
+
+// --- the things ---
+
+std::uint32_t PreviewWindow::place_of(const PreviewList::Item& item) const {
+    return worn_at(*this, {item.id, item.body});
+}
+
+bool PreviewWindow::is_picked(const PreviewList::Item& item) const {
+    const auto* picked = picked_.find(place_of(item));
+    return picked && *picked == item.id;
+}
+
+void PreviewWindow::pick(const PreviewList::Item& item) {
+    if (is_picked(item))
+        picked_.erase(place_of(item));
+    else
+        picked_.set(place_of(item), item.id);
+    status_->set_text(as_is(item_name(*this, item.id)));
+    status_->set_colour(TEXT);
+    redraw();
+}
+
+void PreviewWindow::add_cell(Node& row, const PreviewList::Item& item) {
+    auto& column = row.make<Column>(2);
+    auto& cell = column.make<ItemCell>(96.0f, [this, item] { pick(item); });
+    const std::string price = group_digits(item.price);
+    cell.show({.id = item.id});
+    cell.set_tooltip(item_name(*this, item.id) + " - " + price);
+    const bool picked = is_picked(item);
+    cell.set_on(picked);
+    auto& label = column.make<Label>(as_is(picked ? "✓ " + price : price), 16, picked ? GOOD : DIM);
+    label.set_align(Align::centre);
+}
+
+void PreviewWindow::redraw() {
+    const auto& items = list_.items;
+    cells_->renew((items.size() + IN_A_ROW - 1) / IN_A_ROW, [this, &items](std::size_t line) {
+        auto& row = cells_->rows.make<Row>(8);
+        const std::size_t first = line * IN_A_ROW;
+        for (std::size_t i = first; i < std::min(first + IN_A_ROW, items.size()); ++i)
+            add_cell(row, items[i]);
+    });
+    std::int64_t sum = 0;
+    for (const auto& item : items)
+        if (is_picked(item)) sum = saturated_sum(sum, item.price);
+    sum_->set_text("Цена: %s", group_digits(sum));
+    sum_->set_colour(sum > list_.money ? BAD : TEXT);
+    action_->set_disabled(waiting_.running() || picked_.empty() || sum > list_.money);
+}
+
+void PreviewWindow::send() {
+    constexpr double LONGEST_WAIT = 3;
+    if (waiting_.running() || picked_.empty()) return;
+    PreviewRequest request{list_.list, {}};
+    asked_for_.clear();
+    for (const auto& [place, id] : picked_) {
+        request.items.push_back(id);
+        asked_for_.push_back({id, place});
+    }
+    service<Net>().send(request);
+    status_->set_text("Отправлено серверу...");
+    status_->set_colour(DIM);
+    waiting_ = after(LONGEST_WAIT, [this] { redraw_(); });
+    redraw();
+    if (auto* world = tree().find_service<World>())  // the files come meanwhile
+        world->entities.figures.prepare(
+            service<Appearance>().player_files(player_dressed_in(*this, asked_for_)));
+}
+
+}  // namespace kv
