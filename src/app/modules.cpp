@@ -25,6 +25,7 @@
 #include "items/augment_window.h"
 #include "items/enchant_window.h"
 #include "items/inventory_window.h"
+#include "items/synthesis_window.h"
 #include "pages/board_window.h"
 #include "pages/npc_dialog.h"
 #include "pages/tutorial.h"
@@ -107,6 +108,7 @@ const Modules MODULES{
     {"85_preview", make_module<PreviewWindow>},
     {"86_petition", make_module<PetitionWindow>},
     {"89_mail", make_module<MailWindow>},
+    {"87_synthesis", make_module<SynthesisWindow>},
     {"90_menu", make_module<MainMenu>},
     {"91_auction", make_module<AuctionWindow>},
     {"95_audio", make_module<AudioModule>},

@@ -43,13 +43,13 @@ ItemChoice::ItemChoice(int columns) {
     grid_ = &all.make<Wrap>(Vec2(Place::GAP));
 }
 
-void ItemChoice::offer(const std::function<bool(const ItemRecord&)>& fits, Order order,
+void ItemChoice::offer(const std::function<bool(const ItemRecord&)>& fits, const Order& order,
                        Phrase when_none) {
     std::vector<const ItemRecord*> items;
     for (const auto& [obj, item] : inventory(*this))
         if (fits(item)) items.push_back(&item);
-    std::ranges::stable_sort(items, {}, [order](const ItemRecord* item) {
-        return std::pair(!item->equipped, item->*order);
+    std::ranges::stable_sort(items, {}, [&](const ItemRecord* item) {
+        return std::pair(item->equipped == worn_last, order(*item));
     });
     while (places_.size() < items.size()) {
         const std::size_t i = places_.size();

@@ -8,15 +8,16 @@ namespace kv {
 
 class Wrap;
 
-// Those of the player's things that fit, of which he chooses one. What he wears comes first.
+// Those of the player's things that fit, of which he chooses one.
 class ItemChoice : public ScrollArea {
 public:
     explicit ItemChoice(int columns);
 
     Signal<std::int32_t> chosen;  // by the player: its object
+    bool worn_last = false;       // else what he wears comes first
 
-    using Order = std::int32_t ItemRecord::*;
-    void offer(const std::function<bool(const ItemRecord&)>& fits, Order order,
+    using Order = std::function<std::int64_t(const ItemRecord&)>;  // the least first
+    void offer(const std::function<bool(const ItemRecord&)>& fits, const Order& order,
                Phrase when_none = {});
     void mark(std::int32_t obj);  // as the chosen one
 

@@ -1,9 +1,12 @@
 #include "kit/server_message.h"
 
+#include <algorithm>
+
 #include "core/game_data.h"
 #include "core/residences.h"
 #include "core/zone_names.h"
 #include "engine/base/fill.h"
+#include "engine/base/text.h"
 #include "engine/base/tree.h"
 
 namespace kv {
@@ -75,6 +78,27 @@ std::string fill_message(std::string_view text, std::span<const std::string> arg
         text.remove_prefix(length);
     }
     return filled;
+}
+
+bool is_service_text(std::string_view text) {
+    constexpr std::string_view BEGINNINGS[]{"CombineUiAB,",   "CombineUiB,",
+                                            "CombineUiC,",    "CombinePreview,",
+                                            "CombineResult,", "Combine1,",
+                                            "Combine2,",      "Combine3,",
+                                            "#TI_META",       "Ability Points:",
+                                            "Ability A,",     "Ability B,",
+                                            "NPC HTML Size:", "AUC:"};
+    constexpr std::string_view PARTS[]{
+        "ONLINE_UI:", "SC_OFF:", "PARTY_RES:", "GS_CLAN:", "GS_TARGET:"};
+    const auto contains = [](std::string_view where, std::string_view what) {
+        return where.find(what) != where.npos;
+    };
+    if (text == "Premium=1" || text == "Premium=0") return true;
+    if (std::ranges::any_of(BEGINNINGS, [&](auto start) { return text.starts_with(start); }) ||
+        std::ranges::any_of(PARTS, [&](auto part) { return contains(text, part); }))
+        return true;
+    const std::string upper = text::upper(text);
+    return upper.starts_with("ACP:") || contains(upper, "SERVERADMINS:");
 }
 
 }  // namespace kv

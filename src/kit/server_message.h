@@ -72,4 +72,7 @@ std::string shown_argument(const Node& from, const ServerMessage::Argument& argu
 // is never taken for such a place.
 std::string fill_message(std::string_view text, std::span<const std::string> arguments);
 
+// Texts in which the server talks to the client, not to the player.
+bool is_service_text(std::string_view text);
+
 }  // namespace kv

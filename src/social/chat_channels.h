@@ -57,7 +57,4 @@ Say2 parse_line(const std::string& line);
 
 std::string one_line(std::string_view text);  // without breaks and other control signs
 
-// Lines in which the server talks to the client, not to the player.
-bool is_service_text(std::string_view text);
-
 }  // namespace kv
