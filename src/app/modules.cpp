@@ -3,6 +3,7 @@
 #include "activities/duel_panel.h"
 #include "activities/fishing.h"
 #include "activities/pet_window.h"
+#include "activities/manor_window.h"
 #include "activities/petition_window.h"
 #include "activities/records_window.h"
 #include "auction/auction_window.h"
@@ -103,6 +104,7 @@ const Modules MODULES{
     {"79_skill_learn", make_module<SkillLearnWindow>},
     {"80_augment", make_module<AugmentWindow>},
     {"81_party_match", make_module<PartyMatch>},
+    {"82_manor", make_module<ManorWindow>},
     {"83_duel", make_module<DuelPanel>},
     {"84_records", make_module<RecordsWindow>},
     {"85_preview", make_module<PreviewWindow>},

@@ -9,9 +9,9 @@
 #include "kit/body_masks.h"
 #include "kit/forms.h"
 #include "kit/items.h"
+#include "kit/old_questions.h"
 #include "net/net.h"
 #include "trade/craft_recipe.h"
-#include "trade/old_questions.h"
 
 namespace kv {
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "trade/goods_window.h"
+#include "kit/goods_window.h"
 #include "trade/store_prices.h"
 
 namespace kv {

@@ -11,8 +11,8 @@
 #include "kit/body_masks.h"
 #include "kit/invitations.h"
 #include "kit/items.h"
+#include "kit/old_questions.h"
 #include "net/net.h"
-#include "trade/old_questions.h"
 #include "trade/player_name.h"
 
 namespace kv {

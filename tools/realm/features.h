@@ -24,6 +24,7 @@ Feature add_ground_items;
 Feature add_horses;
 Feature add_macros;
 Feature add_newcomers;
+Feature add_manor;
 Feature add_party;
 Feature add_people;
 Feature add_pets;

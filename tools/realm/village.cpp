@@ -22,6 +22,7 @@ Scene village() {
     add_horses(scene);
     add_macros(scene);
     add_newcomers(scene);
+    add_manor(scene);
     add_party(scene);
     add_people(scene);
     add_pets(scene);

@@ -7,6 +7,7 @@ namespace {
 constexpr Words HEALS{"Горчит, зато честно.", "Bitter, but honest."};
 constexpr Words SHOOTS{"Один заряд - один довод.", "One charge, one argument."};
 constexpr Words SHARPENS{"Прочесть вслух и не дышать.", "Read it aloud and do not breathe."};
+constexpr Words GROWS{"Любит дождь и терпение.", "It likes rain and patience."};
 constexpr Words SWAM{"Плыла по своим делам.", "It was minding its own business."};
 constexpr Words BAIT{"Рыба тоже так думала.", "The fish thought so, too."};
 
@@ -139,6 +140,12 @@ const std::vector<NamedItem> NAMED{
      {"Вяленая рыба", "Dried Fish"},
      {"Волки зовут это ужином, остальные - запахом.",
       "Wolves call it supper. Everyone else calls it a smell."}},
+    {5016, "seed", {"Семена ржи", "Rye Seeds"}, GROWS},
+    {5017, "seed", {"Семена льна", "Flax Seeds"}, GROWS},
+    {5018, "seed", {"Семена свёклы", "Beet Seeds"}, GROWS},
+    {5073, "crop", {"Сноп ржи", "Sheaf of Rye"}, GROWS},
+    {5074, "crop", {"Вязанка льна", "Bundle of Flax"}, GROWS},
+    {5075, "crop", {"Мешок свёклы", "Sack of Beets"}, GROWS},
     {5707,
      "book",
      {"Путевой дневник", "Traveller's Journal"},

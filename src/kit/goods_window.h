@@ -19,6 +19,8 @@ protected:
     };
     // In place of the list before, whose questions are gone, too.
     void show(std::vector<Line> lines, Phrase when_empty);
+    // The same things on other terms: what was chosen stays, as far as that goes.
+    void change(std::vector<Line> lines);
 
     struct Chosen {
         std::size_t line;
@@ -31,21 +33,23 @@ protected:
 
     virtual void count_changed() = 0;  // tells what the chosen ones come to
     virtual void send() = 0;
-    virtual void press(std::size_t line);                // tells what the item can do
-    virtual std::int64_t limit(std::size_t line) const;  // of the buttons
+    virtual void press(std::size_t line);                 // tells what the item can do
+    virtual std::int64_t limit(std::size_t line) const;   // of the buttons
+    virtual void complete(Row& row, std::size_t line) {}  // with further buttons
 
     Label& money = window.body.make<Label>("", 18, DIM);
 
 private:
     void add_row(std::size_t line);
+    void add_picker(Row& row, std::size_t line);
     void reset_counts();
     void clear();
 
     List& list_ = window.body.make<List>();
-    Row& foot_ = window.body.make<Row>(12);
 
 protected:
-    Label& sum = expand(foot_.make<Label>("", 20, TEXT));
+    Row& foot = window.body.make<Row>(12);
+    Label& sum = expand(foot.make<Label>("", 20, TEXT));
     PushButton& action;
 
 private:

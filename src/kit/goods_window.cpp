@@ -1,18 +1,18 @@
-#include "trade/goods_window.h"
+#include "kit/goods_window.h"
 
 #include <fmt/format.h>
 
 #include <utility>
 
 #include "kit/item_info.h"
-#include "trade/old_questions.h"
+#include "kit/old_questions.h"
 
 namespace kv {
 
 GoodsWindow::GoodsWindow(Phrase title)
     : WindowModule(std::move(title)),
-      action((foot_.make<PushButton>("Сброс", [this] { clear(); }),
-              foot_.make<PushButton>(
+      action((foot.make<PushButton>("Сброс", [this] { clear(); }),
+              foot.make<PushButton>(
                   "", [this] { send(); }, Vec2(180, 56)))) {
     window.set_min_size({780, 620});
     sum.set_ellipsis(true);
@@ -29,14 +29,26 @@ void GoodsWindow::show(std::vector<Line> lines, Phrase when_empty) {
     open();
 }
 
+void GoodsWindow::change(std::vector<Line> lines) {
+    lines_ = std::move(lines);
+    for (std::size_t i = 0; i < lines_.size(); ++i)
+        if (const Line& line = lines_[i]; line.fixed || line.most != AmountPicker::NO_END)
+            counts_[i] = line.fixed ? line.most : std::min(counts_[i], line.most);
+    list_.renew(lines_.size(), [this](std::size_t line) { add_row(line); });
+    count_changed();
+}
+
 void GoodsWindow::add_row(std::size_t line) {
     auto& row = list_.rows.make<ItemRow>(lines_[line].item, [this, line] { press(line); });
-    if (lines_[line].fixed) {
-        if (counts_[line] > 0)
-            row.content.make<Label>(as_is("x" + group_digits(counts_[line])), 18, GOLD);
-        return;
-    }
-    auto& picker = row.content.make<AmountPicker>(counts_[line], lines_[line].most);
+    if (!lines_[line].fixed)
+        add_picker(row.content, line);
+    else if (counts_[line] > 0)
+        row.content.make<Label>(as_is("x" + group_digits(counts_[line])), 18, GOLD);
+    complete(row.content, line);
+}
+
+void GoodsWindow::add_picker(Row& row, std::size_t line) {
+    auto& picker = row.make<AmountPicker>(counts_[line], lines_[line].most);
     picker.set_sizing({.y = Fill::centre});
     picker.limit = [this, line] { return limit(line); };
     picker.changed.connect(*this, [this, line, &picker] {

@@ -1,0 +1,121 @@
+#include "activities/manor_messages.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "realm/bag.h"
+#include "realm/features.h"
+#include "realm/world.h"
+
+namespace kv::realm {
+namespace {
+
+struct Plant {
+    std::int32_t seed, crop, level, price;  // of a seed; the crop is worth three
+};
+constexpr Plant PLANTS[]{{5016, 5073, 10, 30}, {5017, 5074, 16, 45}, {5018, 5075, 22, 80}};
+constexpr CropRewards REWARDS{{1864, 2130}};
+constexpr std::int32_t VERGE = 1, FORD = 2;  // castles
+constexpr int STOCK = 1500;
+
+void sell_seeds(Actor& player) {
+    SeedBuyList list{static_cast<std::int32_t>(owned(player, MONEY)), VERGE, {}};
+    for (const Plant& plant : PLANTS) list.seeds.push_back({0, plant.seed, STOCK, plant.price});
+    player.say(list);
+}
+
+void ask_for_crops(Actor& player) {
+    CropSellList list{VERGE, {}};
+    for (const auto& [obj, item] : player.extra<Bag>().items) {
+        const auto* plant = std::ranges::find(PLANTS, item.id, &Plant::crop);
+        if (plant == std::end(PLANTS)) continue;
+        const bool wanted = plant != PLANTS;  // there is too much of the first
+        list.crops.push_back({.obj = obj,
+                              .id = item.id,
+                              .level = plant->level,
+                              .rewards = REWARDS,
+                              .castle = wanted ? VERGE : -1,
+                              .left = wanted ? STOCK : 0,
+                              .price = wanted ? plant->price * 3 : 0,
+                              .count = item.count});
+    }
+    player.say(list);
+}
+
+void answer(World&, Actor& player, const BypassRequest& wish) {
+    if (wish.command == "manor seeds") sell_seeds(player);
+    if (wish.command == "manor crops") ask_for_crops(player);
+    if (wish.command == "manor stock") {
+        CastleSeedInfo info{VERGE, {}};
+        for (const auto& [seed, crop, level, price] : PLANTS)
+            info.seeds.push_back({seed, STOCK, 2 * STOCK, price, level, REWARDS});
+        player.say(info);
+    }
+    if (wish.command == "manor wanted") {
+        CastleCropInfo info{VERGE, {}};
+        for (const auto& [seed, crop, level, price] : PLANTS)
+            info.crops.push_back({crop, STOCK, 2 * STOCK, price * 3, level, REWARDS});
+        player.say(info);
+    }
+    if (wish.command == "manor prices") {
+        ManorDefaultPrices prices;
+        for (const auto& [seed, crop, level, price] : PLANTS)
+            prices.seeds.push_back({seed, level, price, price * 3, REWARDS});
+        player.say(prices);
+    }
+    for (const auto& [seed, crop, level, price] : PLANTS)
+        if (wish.command == fmt::format("manor_menu_select?ask=9&state={}&time=0", crop))
+            player.say(
+                CropBuyers{crop, {{VERGE, STOCK, price * 3}, {FORD, STOCK / 10, price * 4}}});
+}
+
+// What is sown in the morning ripens before the tea is cold.
+void sow(World& world, Actor& player, const SeedBuyRequest& wish) {
+    constexpr int RIPENS_MS = 30'000;
+    for (const auto& [seed, count] : wish.lines) {
+        const auto* plant = std::ranges::find(PLANTS, seed, &Plant::seed);
+        if (plant == std::end(PLANTS) || count < 1 || count > STOCK ||
+            !take(player, MONEY, std::int64_t{plant->price} * count))
+            continue;
+        world.after(RIPENS_MS, player, [crop = plant->crop, count](World& now, Actor& same) {
+            give(now, same, crop, count);
+        });
+    }
+}
+
+void buy(World& world, Actor& player, const CropSellRequest& offer) {
+    for (const auto& [obj, id, castle, count] : offer.lines) {
+        const ItemRecord* item = belonging(player, obj);
+        const auto* plant = std::ranges::find(PLANTS, id, &Plant::crop);
+        if (!item || item->id != id || plant == std::end(PLANTS) || count < 1 ||
+            count > item->count)
+            continue;
+        remove(player, obj, count);
+        give(world, player, MONEY, std::int64_t{plant->price} * (castle == FORD ? 4 : 3) * count);
+    }
+}
+
+}  // namespace
+
+void add_manor(Scene& scene) {
+    scene.people.push_back(
+        {.who = {.name = "Alard", .pos = {-480, 60, 0}, .max_hp = 1200},
+         .npc_id = 30014,
+         .title = "Manor Steward",
+         .says = {"Rye, flax and beet! The castle pays by the sack."},
+         .page = "<html><body>The fields belong to the castle, the work to everybody.<br><br>"
+                 "<a action=\"bypass -h manor seeds\">I want to sow something</a><br>"
+                 "<a action=\"bypass -h manor crops\">I bring a harvest</a><br>"
+                 "<a action=\"bypass -h manor stock\">Which seeds are there?</a><br>"
+                 "<a action=\"bypass -h manor wanted\">Which crops does the castle buy?</a><br>"
+                 "<a action=\"bypass -h manor prices\">What is usual?</a></body></html>"});
+    scene.on<ManorCastleListRequest>([](World&, Actor& player, const ManorCastleListRequest&) {
+        player.say(ManorCastleList{{{VERGE, "northern_verge"}, {FORD, "three_stone_ford"}}});
+    });
+    scene.on<BypassRequest>(answer);
+    scene.on<SeedBuyRequest>(sow);
+    scene.on<CropSellRequest>(buy);
+}
+
+}  // namespace kv::realm
