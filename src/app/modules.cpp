@@ -2,8 +2,9 @@
 
 #include "activities/duel_panel.h"
 #include "activities/fishing.h"
-#include "activities/pet_window.h"
+#include "activities/henna_window.h"
 #include "activities/manor_window.h"
+#include "activities/pet_window.h"
 #include "activities/petition_window.h"
 #include "activities/records_window.h"
 #include "auction/auction_window.h"
@@ -100,6 +101,7 @@ const Modules MODULES{
     {"74_macros_actions", make_module<ActionsWindow>},
     {"75_macros", make_module<MacroWindow>},
     {"77_siege", make_module<SiegeWindow>},
+    {"76_henna", make_module<HennaWindow>},
     {"78_fishing", make_module<Fishing>},
     {"79_skill_learn", make_module<SkillLearnWindow>},
     {"80_augment", make_module<AugmentWindow>},

@@ -40,6 +40,7 @@ Feature add_sieges;
 Feature add_skills;
 Feature add_stores;
 Feature add_tailor;
+Feature add_symbols;
 Feature add_talk;
 Feature add_towns;
 Feature add_trade;

@@ -38,6 +38,7 @@ Scene village() {
     add_skills(scene);
     add_stores(scene);
     add_tailor(scene);
+    add_symbols(scene);
     add_talk(scene);
     add_towns(scene);
     add_trade(scene);

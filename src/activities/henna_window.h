@@ -1,0 +1,47 @@
+#pragma once
+
+#include "activities/henna_messages.h"
+#include "kit/palette.h"
+#include "kit/widgets.h"
+#include "kit/window_module.h"
+
+namespace kv {
+
+struct HennaInfo;
+struct ServerMessage;
+
+// Module "76_henna": draws symbols on the player's skin, or removes them. The server opens it.
+class HennaWindow : public WindowModule {
+public:
+    HennaWindow();
+    void ready() override;
+
+private:
+    void take_offers(const HennaDrawList& list);
+    void take_own(const HennaRemovalList& list);
+    void take_draw_details(const HennaDrawDetails& details) { show_details(details); }
+    void take_removal_details(const HennaRemovalDetails& details) { show_details(details); }
+    void take_change(const HennaInfo&);
+    void take_message(const ServerMessage& message);
+
+    void show_list(const HennaList& list, bool draws);
+    void add_row(const HennaOffer& offer);
+    void choose(std::int32_t symbol);
+    void show_details(const HennaDetails& details);
+    void note(Phrase text);
+    void ask();
+
+    std::string symbol_name(const HennaOffer& offer) const;
+
+    HennaList list_;
+    bool draws_ = true;  // else it removes
+    HennaOffer chosen_;
+    bool waits_ = false;  // for the answer to a symbol that is being drawn
+    Label& facts_ = window.bar.head.make<Label>("", 17, DIM);
+    List* offers_;
+    const std::shared_ptr<ButtonGroup> rows_ = std::make_shared<ButtonGroup>();
+    Column* details_;
+    PushButton* action_;
+};
+
+}  // namespace kv
