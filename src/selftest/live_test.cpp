@@ -4,6 +4,7 @@
 #include <glm/geometric.hpp>
 
 #include "activities/fishing.h"
+#include "core/config.h"
 #include "core/i18n.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
@@ -61,6 +62,9 @@ constexpr Command COMMANDS[]{
     {"click", click},
     {"esc", press_escape},
     {"lang", [](Node& root, const auto& code) { root.service<I18n>().set_language(code); }},
+    // What only the product's own servers offer, and the realm: "extensions|bp interface?features"
+    {"extensions",
+     [](Node& root, const auto&) { root.service<Config>().build.meta_extensions = true; }},
     {"shot",
      [](Node& root, const auto& name) { shot(root, "../screens/64_live_" + name + ".png"); }},
     {"softquit",

@@ -166,7 +166,7 @@ void add_post(Scene& scene) {
     const auto post = std::make_shared<Post>();
     scene.on<BypassRequest>([](World&, Actor& player, const BypassRequest& wish) {
         if (wish.command == "interface?features")
-            player.say(CreatureSay{0, ALOUD, "UI", "FEATURES:mail=1"});
+            player.say(CreatureSay{0, ALOUD, "UI", "FEATURES:mail=1;auction=1"});
     });
     scene.on_entry([post](World& world, Actor& player) { welcome(world, *post, player); });
     scene.on<InboxRequest>(
