@@ -4,6 +4,7 @@
 #include "engine/render/font_set.h"
 #include "pages/html_parser.h"
 #include "pages/html_view.h"
+#include "pages/mobile_board.h"
 #include "pages/page_layout.h"
 #include "support/test_client.h"
 #include "support/test_folder.h"
@@ -85,6 +86,63 @@ void open_page(benchmark::State& state, const std::string& page) {
         client.frame();
     }
 }
+// The same on the board: pages of full length with as many parts of one kind as fit.
+struct Board {
+    const char *name, *start, *part;
+};
+constexpr Board BOARDS[]{
+    {"tabs", "<mpage><mtabs>", "<mtab title=a></mtab>"},
+    {"tiles", "<mpage><mtiles>", "<mtile title=a sub=b icon=menu:shop></mtile>"},
+    {"rows", "<mpage><mlist>", "<mrow title=a action=b>c</mrow>"},
+    {"rows with all there is", "<mpage><mlist key=a fav=1 search=1>",
+     "<mrow title=a sub=b icon=menu:shop tog=1 btn=c btn2=d action2=e></mrow>"},
+    {"headings", "<mpage><mlist cols=24>", "<msect>a</msect>"},
+    {"lists", "<mpage>", "<mlist search=1></mlist>"},
+    {"plans", "<mpage><mplans>", "<mplan title=a sub=b sub2=c></mplan>"},
+    {"steppers", "<mpage><mform>", "<mstep title=a var=b></mstep>"},
+    {"cards", "<mpage><mside>", "<mcard title=a><mkv k=b>c</mkv></mcard>"},
+    {"notes", "<mpage>", "<mnote>a b</mnote>"},
+    {"pages in the page", "<mpage>", "<mhtml><input></mhtml>"},
+    {"plain pages in the page", "<mpage>", "<mhtml>a</mhtml>"},
+    {"buttons of a plain page", "<mpage><mhtml>", "<button value=a action=b>"},
+    {"lines of a plain page", "<mpage><mhtml>", "a<br>"},
+    {"cells of a plain page", "<mpage><mhtml><table><tr>", "<td>a"},
+    {"fields of a plain page", "<mpage><mhtml>", "<combobox list=a;b>"},
+    {"options of a plain page", "<mpage><mhtml><combobox list=\"", "a;"},
+    {"text of a plain page", "<mpage><mhtml>", "word "},
+    {"text of a note", "<mpage><mnote>", "word "},
+};
+
+double count(const Node& node) {
+    double all = 1;
+    for (const auto& child : node.children()) all += count(*child);
+    return all;
+}
+
+void open_board(benchmark::State& state, const Board& kind) {
+    TestClient client;
+    auto& board = client.open<MobileBoard>();
+    board.set_size({1100, 600});
+    std::string page = kind.start;
+    while (page.size() < MAX_HTML) page += kind.part;
+    client.frame();
+    for (auto _ : state) {
+        board.show(parse_html(page));
+        client.frame();
+    }
+    state.counters["controls"] = count(board);
+}
+
+const bool boards_registered = [] {
+    for (const Board& board : BOARDS)
+        benchmark::RegisterBenchmark(
+            ("pages/131072 characters on the board: " + std::string(board.name) + " (limit 50 ms)")
+                .c_str(),
+            [&board](benchmark::State& state) { open_board(state, board); })
+            ->Unit(benchmark::kMillisecond);
+    return true;
+}();
+
 BENCHMARK_CAPTURE(open_page, dialog, dialog())
     ->Name("pages/an ordinary dialog opens (limit 2 ms)")
     ->Unit(benchmark::kMillisecond);

@@ -145,12 +145,13 @@ void FlowReader::read_table(const HtmlNode& table) {
 }
 
 void FlowReader::read_row(const HtmlNode& node, bool header) {
+    constexpr std::size_t MOST_COLUMNS = 24;
     FlowRow row{.header = header, .marked = !header && node.attrs.contains("bgcolor")};
     for (const HtmlNode& child : node.children) {
         if (child.is_text()) continue;
         FlowCell cell;
         for (const HtmlNode& part : child.children) take(cell, part);
-        if (!cell.empty()) row.cells.push_back(std::move(cell));
+        if (!cell.empty() && row.cells.size() < MOST_COLUMNS) row.cells.push_back(std::move(cell));
     }
     if (!row.cells.empty()) rows.push_back(std::move(row));
 }
@@ -159,8 +160,10 @@ void FlowReader::read_row(const HtmlNode& node, bool header) {
 
 FlowCell FlowRow::whole() const {
     FlowCell whole;
+    constexpr std::ptrdiff_t MOST = 64;  // of each kind
     const auto append = [](auto& to, const auto& from) {
-        to.insert(to.end(), from.begin(), from.end());
+        const auto room = std::min(MOST - std::ssize(to), std::ssize(from));
+        to.insert(to.end(), from.begin(), from.begin() + room);
     };
     for (const FlowCell& cell : cells) {
         append(whole.texts, cell.texts);

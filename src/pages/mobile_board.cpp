@@ -27,6 +27,21 @@ struct Part {
 constexpr Part PARTS[]{{"mlist", add_list}, {"mplans", add_plans},   {"mform", add_form},
                        {"mnote", add_note}, {"mresult", add_result}, {"mhtml", add_embedded}};
 
+// No player needs more of them, but a page may have thousands.
+struct Limit {
+    std::string_view tag;
+    std::size_t parts;
+};
+constexpr Limit LIMITS[]{{"mpage", 60}, {"mtabs", 100}, {"mtiles", 300}, {"mplans", 24},
+                         {"mform", 50}, {"mside", 100}, {"mcard", 100},  {"mresult", 50}};
+
+void keep_limits(HtmlNode& node) {
+    const auto* limit = std::ranges::find(LIMITS, node.tag, &Limit::tag);
+    if (limit != std::end(LIMITS) && node.children.size() > limit->parts)
+        node.children.resize(limit->parts);
+    for (HtmlNode& child : node.children) keep_limits(child);
+}
+
 }  // namespace
 
 MobileBoard::MobileBoard() : Row(GAP) { set_translates(false); }
@@ -58,6 +73,7 @@ std::vector<std::int32_t> MobileBoard::money() const {
 
 void MobileBoard::show(HtmlNode root) {
     remove_farm_controls(root);
+    keep_limits(root);
     root_ = std::move(root);
     build();
 }

@@ -81,12 +81,13 @@ MobileFlow::MobileFlow(HtmlNode page, std::string title)
 }
 
 void MobileFlow::ready() {
-    constexpr std::size_t MOST = 1000;
-    const auto rows = flow_rows(page_);
-    for (std::size_t i = 0; i < std::min(rows.size(), MOST); ++i) {
+    constexpr std::size_t MOST = 3000, OF_ROW = 3;  // controls
+    std::size_t controls = 0;
+    for (const FlowRow& row : flow_rows(page_)) {
         using Kind = FlowRow::Kind;
-        const FlowRow& row = rows[i];
         const FlowCell whole = row.whole();
+        controls += OF_ROW + whole.texts.size() + whole.presses.size() + whole.fields.size();
+        if (controls > MOST) break;
         const Kind kind = row.kind();
         if (kind != Kind::icon_items) icons_ = nullptr;
         if (kind != Kind::presses || whole.presses.size() > 1) tiles_ = nullptr;

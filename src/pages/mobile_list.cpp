@@ -52,6 +52,7 @@ private:
     void add_search(Node& top);
     void add_recent(Node& top);
     void search(const std::string& text);
+    void go_on();
 
     void add_head(const std::string& title);
     Control& add_row(const HtmlNode& row);
@@ -72,6 +73,8 @@ private:
         std::string words;  // in lower case
     };
     std::vector<Row> rows_;
+    std::size_t next_ = 0;  // child of the list to be shown
+    std::string sought_;
     std::vector<Control*> rest_;  // what a search hides
 };
 
@@ -97,15 +100,28 @@ void MobileList::ready() {
         if (!rows.empty()) add_head(service<I18n>().t("Избранное"));
         for (const HtmlNode* row : rows) rest_.push_back(&add_row(*row));
     }
-    constexpr std::size_t MOST = 1000;
-    for (const HtmlNode& child : list_.children) {
-        if (rows_.size() == MOST) break;
+    go_on();
+}
+
+// What fits on no screen comes over the next frames.
+void MobileList::go_on() {
+    constexpr std::size_t AT_ONCE = 300, MOST = 2000;
+    const std::size_t until = grid_->children().size() + AT_ONCE;
+    for (; next_ < list_.children.size() && grid_->children().size() < MOST; ++next_) {
+        if (grid_->children().size() >= until) {
+            next_frame([this] {
+                if (ancestor<MobileBoard>()) go_on();  // else another page has come
+            });
+            break;
+        }
+        const HtmlNode& child = list_.children[next_];
         if (child.tag == "msect") add_head(inner_text(child).text);
         if (child.tag != "mrow") continue;
         const std::string words =
             child.attr("title") + " " + child.attr("sub") + " " + inner_text(child).text;
         rows_.push_back({&add_row(child), text::lower(words)});
     }
+    if (!sought_.empty()) search(std::string(sought_));
 }
 
 const HtmlNode* MobileList::row_called(const std::string& title) const {
@@ -145,6 +161,7 @@ void MobileList::add_search(Node& top) {
 }
 
 void MobileList::search(const std::string& text) {
+    sought_ = text;
     for (Control* control : rest_) control->set_visible(text.empty());
     for (const Row& row : rows_) row.control->set_visible(row.words.find(text) != text.npos);
 }
@@ -193,7 +210,7 @@ Control& MobileList::add_row(const HtmlNode& row) {
     if (off) {
         button.set_disabled(true);
     } else if (!two_buttons) {
-        button.pressed.connect(*this, [this, title] { note(title); });
+        if (!is_switch) button.pressed.connect(*this, [this, title] { note(title); });
         board_.press(button, action, msg);
     }
 

@@ -20,19 +20,19 @@ bool is_meant(Button& button, const std::string& word) {
     return word.starts_with('=') ? text == word.substr(1) : text.find(word) != std::string::npos;
 }
 
-Button* find_lower(const Node& below, const std::string& word) {
+Button* find_lower(const Node& below, const std::string& word, int& number) {
     for (const auto& child : below.children()) {
         auto* button = dynamic_cast<Button*>(child.get());
-        if (button && is_meant(*button, word)) return button;
-        if (auto* found = find_lower(*child, word)) return found;
+        if (button && is_meant(*button, word) && --number == 0) return button;
+        if (auto* found = find_lower(*child, word, number)) return found;
     }
     return nullptr;
 }
 
 }  // namespace
 
-Button* find_button(const Node& below, const std::string& word) {
-    return find_lower(below, text::lower(word));
+Button* find_button(const Node& below, const std::string& word, int number) {
+    return find_lower(below, text::lower(word), number);
 }
 
 }  // namespace kv

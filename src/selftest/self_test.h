@@ -36,6 +36,7 @@ extern const SelfTests BAG_TESTS,  // the bag and its cards
     LOOK_TESTS,                    // how people look
     MACRO_TESTS,                   // a macro from its making to its end
     MOTION_TESTS,                  // walks into water, along a route and while casting
+    PAGES_TESTS,                   // people who talk, the board, the tutorial
     PEOPLE_TESTS,                  // chat, questions, friends, party, sieges and letters
     PLAY_TESTS,                    // stick, effects, the editor, the character's window
     SOUND_TESTS,                   // what sounds in the world

@@ -66,7 +66,7 @@ TEST_F(MobileBoards, keep_what_the_player_chose_in_a_list) {
     show(PAGE);
     for (const char* row : {"Ford", "Verge", "Ford", "Bells"}) ui.press(row);
     EXPECT_EQ(asked, (std::vector<std::string>{"ford", "verge", "ford", "off"}));
-    EXPECT_EQ(titles("mb_recent_towns"), "BellsFordVerge");
+    EXPECT_EQ(titles("mb_recent_towns"), "FordVerge");  // a switch is no place to go
     for (const std::string why : {"Нужен 40 уровень", "Не хватает: 750"})
         EXPECT_TRUE(std::ranges::any_of(ui.shown(), [&](const std::string& text) {
             return text.starts_with(why);
