@@ -11,19 +11,23 @@
 #include "kit/item_info.h"
 #include "kit/item_texts.h"
 #include "kit/items.h"
+#include "kit/npc_page.h"
 #include "kit/social.h"
 #include "kit/widgets.h"
 #include "net/net.h"
+#include "world/wear_stage.h"
+#include "world/world.h"
 
 namespace kv {
+
+constexpr float ALONE = 1.15f, BESIDE_STAGE = 0.85f;  // widths of the list
 
 constexpr int MOST = 999'999, MOST_WORN = 100;  // at once
 
 ExchangeWindow::ExchangeWindow() : WindowModule("Обмен", GameWindow::Size::screen) {
     summary_ = &window.bar.head.make<Label>("", 18, DIM);
-    auto& columns = expand(window.body.make<Row>(16), 1, 1);
-    build_list(expand(columns.make<Column>(), 1.15f, 1));
-    build_details(expand(columns.make<Column>(), 1, 1));
+    build_list(expand(list_column_, ALONE, 1));
+    build_details(expand(columns_.make<Column>(), 1, 1));
 }
 
 void ExchangeWindow::build_list(Node& column) {
@@ -60,7 +64,20 @@ void ExchangeWindow::build_details(Node& column) {
         "Обменять", [this] { send(); }, Vec2(200, 60));
 }
 
-void ExchangeWindow::ready() { service<Net>().packet.connect(*this, &ExchangeWindow::hear); }
+void ExchangeWindow::ready() {
+    service<Net>().packet.connect(*this, &ExchangeWindow::hear);
+    if (!tree().find_service<World>()) return;
+    constexpr float NARROWEST = 260;
+    stage_ = &columns_.make<WearStage>(*this);
+    stage_->set_min_size({NARROWEST, 0});
+    stage_->set_visible(false);
+    stage_->move_to(1);
+}
+
+void ExchangeWindow::close() {
+    if (stage_) stage_->clear();
+    WindowModule::close();
+}
 
 // --- the server's words ---
 
@@ -110,6 +127,7 @@ void ExchangeWindow::show_offers(Offers offers) {
     if (!again) search_->set_text("");
     if (chosen_ < 0) amount_->set_value(1);
     if (chosen_ < 0 && !had_chosen && count > 0) chosen_ = 0;
+    close_npc_page(*this);
     open();
     again ? show_list() : search();
     show_details();
@@ -185,7 +203,21 @@ void ExchangeWindow::amount_changed() {
     show_details();
 }
 
+// What can be worn, on the player himself.
+void ExchangeWindow::show_on_player() {
+    if (!stage_) return;
+    std::vector<OfferedItem> items;
+    if (chosen_ >= 0)
+        for (const auto& product : offers_.exchanges[chosen_].products)
+            items.push_back({product.id, product.body});
+    const bool seen = can_try_on(*this, items);
+    stage_->set_visible(seen);
+    expand(list_column_, seen ? BESIDE_STAGE : ALONE, 1);
+    if (seen) stage_->try_on(items);
+}
+
 void ExchangeWindow::show_details() {
+    show_on_player();
     details_->rows.free_children();
     status_->set_text("");
     action_->set_disabled(true);

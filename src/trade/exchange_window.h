@@ -8,12 +8,14 @@ namespace kv {
 
 class List;
 class TextField;
+class WearStage;
 
 // Gives things for other things. Module "70_multisell".
 class ExchangeWindow : public WindowModule {
 public:
     ExchangeWindow();
     void ready() override;
+    void close() override;
 
 private:
     struct Offers {
@@ -35,6 +37,7 @@ private:
     void choose(int number);
 
     void show_details();
+    void show_on_player();
     void add_product(const Exchange::Product& product);
     void add_ingredient(const Exchange::Ingredient& ingredient);
     void amount_changed();
@@ -56,6 +59,9 @@ private:
     Timer search_soon_;
     Coalesced renew_{*this, &ExchangeWindow::renew};
 
+    Row& columns_ = expand(window.body.make<Row>(16), 1, 1);
+    Column& list_column_ = columns_.make<Column>();
+    WearStage* stage_ = nullptr;  // only in the world
     Label *summary_ = nullptr, *status_ = nullptr;
     TextField* search_ = nullptr;
     List *list_ = nullptr, *details_ = nullptr;

@@ -6,6 +6,7 @@
 #include "engine/base/numbers.h"
 #include "figures/appearance.h"
 #include "kit/items.h"
+#include "kit/npc_page.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 #include "world/entities.h"
@@ -54,6 +55,7 @@ void PreviewWindow::take_list(const PreviewList& list) {
     status_->set_text("");
     cells_->scroll_to({0, 0});
     redraw();
+    close_npc_page(*this);
     open();
 }
 

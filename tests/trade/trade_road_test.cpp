@@ -1,5 +1,6 @@
 #include "items/bag_messages.h"
 #include "net/actor_info.h"
+#include "net/game_messages.h"
 #include "net/world_messages.h"
 #include "realm/bag.h"
 #include "realm/crafts.h"
@@ -84,6 +85,27 @@ TEST_F(WarehouseRoad, what_is_stored_can_be_fetched) {
     session.net.send(WithdrawalRequest{{{store.items[0].stored_obj, 15}}});
     EXPECT_EQ(owned(POTION), potions - 5);
     EXPECT_EQ(ask<WithdrawalList>("warehouse fetch").items.at(0).count, 5);
+}
+
+TEST_F(WarehouseRoad, another_character_gets_what_is_sent) {
+    const auto others = ask<FreightReceivers>("warehouse send").receivers;
+    ASSERT_FALSE(others.empty());
+    session.net.send(FreightListRequest{others[0].obj});
+    const auto bag = session.hears<FreightList>([](const auto&) { return true; });
+    ASSERT_TRUE(bag);
+    const auto pile = std::ranges::find(bag->items, POTION, &FreightList::Item::id);
+    ASSERT_NE(pile, bag->items.end());
+    const std::int64_t potions = owned(POTION);
+    session.net.send(FreightRequest{others[0].obj, {{pile->obj, 3}}});
+    EXPECT_EQ(owned(POTION), potions - 3);
+
+    session.net.send(RequestRestart{});
+    ASSERT_TRUE(session.hears<RestartResponse>([](const auto&) { return true; }));
+    session.net.leave_world();
+    ASSERT_TRUE(session.enter_world(1));
+    const auto store = ask<WithdrawalList>("warehouse fetch");
+    ASSERT_EQ(store.items.size(), 1);
+    EXPECT_EQ(store.items[0].count, 3);
 }
 
 struct ExchangeRoad : Road {

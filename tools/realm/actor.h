@@ -18,6 +18,7 @@ struct Actor {
     std::int32_t obj_id{};
     UserInfo info;         // all but the place. `World::show` tells of a change
     Line* line = nullptr;  // to the client
+    std::vector<std::pair<std::int32_t, std::string>> siblings;  // other characters of the player
 
     template <class Message>
     void say(const Message& message) const {
@@ -28,11 +29,15 @@ struct Actor {
     // and still his when he comes back another time.
     template <class T>
     T& extra() {
-        std::any& kept = (*extras)[typeid(T)];
+        return extra_in<T>(*extras);
+    }
+    using Extras = std::map<std::type_index, std::any>;
+    template <class T>
+    static T& extra_in(Extras& all) {
+        std::any& kept = all[typeid(T)];
         if (!kept.has_value()) kept = T{};
         return *std::any_cast<T>(&kept);
     }
-    using Extras = std::map<std::type_index, std::any>;
     Extras* extras = nullptr;
 
     std::int32_t target{}, foe{};

@@ -86,7 +86,7 @@ void GameServer::receive_from_lobby(ByteView packet) {
     else if (is<CharacterSelect>(packet))
         select(read<CharacterSelect>(packet).slot);
     else if (is<EnterWorld>(packet) && chosen_)
-        player_ = &world_.enter(*chosen_, line_);
+        enter_world();
 }
 
 CharacterSummary* GameServer::character(int slot) {
@@ -136,6 +136,13 @@ void GameServer::receive_from_world(ByteView packet) {
     leave_world();
     say(RestartResponse{1});
     list_characters();
+}
+
+void GameServer::enter_world() {
+    player_ = &world_.enter(*chosen_, line_);
+    for (const CharacterSummary& other : account_->characters)
+        if (other.obj_id != chosen_->obj_id)
+            player_->siblings.emplace_back(other.obj_id, other.name);
 }
 
 void GameServer::leave_world() {

@@ -29,6 +29,7 @@ private:
     void create(const CharacterCreate& wanted);
     void mark_for_deletion(int slot, int seconds);
     void select(int slot);
+    void enter_world();
     void leave_world();
     void turn_out();
 

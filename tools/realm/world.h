@@ -39,6 +39,10 @@ public:
 
     Actor& add(Person person);  // his places are server coordinates
     void remove(const Actor& actor);
+    template <class T>
+    T& extra_of(std::int32_t character) {  // who may be away
+        return Actor::extra_in<T>(extras_[character]);
+    }
     std::list<Actor>& actors() { return actors_; }
     Actor* find(std::int32_t obj_id);
     Actor* find(std::string_view name);
