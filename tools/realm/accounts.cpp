@@ -47,6 +47,7 @@ CharacterSummary make_character(const CharacterCreate& wanted, int level) {
             .base_class = wanted.class_id,
             .hp = hp,
             .mp = mp,
+            .sp = 2000 * level,
             .level = level,
             .hair_style = wanted.hair_style,
             .hair_color = wanted.hair_color,

@@ -43,6 +43,7 @@ Feature add_stores;
 Feature add_tailor;
 Feature add_symbols;
 Feature add_talk;
+Feature add_teacher;
 Feature add_towns;
 Feature add_trade;
 Feature add_voices;

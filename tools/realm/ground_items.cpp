@@ -38,6 +38,8 @@ void add_ground_items(Scene& scene) {
         ground->emplace(obj++, thing);
     }
     scene.on_entry([ground](World&, Actor& player) { show(player, *ground); });
+    scene.on<Appearing>(
+        [ground](World&, Actor& player, const Appearing&) { show(player, *ground); });
     const auto pick_up = [ground](World& world, Actor& player, std::int32_t wanted) {
         const auto thing = ground->extract(wanted);
         if (thing.empty()) return;  // somebody was faster

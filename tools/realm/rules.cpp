@@ -26,11 +26,25 @@ void act(World& world, Actor& player, const ActionRequest& action) {
 }
 
 void use(World& world, Actor& player, const ActionUse& use) {
-    constexpr int SIT_OR_STAND = 0;
-    if (use.action != SIT_OR_STAND || player.info.hp <= 0) return;
-    player.sits = !player.sits;
-    const auto kind = player.sits ? WaitTypeChange::SIT : WaitTypeChange::STAND;
-    world.tell_all(WaitTypeChange{player.obj_id, kind, {}});
+    constexpr int SIT_OR_STAND = 0, WALK_OR_RUN = 1;
+    // What he shows, and the number under which others see it.
+    constexpr std::pair<int, int> EMOTES[]{{12, 2},  {13, 3},  {14, 4},  {25, 5},
+                                           {24, 6},  {26, 7},  {29, 8},  {30, 9},
+                                           {31, 10}, {33, 11}, {34, 12}, {35, 13}};
+    if (player.info.hp <= 0) return;
+    if (use.action == SIT_OR_STAND) {
+        player.sits = !player.sits;
+        const auto kind = player.sits ? WaitTypeChange::SIT : WaitTypeChange::STAND;
+        world.tell_all(WaitTypeChange{player.obj_id, kind, {}});
+    }
+    if (use.action == WALK_OR_RUN) {
+        player.from = world.place(player);
+        player.started_ms = world.now_ms();
+        player.info.running = !player.info.running;
+        world.tell_all(MoveTypeChange{player.obj_id, player.info.running != 0});
+    }
+    for (const auto& [action, emote] : EMOTES)
+        if (use.action == action) world.tell_all(SocialAction{player.obj_id, emote});
 }
 
 // What is said to a clan or an alliance stays there.

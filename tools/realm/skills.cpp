@@ -1,3 +1,5 @@
+#include "realm/skills.h"
+
 #include <algorithm>
 
 #include "activities/fishing_messages.h"
@@ -5,30 +7,23 @@
 #include "realm/features.h"
 #include "realm/world.h"
 #include "skills/shortcut_messages.h"
+#include "skills/skill_messages.h"
 
 namespace kv::realm {
 namespace {
 
-struct Known : World::Art {
-    int mp;
-};
 constexpr std::int32_t STANCE = 17;  // is kept until it is left
 constexpr std::int32_t WARD = 109;   // runs out
+constexpr std::int32_t FIRST_PASSIVE = 19, LAST_PASSIVE = 25;
 
-constexpr Known ARTS[]{
-    {{1, 90, 700, 4'000}, 8},        // a strike
-    {{2, 70, 1'200, 6'000}, 10},     // a volley
-    {{3, 120, 1'800, 8'000}, 16},    // flames
-    {{4, 80, 1'500, 5'000}, 12},     // frost
-    {{6, -250, 1'500, 10'000}, 20},  // mending
-    {{WARD, 0, 1'200, 3'000}, 10},
-};
-
-struct Skills {
-    std::map<std::int32_t, std::int64_t> ready_ms;
-    bool stance = false;
-    std::int64_t ward_until_ms = 0;
-};
+// At the first level.
+constexpr World::Art ARTS[]{{1, 90, 700, 4'000},       // a strike
+                            {2, 70, 1'200, 6'000},     // a volley
+                            {3, 120, 1'800, 8'000},    // flames
+                            {4, 80, 1'500, 5'000},     // frost
+                            {5, 150, 2'200, 12'000},   // a tempest
+                            {6, -250, 1'500, 10'000},  // mending
+                            {WARD, 0, 1'200, 3'000}};
 
 void tell_mana(const Actor& player) {
     player.say(StatusUpdate{player.obj_id, {{StatusUpdate::MP, player.info.mp}}});
@@ -67,23 +62,28 @@ void ward(World& world, Actor& player) {
 void cast(World& world, Actor& player, const SkillRequest& wish) {
     constexpr std::int32_t NEEDS_TARGET = 50, NOT_READY = 48, NO_MANA = 24;
     if (wish.skill == STANCE) return take_stance(world, player);
-    const auto* art = std::ranges::find(ARTS, wish.skill, &World::Art::skill);
-    if (art == std::end(ARTS)) return;  // other features see to the rest
-    const bool for_himself = art->damage <= 0;
-    std::int64_t& ready_ms = player.extra<Skills>().ready_ms[art->skill];
+    const auto* known = std::ranges::find(ARTS, wish.skill, &World::Art::skill);
+    if (known == std::end(ARTS)) return;  // other features see to the rest
+    auto& skills = player.extra<Skills>();
+    if (!skills.levels.contains(wish.skill)) return player.say(ActionRefused{});
+    World::Art art = *known;
+    const std::int32_t level = skills.levels[art.skill], cost = 8 + 2 * level;  // as the tables say
+    art.damage += art.damage * level / 10;
+    const bool for_himself = art.damage <= 0;
+    std::int64_t& ready_ms = skills.ready_ms[art.skill];
     const auto refuse = [&](std::int32_t message) {
         player.say(MessageNumber{message});
         player.say(ActionRefused{});
     };
     if (!for_himself && !player.target) return refuse(NEEDS_TARGET);
     if (world.now_ms() < ready_ms) return refuse(NOT_READY);
-    if (player.info.mp < art->mp) return refuse(NO_MANA);
-    if (!world.cast(player, *art, for_himself ? player.obj_id : player.target))
+    if (player.info.mp < cost) return refuse(NO_MANA);
+    if (!world.cast(player, art, for_himself ? player.obj_id : player.target))
         return player.say(ActionRefused{});
-    ready_ms = world.now_ms() + art->reuse_ms;
-    player.info.mp -= art->mp;
+    ready_ms = world.now_ms() + art.reuse_ms;
+    player.info.mp -= cost;
     tell_mana(player);
-    if (art->skill == WARD) world.after(art->hit_ms, player, ward);
+    if (art.skill == WARD) world.after(art.hit_ms, player, ward);
 }
 
 void tell_cooldowns(World& world, Actor& player, const PingRequest&) {
@@ -97,20 +97,35 @@ void tell_cooldowns(World& world, Actor& player, const PingRequest&) {
     player.say(list);
 }
 
+// He knows a little of much, and two things by heart.
+void greet(World& world, Actor& player) {
+    auto& levels = player.extra<Skills>().levels;
+    if (levels.empty()) {
+        for (const std::int32_t skill :
+             {1, 2, 3, 4, 6, STANCE, WARD, +CAST_LINE, +PUMPING, +REELING})
+            levels[skill] = 1;
+        levels[19] = levels[21] = 40;
+    }
+    tell_skills(player);
+    breathe(world, player);
+}
+
 }  // namespace
+
+void tell_skills(Actor& player) {
+    SkillList list;
+    for (const auto& [skill, level] : player.extra<Skills>().levels)
+        list.skills.push_back({skill >= FIRST_PASSIVE && skill <= LAST_PASSIVE, level, skill});
+    player.say(list);
+}
 
 // They cost mana, rest after their use and need a target, unless they heal.
 void add_skills(Scene& scene) {
-    scene.on_entry([](World& world, Actor& player) {
-        SkillList known;
-        for (const Known& art : ARTS) known.skills.push_back({false, 1, art.skill, false});
-        for (const std::int32_t skill : {STANCE, +CAST_LINE, +PUMPING, +REELING})
-            known.skills.push_back({false, 1, skill, false});
-        player.say(known);
-        breathe(world, player);
-    });
+    scene.on_entry(greet);
     scene.on<SkillRequest>(cast);
     scene.on<PingRequest>(tell_cooldowns);
+    scene.on<SkillListRequest>(
+        [](World&, Actor& player, const SkillListRequest&) { tell_skills(player); });
 }
 
 }  // namespace kv::realm

@@ -41,6 +41,7 @@ Scene village() {
     add_tailor(scene);
     add_symbols(scene);
     add_talk(scene);
+    add_teacher(scene);
     add_towns(scene);
     add_trade(scene);
     add_warehouse(scene);

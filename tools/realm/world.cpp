@@ -25,7 +25,10 @@ Vec3i raised(Vec3i pos) { return pos + Vec3i(0, 0, Z_OFFSET); }
 
 double distance(Vec3i a, Vec3i b) { return glm::distance(glm::dvec3(a), glm::dvec3(b)); }
 
-double speed(const Actor& actor) { return actor.info.run_spd * actor.info.move_mult; }
+double speed(const Actor& actor) {
+    const UserInfo& info = actor.info;
+    return (info.running ? info.run_spd : info.walk_spd) * info.move_mult;
+}
 
 }  // namespace
 

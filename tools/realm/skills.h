@@ -1,0 +1,20 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+
+namespace kv::realm {
+
+struct Actor;
+
+// What a player can do: `player.extra<Skills>()`.
+struct Skills {
+    std::map<std::int32_t, std::int32_t> levels;  // by skill, all that he has
+    std::map<std::int32_t, std::int64_t> ready_ms;
+    bool stance = false;
+    std::int64_t ward_until_ms = 0;
+};
+
+void tell_skills(Actor& player);  // of a change, too
+
+}  // namespace kv::realm
