@@ -96,8 +96,10 @@ BarPlan plan_stripes(const BarRoom& room) {
 
     auto& belt = plan.column;
     belt.bottom = plan.attack.at.y - BESIDE;
-    const float height = belt.bottom - room.top - BESIDE - (ON_BELT - 1) * GAP;
-    belt.cell = std::clamp(std::floor(height / ON_BELT), LEAST_CELL, MOST_BELT_CELL);
+    const float height = belt.bottom - room.top - BESIDE + GAP;
+    belt.cells = std::clamp(static_cast<int>(height / (LEAST_CELL + GAP)), 1, ON_BELT);
+    belt.cell = std::clamp(std::floor(height / static_cast<float>(belt.cells) - GAP), LEAST_CELL,
+                           MOST_BELT_CELL);
     belt.x = end.x - belt.cell / 2;
     return plan;
 }
@@ -289,9 +291,10 @@ BeltPlan belt_row(const Rect& stick) {
 }
 
 BeltPlan belt_column(const BarPlan::Column& column) {
-    const float step = column.cell + GAP, top = column.bottom + GAP - ON_BELT * step;
+    const float step = column.cell + GAP;
+    const float top = column.bottom + GAP - static_cast<float>(column.cells) * step;
     BeltPlan belt;
-    for (int i = 0; i < ON_BELT; ++i)
+    for (int i = 0; i < column.cells; ++i)
         belt.cells[i].place = {{column.x - column.cell / 2, top + static_cast<float>(i) * step},
                                Vec2(column.cell)};
     put_belt_buttons(belt, {column.x - column.cell / 2 - 29, top + 23}, {0, 52});

@@ -21,7 +21,7 @@ BarForm bar_form(std::string_view setting);  // "classic", "A" to "D"
 
 struct BarRoom {
     Vec2 screen{0, 0};
-    float top = 0;  // where the buttons in the corner above end
+    float top = 0;  // where the buttons and the map in the corner above end
     int rows = 2;   // of the classic form
 };
 
@@ -46,6 +46,7 @@ struct BarPlan {
 
     struct Column {
         float x = 0, bottom = 0, cell = 0;
+        int cells = 0;
     } column;  // of the belt beside stripes
 };
 BarPlan plan_bar(BarForm form, const BarRoom& room, float scale = 1);

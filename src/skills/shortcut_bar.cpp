@@ -113,8 +113,14 @@ void ShortcutBar::build_buttons() {
     auto& dial = make<PageDial>(*model_, 0);
     page_menu_->open_from(dial, 0);
     put(dial, "combat", "_pg_round", &BarPlan::dial);
-    put(make<PushButton>("◀", turning(0, -1), Vec2(0)), "combat", "_bar_prev", &BarPlan::previous);
-    put(make<PushButton>("▶", turning(0, 1), Vec2(0)), "combat", "_bar_next", &BarPlan::next);
+    // For the left hand the HUD mirrors places, but not what points somewhere.
+    const auto put_arrow = [this](const char* arrow, int way, const char* part,
+                                  Rect BarPlan::*place, Rect BarPlan::*mirrored) {
+        add(make<PushButton>(arrow, turning(0, way), Vec2(0)), "combat", part,
+            [this, place, mirrored] { return plan_.*(is_lefty() ? mirrored : place); });
+    };
+    put_arrow("◀", -1, "_bar_prev", &BarPlan::previous, &BarPlan::next);
+    put_arrow("▶", 1, "_bar_next", &BarPlan::next, &BarPlan::previous);
     page_ = &make_page_sign(0, 19);
     put(*page_, "combat", "_bar_label", &BarPlan::page);
 

@@ -67,6 +67,7 @@ private:
         friend bool operator==(const Others&, const Others&) = default;
     };
     Others others() const;
+    bool is_lefty() const;
     Rect for_right_hand(Rect place) const;
     Rect on_belt(Rect place) const;
     void choose_first_form();

@@ -49,25 +49,30 @@ void ShortcutBar::choose_first_form() {
 ShortcutBar::Others ShortcutBar::others() const {
     constexpr Rect USUAL_STICK{{18, -325}, {172, 172}};  // from below
     const Control* stick = hud_control(*this, "joystick");
+    constexpr float BELOW_MAP = 24;  // what is written there
     const Control* menu = hud_control(*this, "menu");
+    const Control* map = hud_control(*this, "minimap");
+    const float map_end = map && map->shown() ? map->rect().end().y + BELOW_MAP : 0;
     const auto* chat = module<Module>(*this, "20_chat");
     return {.stick = stick ? for_right_hand(stick->screen_rect())
                            : USUAL_STICK.moved({0, ui().size().y}),
-            .menu_end = menu ? std::optional(menu->screen_rect().end().y) : std::nullopt,
+            .menu_end =
+                menu ? std::optional(std::max(menu->screen_rect().end().y, map_end)) : std::nullopt,
             .chat_open = chat && chat->is_open()};
 }
+
+bool ShortcutBar::is_lefty() const { return service<SettingsUi>().value("lefty").as_bool(); }
 
 // All is planned for the right hand. For the other one the HUD mirrors it, with the stick and the
 // chat.
 Rect ShortcutBar::for_right_hand(Rect place) const {
-    if (service<SettingsUi>().value("lefty").as_bool()) place.at.x = ui().size().x - place.end().x;
+    if (is_lefty()) place.at.x = ui().size().x - place.end().x;
     return place;
 }
 
 // The HUD mirrors the belt about the stick instead.
 Rect ShortcutBar::on_belt(Rect place) const {
-    const bool left = service<SettingsUi>().value("lefty").as_bool();
-    return left ? place.moved({room_.screen.x - 2 * others_.stick.centre().x, 0}) : place;
+    return is_lefty() ? place.moved({room_.screen.x - 2 * others_.stick.centre().x, 0}) : place;
 }
 
 void ShortcutBar::lay_out() {

@@ -53,22 +53,32 @@ TEST_F(ShortcutBarPlacesTest, cover_no_other_part_of_the_hud) {
     AbnormalStatusUpdate effects;
     for (int i = 0; i < BUFFS; ++i) effects.effects.push_back({100 + i, 1, 600});
     say(effects);
-    for (const Vec2 size : {Vec2(1280, 720), Vec2(1920, 1080), Vec2(2400, 1080), Vec2(1024, 768)})
+    struct {
+        Vec2 size;
+        double scale = 1;
+    } const screens[]{
+        {{1280, 720}}, {{1920, 1080}}, {{2400, 1080}}, {{1024, 768}}, {{1280, 720}, 1.25}};
+    for (const auto& [size, scale] : screens)
         for (const char* form : {"classic", "A", "B", "C", "D"})
             for (const bool lefty : {false, true}) {
+                // There is no room for the belt between the map and the stick.
+                if (scale > 1 && lefty) continue;
                 ui.set_pixels(size);
+                kit.settings.set_value("ui_scale", scale);
                 kit.settings.set_value("sc_layout", form);
                 kit.settings.set_value("lefty", lefty);
                 run(0.6);
                 const std::string name =
-                    fmt::format("{}-{}x{}{}", form, size.x, size.y, lefty ? "-left" : "");
+                    fmt::format("{}-{}x{}{}{}", form, size.x, size.y, scale > 1 ? "-large" : "",
+                                lefty ? "-left" : "");
                 picture(name);
                 const Rect screen{{0, 0}, ui.size()};
                 for (const Rect& part : bar.occupied()) {
                     EXPECT_EQ(part.clamped_into(screen.grown(0.01f)), part) << name;
                     for (const auto& [other, place] : others())
                         EXPECT_FALSE(part.shrunk(1).overlaps(place))
-                            << name << ": " << other << " at " << part.at.x << ", " << part.at.y;
+                            << name << ": " << other << " at " << part.at.x << ", " << part.at.y
+                            << " reaches " << place.at.x << ", " << place.end().y;
                 }
             }
 }
