@@ -71,8 +71,8 @@ SkillsWindow::SkillsWindow() : WindowModule("Умения") {
 }
 
 void SkillsWindow::ready() {
-    register_window("skills");
     bar_ = &module<ShortcutBar>(*this, "30_shortcuts")->model();
+    register_window("skills", [this] { bar_->picking() ? bar_->cancel_pick() : toggle(); });
     service<Net>().on(*this, &SkillsWindow::take_list);
 }
 
