@@ -136,8 +136,10 @@ void show_kitchen(Actor& player) {
             "btn=\"Eat\" action=\"eat {0}\"{5}></mplan>",
             name, note, badge, price, health, *badge ? " hot=1" : "");
         rows += fmt::format(
-            "<tr><td width=200><font color=LEVEL>{0}</font></td><td width=300>{1}</td><td "
-            "width=100>{2} silver</td><td><button value=\"Eat\" action=\"bypass eat {0}\" width=80 "
+            "<tr><td width=200 valign=middle><font color=LEVEL>{0}</font></td><td width=300 "
+            "valign=middle>{1}</td><td "
+            "width=100 valign=middle>{2} silver</td><td><button value=\"Eat\" action=\"bypass eat "
+            "{0}\" width=80 "
             "height=28></td></tr>",
             name, note, price);
     }
@@ -182,8 +184,8 @@ void show_notices(Actor& player, const std::deque<Notice>& notices) {
     for (const auto& [who, title, text] : notices) {
         rows += fmt::format("<mrow title=\"{}\" sub=\"{}:\">{}</mrow>", safe(title), safe(who),
                             safe(text));
-        table += fmt::format("<font color=LEVEL>{}</font><br1>{}: {}<br>", safe(title), safe(who),
-                             safe(text));
+        table += fmt::format("<font color=LEVEL>{}</font><br1>{}: {}<br><br>", safe(title),
+                             safe(who), safe(text));
     }
     constexpr auto FORM = "write Notice Set 0 Title Content Title";
     if (player.extra<Reader>().mobile)
@@ -195,12 +197,13 @@ void show_notices(Actor& player, const std::deque<Notice>& notices) {
                                "hint=\"Say it in one breath\"></medit><mbtn title=\"Pin it up\" "
                                "primary=1 action=\"{}\"></mbtn></mform>",
                                rows, FORM)));
-    show(player, classic(fmt::format(
-                     "{}<br><table><tr><td width=120>What is it about?</td><td><edit var=Title "
-                     "width=300></td></tr><tr><td>Say it in one breath</td><td><multiedit "
-                     "var=Content width=300 height=60></td></tr></table><button value=\"Pin it "
-                     "up\" action=\"bypass {}\" width=140 height=28>",
-                     table, FORM)));
+    show(player,
+         classic(fmt::format(
+             "{}<br><table><tr><td width=120>What is it about?</td><td><edit var=Title "
+             "width=300 height=28></td></tr><tr><td>Say it in one breath</td><td><multiedit "
+             "var=Content width=300 height=60></td></tr></table><button value=\"Pin it "
+             "up\" action=\"bypass {}\" width=140 height=28>",
+             table, FORM)));
 }
 
 }  // namespace
