@@ -2,6 +2,7 @@
 
 #include "engine/base/text.h"
 #include "engine/render/font_set.h"
+#include "pages/card_page.h"
 #include "pages/html_parser.h"
 #include "pages/html_view.h"
 #include "pages/mobile_board.h"
@@ -113,21 +114,27 @@ constexpr Board BOARDS[]{
     {"text of a note", "<mpage><mnote>", "word "},
 };
 
+std::string full_page(const Board& kind) {
+    std::string page = kind.start;
+    while (page.size() < MAX_HTML) page += kind.part;
+    return page;
+}
+
 double count(const Node& node) {
     double all = 1;
     for (const auto& child : node.children()) all += count(*child);
     return all;
 }
 
-void open_board(benchmark::State& state, const Board& kind) {
+void open_board(benchmark::State& state, const std::string& html) {
     TestClient client;
     auto& board = client.open<MobileBoard>();
     board.set_size({1100, 600});
-    std::string page = kind.start;
-    while (page.size() < MAX_HTML) page += kind.part;
     client.frame();
     for (auto _ : state) {
-        board.show(parse_html(page));
+        HtmlNode page = parse_html(html);
+        const auto cards = card_page(page);  // as people talk
+        board.show(cards ? *cards : std::move(page));
         client.frame();
     }
     state.counters["controls"] = count(board);
@@ -138,11 +145,19 @@ const bool boards_registered = [] {
         benchmark::RegisterBenchmark(
             ("pages/131072 characters on the board: " + std::string(board.name) + " (limit 50 ms)")
                 .c_str(),
-            [&board](benchmark::State& state) { open_board(state, board); })
+            [&board](benchmark::State& state) { open_board(state, full_page(board)); })
             ->Unit(benchmark::kMillisecond);
     return true;
 }();
 
+BENCHMARK_CAPTURE(
+    open_board, talk,
+    "<html><body>Sit down, traveller. The road can wait, the soup cannot.<br><br>You "
+    "have the look of somebody who came by ship and hasn't stopped swaying.<br><br><a "
+    "action=\"bypass soup\">What is there to eat?</a><br><a action=\"bypass people\">"
+    "Who should I know?</a><br><a action=\"bypass work\">Is there work?</a></body>")
+    ->Name("pages/somebody talks on cards (limit 2 ms)")
+    ->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(open_page, dialog, dialog())
     ->Name("pages/an ordinary dialog opens (limit 2 ms)")
     ->Unit(benchmark::kMillisecond);

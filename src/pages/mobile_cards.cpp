@@ -19,7 +19,7 @@ namespace {
 constexpr Colour BADGE = Colour::hex(0x9fd88a);
 
 Paragraph& add_text(Node& parent, const std::string& text, float size, Colour colour = TEXT) {
-    auto& paragraph = expand(parent.make<Paragraph>(text, size, colour));
+    auto& paragraph = expand(parent.make<Paragraph>(text::cut(text, LONGEST_TEXT), size, colour));
     paragraph.set_min_size({240, 0});
     return paragraph;
 }
@@ -57,9 +57,7 @@ void add_edit(MobileBoard& board, Node& parent, const HtmlNode& node) {
 }
 
 void add_options(MobileBoard& board, Node& parent, const HtmlNode& node) {
-    std::vector<std::string> items;
-    for (const std::string& raw : text::split(node.attr("list"), ";"))
-        if (const std::string item = text::trim(raw); !item.empty()) items.push_back(item);
+    std::vector<std::string> items = options_of(node);
     const bool empty = items.empty();
     if (empty) items.emplace_back("—");
     auto& options = parent.make<OptionList>(std::move(items));
@@ -165,6 +163,14 @@ InnerText inner_text(const HtmlNode& node) {
     }
     inner.text = text::trim(inner.text);
     return inner;
+}
+
+std::vector<std::string> options_of(const HtmlNode& node) {
+    constexpr std::size_t LONGEST = 10'000;  // characters of all together
+    std::vector<std::string> items;
+    for (const std::string& raw : text::split(text::cut(node.attr("list"), LONGEST), ";"))
+        if (const std::string item = text::trim(raw); !item.empty()) items.push_back(item);
+    return items;
 }
 
 void add_plans(MobileBoard& board, Node& parent, const HtmlNode& plans) {

@@ -14,6 +14,7 @@
 #include "kit/widgets.h"
 #include "pages/html_tree.h"
 #include "pages/mobile_controls.h"
+#include "pages/mobile_parts.h"
 
 namespace kv {
 namespace {
@@ -81,7 +82,7 @@ MobileFlow::MobileFlow(HtmlNode page, std::string title)
 }
 
 void MobileFlow::ready() {
-    constexpr std::size_t MOST = 3000, OF_ROW = 3;  // controls
+    constexpr std::size_t MOST = 2000, OF_ROW = 3;  // controls
     std::size_t controls = 0;
     for (const FlowRow& row : flow_rows(page_)) {
         using Kind = FlowRow::Kind;
@@ -95,7 +96,8 @@ void MobileFlow::ready() {
         if (kind == Kind::presses) add_presses(whole);
         if (kind == Kind::heading) add_heading(whole.texts[0].text);
         if (kind == Kind::column_heads) add_column_heads(whole);
-        if (kind == Kind::paragraph) make<Paragraph>(whole.texts[0].text, 19, TEXT);
+        if (kind == Kind::paragraph)
+            make<Paragraph>(text::cut(whole.texts[0].text, LONGEST_TEXT), 19, TEXT);
         if (kind == Kind::data) add_card(row);
     }
 }
@@ -224,10 +226,7 @@ void MobileFlow::add_field(Node& parent, const HtmlNode& node) {
         fields.add(node.attr("var"), field);
     };
     if (node.tag == "combobox") {
-        std::vector<std::string> items;
-        for (const std::string& item : text::split(node.attr("list"), ";"))
-            if (!text::trim(item).empty()) items.push_back(text::trim(item));
-        return dress(parent.make<OptionList>(std::move(items)), 54);
+        return dress(parent.make<OptionList>(options_of(node)), 54);
     }
     if (node.tag == "multiedit") return dress(expand(parent.make<TextArea>()), 140);
     auto& field = parent.make<TextField>();

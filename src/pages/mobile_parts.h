@@ -29,6 +29,11 @@ struct InnerText {
 };
 InnerText inner_text(const HtmlNode& node);
 
+inline constexpr std::size_t LONGEST_TEXT = 20'000;  // characters in one control
+
+// What a list of options offers, without those that are blank.
+std::vector<std::string> options_of(const HtmlNode& node);
+
 inline bool is_on(const HtmlNode& node, std::string_view flag) { return node.attr(flag) == "1"; }
 inline std::int64_t number_of(const HtmlNode& node, std::string_view name, std::int64_t otherwise) {
     return node.attrs.contains(name) ? typed_amount(node.attr(name)) : otherwise;
