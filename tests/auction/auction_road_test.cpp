@@ -82,5 +82,13 @@ TEST_F(AuctionRoad, a_purchase_moves_money_and_goods) {
     EXPECT_FALSE(has_settled()) << "it is gone";
 }
 
+TEST_F(AuctionRoad, a_favourite_is_announced) {
+    std::optional<AuctionLot> came;
+    auction.favourite_came.connect(auction, [&came](const AuctionLot& lot) { came = lot; });
+    EXPECT_TRUE(auction.add_favourite({.item = 48, .most_price = 700, .currency = MONEY}));
+    EXPECT_TRUE(session.until([&came] { return came.has_value(); }, 200));
+    EXPECT_EQ(came.value_or(AuctionLot()).price, 700);
+}
+
 }  // namespace
 }  // namespace kv

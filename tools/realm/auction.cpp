@@ -234,6 +234,21 @@ void show_favourites(Actor& player) {
     say(player, "end|fav");
 }
 
+// Somebody puts such an item on sale after a while.
+void find_seller(World& world, House& house, Actor& player, const AuctionFavourite& favourite) {
+    constexpr int PATIENCE_MS = 20'000;
+    world.after(PATIENCE_MS, player, [&house, favourite](World&, Actor& owner) {
+        AuctionLot lot{{favourite.item, favourite.least_enchant, 1}};
+        lot.id = ++house.last_id;
+        lot.currency = MONEY;
+        lot.price = favourite.most_price > 0 ? favourite.most_price : 2500;
+        lot.seller = "Tamsin";
+        lot.expires = unix_now() + 14 * DAY;
+        house.rows.emplace_back(lot);
+        say(owner, "alert" + line_of(lot, false).substr(3));
+    });
+}
+
 void show_sellable(Actor& player) {
     std::string whole, piles;
     for (const auto& [obj, item] : player.extra<Bag>().items) {
@@ -272,8 +287,19 @@ void buy(World& world, House& house, Actor& player, const Words& words) {
     answer(player, "buy", true, "");
 }
 
-void sell(House& house, Actor& player, std::int32_t obj, std::int64_t count, std::int64_t price,
-          bool in_batches) {
+// Somebody buys it after a while, if it is still there.
+void find_buyer(World& world, House& house, Actor& player, std::int64_t id) {
+    constexpr int PATIENCE_MS = 60'000;
+    world.after(PATIENCE_MS, player, [&house, id](World& now, Actor&) {
+        const AuctionLot* lot = house.find<AuctionLot>(id);
+        if (!lot) return;
+        pay_out(now, lot->seller, cost_of(*lot, lot->amount).value_or(lot->price));
+        house.remove(AuctionLot(*lot));
+    });
+}
+
+void sell(World& world, House& house, Actor& player, std::int32_t obj, std::int64_t count,
+          std::int64_t price, bool in_batches) {
     const ItemRecord* item = belonging(player, obj);
     if (!item || item->equipped || count < 1 || count > item->count || price < 1)
         return answer(player, "sell", false, "This cannot be sold");
@@ -287,6 +313,7 @@ void sell(House& house, Actor& player, std::int32_t obj, std::int64_t count, std
     remove(player, obj, count);
     house.rows.emplace_back(lot);
     answer(player, "sell", true, "It is on sale now");
+    find_buyer(world, house, player, lot.id);
 }
 
 void sell_package(House& house, Actor& player, const Words& words) {
@@ -374,9 +401,11 @@ void obey(World& world, House& house, Actor& player, const Words& words) {
         show_favourites(player);
     } else if (order == "fav_add" || order == "fav_del") {
         std::erase_if(favourites, [obj](const AuctionFavourite& f) { return f.item == obj; });
-        if (order == "fav_add")
+        if (order == "fav_add") {
             favourites.push_back({obj, saturated<std::int32_t>(number(words, 2)), number(words, 3),
                                   saturated<std::int32_t>(number(words, 4))});
+            find_seller(world, house, player, favourites.back());
+        }
         answer(player, "fav", true, "");
         show_favourites(player);
     } else if (order == "hist") {
@@ -390,9 +419,9 @@ void obey(World& world, House& house, Actor& player, const Words& words) {
         buy(world, house, player, words);
     } else if (order == "sell") {
         const ItemRecord* item = belonging(player, obj);
-        sell(house, player, obj, item ? item->count : 0, number(words, 3), false);
+        sell(world, house, player, obj, item ? item->count : 0, number(words, 3), false);
     } else if (order == "sellb") {
-        sell(house, player, obj, number(words, 2), number(words, 5), true);
+        sell(world, house, player, obj, number(words, 2), number(words, 5), true);
     } else if (order == "pkg_sell") {
         sell_package(house, player, words);
     } else if (order == "order_new") {

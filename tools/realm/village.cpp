@@ -22,8 +22,8 @@ Scene village() {
     add_ground_items(scene);
     add_horses(scene);
     add_macros(scene);
-    add_newcomers(scene);
     add_manor(scene);
+    add_newcomers(scene);
     add_party(scene);
     add_people(scene);
     add_pets(scene);
@@ -38,8 +38,8 @@ Scene village() {
     add_sieges(scene);
     add_skills(scene);
     add_stores(scene);
-    add_tailor(scene);
     add_symbols(scene);
+    add_tailor(scene);
     add_talk(scene);
     add_teacher(scene);
     add_towns(scene);
