@@ -5,6 +5,7 @@
 #include "core/game_data.h"
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
+#include "engine/ui/scroll_area.h"
 #include "kit/modal.h"
 #include "kit/settings_ui.h"
 #include "net/net.h"
@@ -63,7 +64,11 @@ public:
                 chosen(entry);
             })).set_ellipsis(true);
         };
-        for (const auto& entry : menus.left) add(box, entry.title, entry);
+        constexpr float ROW = 64, MOST = 7.5f * ROW;  // the rest scrolls
+        auto& scroll = box.make<ScrollArea>();
+        scroll.set_min_size({0, std::min(MOST, ROW * static_cast<float>(menus.left.size()))});
+        auto& sections = scroll.make<Column>();
+        for (const auto& entry : menus.left) add(sections, entry.title, entry);
         auto& languages = box.make<Row>(6);
         for (std::size_t i = 0; i < menus.languages.size(); ++i)
             add(languages, language_title(menus.languages[i], i), menus.languages[i]);
@@ -220,7 +225,7 @@ void BoardWindow::show(const std::string& html, bool again) {
         (on_board ? board_.fields : view_.fields).copy(typed);
     }
     const std::string& title = on_board ? board_.title() : view_.title();
-    window.bar.title.set_text(title.empty() ? Phrase(TITLE) : as_is(title));
+    window.bar.title.set_text(title.empty() || title == TITLE ? Phrase(TITLE) : as_is(title));
     show_header(classic && !for_board);
     open();
 }

@@ -118,7 +118,11 @@ TEST_F(Board, shows_the_menus_of_classic_pages) {
             title);
     menus +=
         "</tr></table><table><tr><td><button value=Guild action=\"bypass _bbsguild\" "
-        "fore=zrmeta_ostrel.135><button action=\"bypass lang ru\" fore=zrmeta_ostrel.flag1>"
+        "fore=zrmeta_ostrel.135>";
+    for (int i = 0; i < 9; ++i)
+        menus += "<button value=\"Another guild\" action=x fore=zrmeta_ostrel.135>";
+    menus +=
+        "<button action=\"bypass lang ru\" fore=zrmeta_ostrel.flag1>"
         "<button action=\"bypass lang en\" fore=zrmeta_ostrel.flag2></td></tr></table>";
     say_page(menus + "<br>Welcome.");
     picture("classic");
