@@ -70,6 +70,23 @@ const std::map<std::string, const char*, std::less<>> DRAWINGS{
     {"dye", "M38 9 L22 25 M26 29 L18 21 C10 24 14 33 8 39 C18 41 26 37 26 29 Z"},
 };
 
+// What everybody can do; the rest has runes.
+const std::map<std::string, const char*, std::less<>> DEEDS{
+    {"action_attack", "M38 10 L20 28 M15 25 L23 33 M18 30 L10 38"},
+    {"action_sit", "M26 11 A4 4 0 1 1 18 11 A4 4 0 1 1 26 11 M22 16 V28 H34 V40 M22 28 L13 39"},
+    {"action_walk",
+     "M30 10 A4 4 0 1 1 22 10 A4 4 0 1 1 30 10 M25 16 L21 28 L29 40 M21 28 L11 38 M23 20 L35 25"},
+    {"action_trade", "M10 18 H38 L31 11 M38 30 H10 L17 37"},
+    {"action_targetnext",
+     "M34 24 A10 10 0 1 1 14 24 A10 10 0 1 1 34 24 M24 7 V17 M24 31 V41 M7 24 H17 M31 24 H41"},
+    {"action_pickup", "M24 8 V29 M15 20 L24 29 L33 20 M10 39 H38"},
+    {"action_assist", "M8 13 L23 24 L8 35 M40 13 L25 24 L40 35"},
+    {"action_vendor", "M9 12 H39 L35 22 H13 Z M13 22 V40 M35 22 V40 M13 32 H35"},
+    {"action_buy", "M12 18 H36 L39 40 H9 Z M18 18 V15 A6 6 0 0 1 30 15 V18 M24 24 V35 M18 30 H30"},
+    {"action_dwarvenmanufacture", "M12 11 H33 V20 H12 Z M22 20 V40"},
+    {"action_mount", "M14 10 C6 34 16 40 24 40 C32 40 42 34 34 10 M13 10 H19 M29 10 H35"},
+};
+
 constexpr std::array GRADE_GROUNDS{"4a4f5c", "3d5a3f", "2f5a7a", "5d4380",
                                    "7a3030", "8a5a1e", "2b6f6a", "7a2f5e"};
 const std::map<std::string, const char*, std::less<>> GROUNDS{
@@ -115,7 +132,10 @@ Image icon(const std::string& name) {
 <rect width="48" height="48" fill="url(#g)"/>
 <path d="%s" fill="#e8c77a" fill-opacity="0.18" stroke="#f2dca6" stroke-width="2.4"
  stroke-linecap="round" stroke-linejoin="round"/></svg>)svg";
-    const auto lines = drawing == DRAWINGS.end() ? rune(plain) : std::string(drawing->second);
+    const auto deed = DEEDS.find(plain);
+    const auto lines = drawing != DRAWINGS.end() ? std::string(drawing->second)
+                       : deed != DEEDS.end()     ? std::string(deed->second)
+                                                 : rune(plain);
     const auto drawn = draw_svg(fill(SHEET, colour, lines), 64.0f / 48);
     return drawn ? *drawn : Image();
 }
