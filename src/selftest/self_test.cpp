@@ -22,7 +22,7 @@ void run_self_tests(Node& root) {
     for (const SelfTests& tests :
          {BAG_TESTS, CAST_TESTS, CLAN_TESTS, COMBAT_TESTS, FX_TESTS, HUD_TESTS, LIVE_TESTS,
           LOOK_TESTS, MACRO_TESTS, MOTION_TESTS, PAGES_TESTS, PEOPLE_TESTS, PLAY_TESTS, SOUND_TESTS,
-          STORE_TESTS, UI_TESTS})
+          STORE_TESTS, TRADE_TESTS, UI_TESTS})
         for (const SelfTest& test : tests)
             if (auto value = root.service<Config>().hook(test.hook); !value.empty())
                 run_in_world(root, test, std::move(value));

@@ -41,6 +41,7 @@ extern const SelfTests BAG_TESTS,  // the bag and its cards
     PLAY_TESTS,                    // stick, effects, the editor, the character's window
     SOUND_TESTS,                   // what sounds in the world
     STORE_TESTS,                   // the cost of a market
+    TRADE_TESTS,                   // shops, stores and crafts
     UI_TESTS;                      // windows that are opened, dragged and scrolled
 
 // --- what they share ---
