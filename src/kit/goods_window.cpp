@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "kit/item_info.h"
+#include "kit/npc_page.h"
 #include "kit/old_questions.h"
 
 namespace kv {
@@ -26,6 +27,7 @@ void GoodsWindow::show(std::vector<Line> lines, Phrase when_empty) {
     if (lines_.empty())
         list_.rows.make<Paragraph>(std::move(when_empty), 18, DIM).set_align(Align::centre);
     count_changed();
+    close_npc_page(*this);
     open();
 }
 
