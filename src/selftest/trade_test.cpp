@@ -1,21 +1,48 @@
 #include "selftest/self_test.h"
 
+#include <algorithm>
+
 #include "core/config.h"
 #include "core/i18n.h"
 #include "core/power.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
+#include "engine/base/text.h"
 #include "engine/engine.h"
+#include "engine/scene/turns.h"
+#include "faces/coordinates.h"
+#include "faces/meetings.h"
+#include "items/bag_messages.h"
+#include "items/synthesis.h"
+#include "kit/amount_picker.h"
 #include "kit/items.h"
+#include "kit/modal.h"
+#include "kit/server_message.h"
 #include "kit/shot.h"
 #include "kit/ui_root.h"
 #include "kit/window_module.h"
+#include "net/net.h"
+#include "net/world_messages.h"
 #include "selftest/buttons.h"
 #include "trade/preview_messages.h"
 #include "trade/recipe_messages.h"
+#include "trade/shop_messages.h"
+#include "trade/store_messages.h"
+#include "trade/trade_messages.h"
+#include "trade/warehouse_messages.h"
+#include "world/entities.h"
+#include "world/targeting.h"
+#include "world/walker.h"
+#include "world/world.h"
 
 namespace kv {
 namespace {
+
+std::string hook(const Node& root, Hook name) { return root.service<Config>().hook(name); }
+
+WindowModule& window(const Node& root, std::string_view name) {
+    return *module<WindowModule>(root, name);
+}
 
 void press(const Node& window, const std::string& text) {
     if (Button* button = find_button(window, "=" + window.service<I18n>().t(text))) button->press();
@@ -32,7 +59,7 @@ std::vector<ItemCell*> cells(Node& below) {
 
 // Things to try on, which the server has never offered.
 Flow test_preview(Node& root, std::string prefix) {
-    auto& window = *module<WindowModule>(root, "85_preview");
+    auto& preview = window(root, "85_preview");
     co_await seconds(7);
     while (root.service<Power>().world.covered) co_await frames(1);
     feed(root, write(PreviewList{500'000,
@@ -42,41 +69,362 @@ Flow test_preview(Node& root, std::string prefix) {
                                   {396, 1, 0x40, 200},
                                   {120, 0, 0x80, 500},
                                   {397, 1, 0x200, 100}}}));
-    cells(window).at(1)->press();
-    cells(window).at(2)->press();
+    cells(preview).at(1)->press();
+    cells(preview).at(2)->press();
     co_await seconds(0.5);
     co_await finished(shot(root, prefix + "_list.png"));
-    press(window, "Примерить");
+    press(preview, "Примерить");
     feed(root, write(PreviewStart{}));
-    window.close();
+    preview.close();
     co_await seconds(2.5);
     co_await finished(shot(root, prefix + "_worn.png"));
-    if (!root.service<Config>().hook("TYV_PREVIEW_QUIT").empty()) root.service<Engine>().quit();
+    if (!hook(root, "TYV_PREVIEW_QUIT").empty()) root.service<Engine>().quit();
 }
 
 Flow test_recipes(Node& root, std::string prefix) {
-    const std::string at = root.service<Config>().hook("TYV_TEST_AT");
+    const std::string at = hook(root, "TYV_TEST_AT");
     co_await seconds(at.empty() ? 35 : leading_real(at));
     root.service<UiRoot>().open_window("recipes");
     co_await seconds(2);
-    auto& window = *module<WindowModule>(root, "68_recipes");
-    if (!window.find_below<ItemRow>()) {
+    auto& book = window(root, "68_recipes");
+    if (!book.find_below<ItemRow>()) {
         log::print("[recipes] тест: синтетическая книга");
         feed(root, write(RecipeBook{RecipeKind::dwarven, 420, {{1}, {2}, {3}, {20}, {25}, {43}}}));
         co_await seconds(1);
     }
     co_await finished(shot(root, prefix + "book.png"));
-    auto& rows = window.find_below<List>()->rows.children();
+    auto& rows = book.find_below<List>()->rows.children();
     if (rows.size() > 1) static_cast<ItemRow&>(*rows[1]).press();
     co_await seconds(1);
     co_await finished(shot(root, prefix + "detail.png"));
-    if (root.service<Config>().hook("TYV_RECIPE_TEST_MAKE").empty()) co_return;
-    press(window, "Создать");
+    if (hook(root, "TYV_RECIPE_TEST_MAKE").empty()) co_return;
+    press(book, "Создать");
     co_await seconds(2.5);
     co_await finished(shot(root, prefix + "make.png"));
 }
 
-constexpr SelfTest TESTS[]{{"TYV_PREVIEW_TEST", test_preview}, {"TYV_RECIPE_TEST", test_recipes}};
+// --- goods that the server lists ---
+
+// "1060:5": how many of a kind of item, or of the first one: "first:5".
+struct Wish {
+    explicit Wish(const std::string& text) {
+        const auto words = text::split(text, ":");
+        kind = words[0];
+        if (words.size() > 1) count = leading_int(words[1]);
+    }
+    std::string kind;
+    std::int64_t count = 1;
+};
+
+ItemRow* row_of(Node& window, const std::string& kind) {
+    const auto id = saturated<std::int32_t>(leading_int(kind));
+    for (const auto& child : window.find_below<List>()->rows.children())
+        if (auto* row = dynamic_cast<ItemRow*>(child.get()))
+            if (kind == "first" || row->find_below<Label>()->text().ends_with(item_name(*row, id)))
+                return row;
+    return nullptr;
+}
+
+bool choose(Node& window, const Wish& wish) {
+    ItemRow* row = row_of(window, wish.kind);
+    auto* picker = row ? row->find_below<AmountPicker>() : nullptr;
+    if (!picker) return false;
+    picker->set_value(wish.count);
+    picker->changed.emit();
+    return true;
+}
+
+// `run` begins each time that the server says one of these.
+template <class... Messages>
+void on_each(Node& root, std::function<void(ByteView)> run) {
+    root.service<Net>().packet.connect(root, [run = std::move(run)](ByteView body) {
+        if ((is<Messages>(body) || ...)) run(body);
+    });
+}
+
+Flow deal(Node& root, Wish wish) {
+    co_await seconds(1.5);
+    auto& shop = window(root, "51_shop");
+    if (!choose(shop, wish)) {
+        log::print("[shop] test: item {} not in list", wish.kind);
+        co_return;
+    }
+    co_await seconds(1);
+    press(shop, "Купить");
+    press(shop, "Продать");
+}
+
+Flow test_shop(Node& root, std::string wish) {
+    on_each<BuyList, SellList>(root, [&root, wish](ByteView) { deal(root, Wish(wish)); });
+    co_return;
+}
+
+Flow store_things(Node& root, std::string mode) {
+    const std::string wish = hook(root, "TYV_WH_AUTO"), prefix = hook(root, "TYV_WH_SHOT");
+    auto& warehouse = window(root, "63_warehouse");
+    co_await seconds(1);
+    if (!wish.empty()) choose(warehouse, Wish(wish));
+    if (!prefix.empty()) co_await finished(shot(root, prefix + mode + ".png"));
+    if (wish.empty()) co_return;
+    co_await seconds(1);
+    for (const char* action : {"Положить", "Забрать", "Отправить"}) press(warehouse, action);
+}
+
+Flow test_warehouse(Node& root, std::string) {
+    on_each<DepositList>(root, [&root](ByteView) { store_things(root, "deposit"); });
+    on_each<WithdrawalList>(root, [&root](ByteView) { store_things(root, "withdraw"); });
+    on_each<FreightList>(root, [&root](ByteView) { store_things(root, "package"); });
+    co_return;
+}
+Flow test_warehouse_pictures(Node& root, std::string) {
+    if (hook(root, "TYV_WH_AUTO").empty()) test_warehouse(root, "");
+    co_return;
+}
+
+// Around what is in the way.
+Flow walk(World& world, Vec3 to) {
+    constexpr int STEPS = 90;
+    constexpr float CLOSE = 1.2f, FAR = 15, FAR_AROUND = 9, STUCK = 1;
+    constexpr std::array TURNS{0.0f, 0.8f, -0.8f, 1.6f, -1.6f, 2.4f, -2.4f};
+    Vec3 before = to;
+    std::size_t stuck = 0;
+    for (int i = 0; i < STEPS; ++i) {
+        const Vec3 here = world.entities.own.at(), way = level(to - here);
+        if (glm::length(way) < CLOSE) co_return;
+        stuck = i > 0 && glm::distance(here, before) < STUCK ? stuck + 1 : 0;
+        before = here;
+        const float length = std::min(glm::length(way), stuck ? FAR_AROUND : FAR);
+        world.walker.move_to(here +
+                             turned(TURNS[stuck % TURNS.size()]) * glm::normalize(way) * length);
+        log::print("[warehouse] walk {}", i);
+        co_await seconds(4);
+    }
+}
+
+Flow test_keeper(Node& root, std::string npc) {
+    constexpr int TRIES = 8;
+    auto& world = root.service<World>();
+    co_await seconds(3);
+    const auto place = text::split(hook(root, "TYV_WH_WALK"), ",");
+    if (place.size() == 3) {
+        const Vec3 there(leading_real(place[0]), leading_real(place[1]), leading_real(place[2]));
+        co_await finished(walk(world, server_to_scene(there)));
+    }
+    std::int32_t keeper = 0;
+    for (const auto& [obj, actor] : world.entities.objects())
+        if (actor->info.npc_id == leading_int(npc) && keeper == 0) keeper = obj;
+    log::print("[warehouse] npc {} obj {}", npc, keeper);
+    const auto captions = text::split(hook(root, "TYV_WH_CLICK"), "|", text::Empty::drop);
+    if (keeper == 0 || captions.empty()) co_return;
+    close_dialog(root);
+    auto& dialog = *module<Module>(root, "50_npc_dialog");
+    for (int i = 0; i < TRIES && !find_button(dialog, captions[0]); ++i) {
+        world.entities.targeting.action(keeper);
+        co_await seconds(3);
+    }
+    for (const std::string& caption : captions) {
+        Button* button = find_button(dialog, caption);
+        log::print("[warehouse] click {} {}", caption, button != nullptr);
+        if (button) button->press();
+        co_await seconds(2);
+    }
+}
+
+Flow test_exchange(Node& root, std::string text) {
+    const Wish wish(text);
+    auto& exchange = window(root, "70_multisell");
+    while (!exchange.is_open()) co_await frames(1);
+    co_await seconds(1);
+    for (const auto& child : exchange.find_below<List>()->rows.children()) {
+        auto& row = static_cast<ItemRow&>(*child);
+        const std::string label = text::lower(row.find_below<Label>()->text());
+        if (wish.kind != "first" && label.find(text::lower(wish.kind)) == label.npos) continue;
+        row.press();
+        break;
+    }
+    auto& amount = *exchange.find_below<AmountPicker>();
+    amount.set_value(wish.count);
+    amount.changed.emit();
+    co_await seconds(0.8);
+    const std::string path = hook(root, "TYV_TEST_MULTISELL_SHOT");
+    if (!path.empty()) co_await finished(shot(root, path));
+    if (hook(root, "TYV_TEST_MULTISELL_BUY") != "1") co_return;
+    press(exchange, "Обменять");
+    co_await seconds(2);
+    if (!path.empty())
+        co_await finished(shot(root, path.substr(0, path.rfind('.')) + "_after.png"));
+}
+
+// --- other players ---
+
+std::int32_t find_player(const Node& root, const std::string& name) {
+    for (const auto& [obj, actor] : root.service<World>().entities.objects())
+        if (!actor->npc && text::lower(actor->info.name) == text::lower(name)) return obj;
+    return 0;
+}
+
+Flow act_twice(Node& root, std::int32_t obj) {
+    for (int i = 0; i < 2; ++i) {
+        root.service<World>().entities.targeting.action(obj);
+        co_await seconds(1);
+    }
+}
+
+Flow test_trade_with(Node& root, std::string name) {
+    constexpr int TRIES = 8;
+    auto& trade = window(root, "61_trade");
+    for (int i = 0; i < TRIES && !trade.is_open(); ++i) {
+        co_await seconds(7);
+        const std::int32_t obj = find_player(root, name);
+        log::print("[trade] {} {}", name, obj);
+        if (obj == 0) continue;
+        if (i < 2) co_await finished(act_twice(root, obj));
+        module<TradeFace>(root, "61_trade")->request_trade(obj);
+    }
+}
+
+Flow trade(Node& root, Wish wish, TradeStart start) {
+    auto& trade = window(root, "61_trade");
+    const auto kind = saturated<std::int32_t>(leading_int(wish.kind));
+    co_await seconds(2);
+    const auto item = std::ranges::find(start.items, kind, &TradedItem::id);
+    if (item != start.items.end())
+        root.service<Net>().send(OfferRequest{
+            .obj = item->obj,
+            .count = saturated<std::int32_t>(std::min<std::int64_t>(wish.count, item->count))});
+    co_await seconds(3);
+    const std::string prefix = hook(root, "TYV_TRADE_SHOT");
+    if (!prefix.empty()) co_await finished(shot(root, prefix + "window.png"));
+    co_await seconds(1);
+    if (!trade.is_open()) co_return;
+    press(trade, "Подтвердить");
+    log::print("[trade] test confirm");
+}
+
+Flow test_trade(Node& root, std::string wish) {
+    on_each<TradeStart>(
+        root, [&root, wish](ByteView body) { trade(root, Wish(wish), read<TradeStart>(body)); });
+    co_return;
+}
+
+// --- private stores ---
+
+Flow test_own_store(Node& root, std::string wish) {
+    const auto words = text::split(wish + ":1:1", ":");  // kind, count, price
+    const std::string prefix = hook(root, "TYV_STORE_SHOT");
+    co_await seconds(6);
+    root.service<Net>().send(ActionUse{10});
+    auto& editor = window(root, "62_store_editor");
+    while (!editor.is_open()) co_await frames(1);
+    co_await seconds(1);
+    ItemRow* row = row_of(editor, words[0]);
+    if (!row) co_return;
+    row->press();
+    auto& form = *editor.child<ModalFrame>();
+    for (std::size_t i = 1; const auto& line : form.box.children())
+        if (auto* picker = line->find_below<AmountPicker>())
+            picker->set_value(leading_int(words[i++]));
+    press(form, "Выставить");
+    co_await seconds(0.5);
+    if (!prefix.empty()) co_await finished(shot(root, prefix + "edit.png"));
+    press(editor, "Открыть лавку");
+    co_await seconds(4);  // a price that looks like a mistake takes a while
+    if (!prefix.empty()) co_await finished(shot(root, prefix + "confirm.png"));
+    if (auto* check = editor.child<ModalFrame>()) {
+        press(*check, "Открыть лавку");
+        press(*check, "Всё равно открыть");
+    }
+    co_await seconds(4);
+    if (!prefix.empty()) co_await finished(shot(root, prefix + "own.png"));
+}
+
+Flow test_store_end(Node& root, std::string) {
+    co_await seconds(5);
+    auto& net = root.service<Net>();
+    net.send(CloseSelling{});
+    net.send(CloseBuying{});
+    net.send(CloseWorkshop{});
+    net.send(ActionUse{0});
+}
+
+Flow test_visit(Node& root, std::string name) {
+    constexpr int TRIES = 10;
+    const std::string prefix = hook(root, "TYV_STORE_SHOT");
+    auto& visit = window(root, "62_store_visit");
+    for (int i = 0; i < TRIES && !visit.is_open(); ++i) {
+        co_await seconds(6);
+        const std::int32_t obj = find_player(root, name);
+        log::print("[store] visit {} obj {}", name, obj);
+        if (!module<StoresFace>(root, "62_private_store")->has_store(obj)) continue;
+        if (!prefix.empty()) co_await finished(shot(root, prefix + "label.png"));
+        co_await finished(act_twice(root, obj));
+    }
+    if (!visit.is_open()) co_return;
+    choose(visit, Wish("first"));
+    if (!prefix.empty()) co_await finished(shot(root, prefix + "view.png"));
+    if (!hook(root, "TYV_STORE_BUY").empty()) press(visit, "Купить");
+}
+
+// --- synthesis, with things and answers that are made up ---
+
+Flow test_synthesis(Node& root, std::string prefix) {
+    constexpr std::int32_t MONEY = 57, RING = 858, STONE = 20064;
+    std::vector<ItemRecord> things{{.obj = -920, .id = STONE, .count = 5, .type2 = 5},
+                                   {.obj = -921, .id = MONEY, .count = 1000, .type2 = 4}};
+    for (std::int32_t obj = -901; obj >= -906; --obj) things.push_back({.obj = obj, .id = RING});
+    const auto change = [&](ItemUpdate::Entry::Change how) {
+        for (const ItemRecord& thing : things) feed(root, write(ItemUpdate{{{how, thing}}}));
+    };
+    auto& synthesis = window(root, "87_synthesis");
+    auto& steps = *synthesis.find_below<Synthesis>();
+    const struct {
+        const char* name;
+        std::function<void()> act;
+        double wait;  // for the server
+        std::vector<const char*> said;
+    } stages[]{
+        {"01_open", [&] { synthesis.open(); }, 0, {"CombineUiAB,858,889", "CombineUiC,20064"}},
+        {"02_wrong_item", [&] { steps.offer(-921); }, 0, {"Combine1,no"}},
+        {"03_slot1", [&] { steps.offer(-901); }, 0, {"CombineUiB,858", "Combine1,ok"}},
+        {"04_slot2", [&] { steps.offer(-902); }, 0, {"CombineUiC,20064", "Combine2,ok"}},
+        {"05_preview", [&] { steps.offer(-920); }, 0, {"CombinePreview,20036,70", "Combine3,ok"}},
+        {"06_progress", [&] { steps.execute(); }, 0.2, {}},
+        {"07_success", [] {}, 1.5, {"CombineResult,success,20036"}},
+        {"08_repeat", [&] { steps.repeat(); }, 0, {"CombineUiB,858", "Combine1,ok"}},
+        {"09_slot1_cleared", [&] { steps.clear(Synthesis::FIRST); }, 0, {"Combine2,no"}}};
+    co_await seconds(3);
+    while (root.service<Power>().world.covered) co_await frames(1);
+    {
+        const Silence silence(root);
+        change(ItemUpdate::Entry::ADDED);
+        for (const auto& [name, act, wait, said] : stages) {
+            act();
+            co_await seconds(wait);
+            for (const char* text : said)
+                feed(root, write(ServerMessage{
+                               1983, {{.kind = ServerMessage::Argument::TEXT, .text = text}}}));
+            co_await seconds(0.5);
+            co_await finished(shot(root, prefix + "_t" + name + ".png"));
+        }
+        change(ItemUpdate::Entry::REMOVED);
+        synthesis.close();
+    }
+    if (!hook(root, "TYV_SYNTH_QUIT").empty()) root.service<Engine>().quit();
+}
+
+constexpr SelfTest TESTS[]{{"TYV_PREVIEW_TEST", test_preview},
+                           {"TYV_RECIPE_TEST", test_recipes},
+                           {"TYV_TEST_SHOP", test_shop},
+                           {"TYV_WH_AUTO", test_warehouse},
+                           {"TYV_WH_SHOT", test_warehouse_pictures},
+                           {"TYV_WH_NPC", test_keeper},
+                           {"TYV_TEST_MULTISELL", test_exchange},
+                           {"TYV_TRADE_WITH", test_trade_with},
+                           {"TYV_TRADE_AUTO", test_trade},
+                           {"TYV_STORE_SELL", test_own_store},
+                           {"TYV_STORE_QUIT", test_store_end},
+                           {"TYV_STORE_VISIT", test_visit},
+                           {"TYV_SYNTH_TEST", test_synthesis}};
 
 }  // namespace
 
