@@ -14,6 +14,7 @@
 #include "kit/shot.h"
 #include "net/net.h"
 #include "net/world_messages.h"
+#include "skills/shortcut_bar.h"
 #include "world/entities.h"
 #include "world/targeting.h"
 #include "world/world.h"
@@ -182,8 +183,38 @@ Flow fight_on(Node& root, std::string) {
     root.service<Engine>().quit();
 }
 
-constexpr SelfTest TESTS[]{
-    {"TYV_TARGET", choose_foe}, {"TYV_COMBAT_TEST", fight_once}, {"TYV_FIGHT_TEST", fight_on}};
+// The value tells when it begins, in seconds.
+Flow test_next_target(Node& root, std::string start) {
+    constexpr int NEXT_TARGET = 4, TIMES = 4;
+    const World& world = root.service<World>();
+    const double wait = strict_real(start).value_or(6);
+    const std::string place = root.service<Config>().hook("TYV_TEST_TP");
+    if (!place.empty()) {
+        co_await seconds(std::max(wait - 12, 2.0));
+        root.service<Net>().send(BypassRequest{"admin_move_to " + place});
+    }
+    co_await seconds(place.empty() ? wait : std::min(wait - 2, 12.0));
+    for (int i = 0; i < TIMES; ++i) {
+        Orders& orders = module<ShortcutBar>(root, "30_shortcuts")->model().orders;
+        log::print("[next target test] цель до: {}", orders.target());
+        orders.act(NEXT_TARGET);
+        co_await seconds(0.7);
+        const Actor* target = world.entities.actor(orders.target());
+        if (target)
+            log::print(
+                "[next target test] цель после: {} {} моб={} мёртв={} дистанция "
+                "{:.0f} видна={}",
+                orders.target(), target->info.name, target->info.attackable, target->dead,
+                100 * glm::distance(target->at(), world.entities.own.at()),
+                target->body && target->body->visible());
+        co_await seconds(0.8);
+    }
+}
+
+constexpr SelfTest TESTS[]{{"TYV_TEST_NEXT_TARGET", test_next_target},
+                           {"TYV_TARGET", choose_foe},
+                           {"TYV_COMBAT_TEST", fight_once},
+                           {"TYV_FIGHT_TEST", fight_on}};
 
 }  // namespace
 

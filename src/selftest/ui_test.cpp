@@ -1,8 +1,11 @@
 #include "selftest/self_test.h"
 
+#include <fmt/format.h>
+
 #include <ranges>
 
 #include "core/config.h"
+#include "core/power.h"
 #include "engine/base/log.h"
 #include "engine/engine.h"
 #include "faces/petition.h"
@@ -12,7 +15,15 @@
 #include "kit/settings_ui.h"
 #include "kit/shot.h"
 #include "kit/ui_root.h"
+#include "kit/widgets.h"
+#include "net/net.h"
+#include "net/world_messages.h"
 #include "selftest/finger.h"
+#include "skills/actions_window.h"
+#include "skills/shortcut_bar.h"
+#include "skills/skill_learn_window.h"
+#include "skills/skill_messages.h"
+#include "skills/skills_window.h"
 
 namespace kv {
 namespace {
@@ -138,9 +149,98 @@ Flow test_augmentation(Node& root, std::string prefix) {
     if (!root.service<Config>().hook("TYV_AUGMENT_QUIT").empty()) root.service<Engine>().quit();
 }
 
-constexpr SelfTest TESTS[]{{"TYV_UI_TEST", test_windows},
-                           {"TYV_PETITION_SHOT", test_petition},
-                           {"TYV_AUGMENT_TEST", test_augmentation}};
+// --- skills, actions and lessons ---
+
+Orders& orders_of(const Node& root) {
+    return module<ShortcutBar>(root, "30_shortcuts")->model().orders;
+}
+
+Flow after_loading(Node& root, double wait) {
+    while (root.service<Power>().world.covered) co_await seconds(0.5);
+    co_await seconds(wait);
+}
+
+void press_row(const Node& rows, std::size_t index) {
+    if (index < rows.children().size()) static_cast<Button&>(*rows.children()[index]).press();
+}
+
+// Uses a skill, and tells what the server says to that.
+Flow use_skill(Node& root, std::int32_t skill) {
+    const auto answers = std::make_shared<std::string>();
+    Node& listener = root.make<Node>();
+    auto& net = root.service<Net>();
+    net.packet.connect(listener, [answers, &net](ByteView body) {
+        *answers += fmt::format(" op{:X}", body[0]);
+        if (!is<MagicSkillUse>(body)) return;
+        const auto cast = read<MagicSkillUse>(body);
+        if (cast.caster == net.player_obj_id()) *answers += fmt::format(" {}", cast.skill);
+    });
+    orders_of(root).cast(skill);
+    co_await seconds(2);
+    listener.free();
+    log::print("skills test: использовать {} -> ответ{}", skill, *answers);
+}
+
+Flow test_skill_tabs(Node& root, std::string folder) {
+    constexpr int TABS = 3;
+    co_await finished(after_loading(root, 2));
+    auto& window = *module<SkillsWindow>(root, "31_skills");
+    window.open();
+    for (int tab = 0; tab < TABS; ++tab) {
+        window.find_below<Tabs>()->show(tab);
+        co_await seconds(1.5);
+        if (tab == 0) press_row(*window.find_below<Grid>(), 3);
+        co_await finished(shot(root, fmt::format("{}/skills_{}.png", folder, tab)));
+        const auto active = window.active_skills();
+        if (tab == 0 && !active.empty()) co_await finished(use_skill(root, active[0].id));
+    }
+    log::print("skills test: done");
+}
+
+Flow test_actions(Node& root, std::string path) {
+    constexpr int EMOTES = 2;
+    co_await finished(after_loading(root, 2));
+    auto& window = *module<ActionsWindow>(root, "74_macros_actions");
+    window.open();
+    co_await seconds(1);
+    co_await finished(shot(root, path));
+    window.find_below<Tabs>()->show(EMOTES);
+    co_await seconds(0.5);
+    co_await finished(shot(root, path.substr(0, path.rfind('.')) + "_social.png"));
+}
+
+// With skills that nobody teaches.
+Flow test_learning(Node& root, std::string prefix) {
+    constexpr std::int32_t GEM = 2131;
+    co_await finished(after_loading(root, 2));
+    auto& window = *module<SkillLearnWindow>(root, "79_skill_learn");
+    const auto choose_first = [&] { press_row(window.find_below<List>()->rows, 0); };
+    {
+        const Silence silence(root);
+        feed(root, write(LearnableSkills{0,
+                                         {{1, 5, 40, 800},
+                                          {2, 3, 40, 500},
+                                          {3, 9, 40, 2000},
+                                          {4, 1, 40, 90},
+                                          {6, 7, 40, 1100}}}));
+        choose_first();
+        feed(root, write(LearnableSkill{1, 5, 800, {{GEM, 3}}}));
+        co_await seconds(0.6);
+        co_await finished(shot(root, prefix + "_learn.png"));
+        feed(root,
+             write(EnchantableSkills{{{1, 101, 40'000, 900'000}, {2, 142, 60'000, 1'200'000}}}));
+        choose_first();
+        feed(root, write(EnchantableSkill{1, 101, 40'000, 900'000, 82, {{GEM, 10}}}));
+        co_await seconds(0.6);
+        co_await finished(shot(root, prefix + "_enchant.png"));
+    }
+    if (!root.service<Config>().hook("TYV_SKILL_LEARN_QUIT").empty()) root.service<Engine>().quit();
+}
+
+constexpr SelfTest TESTS[]{
+    {"TYV_UI_TEST", test_windows},           {"TYV_PETITION_SHOT", test_petition},
+    {"TYV_AUGMENT_TEST", test_augmentation}, {"TYV_SKILLS_TEST", test_skill_tabs},
+    {"TYV_TEST_ACTIONS", test_actions},      {"TYV_SKILL_LEARN_TEST", test_learning}};
 
 }  // namespace
 
