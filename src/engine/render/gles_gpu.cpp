@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "engine/base/log.h"
+#include "engine/render/software_driver.h"
 
 namespace kv {
 namespace {
@@ -113,7 +114,9 @@ GlesGpu::GlesGpu() {
     const auto offers = [extensions = text_of(GL_EXTENSIONS)](const char* name) {
         return extensions.find(name) != std::string::npos;
     };
-    facts_.reads_blocks = offers("GL_EXT_texture_compression_s3tc");
+    // Software unpacks a block again for every pixel that reads from it.
+    facts_.reads_blocks =
+        offers("GL_EXT_texture_compression_s3tc") && !is_software_driver(facts_.adapter);
     builds_in_background_ = offers("GL_KHR_parallel_shader_compile");
     if (offers("GL_EXT_disjoint_timer_query")) {
         glGenQueries(FRAME_SLOTS, timers_.data());

@@ -5,6 +5,7 @@
 #include <glm/ext/matrix_clip_space.hpp>
 #include <glm/ext/matrix_transform.hpp>
 #include <tuple>
+#include <utility>
 
 #include "engine/render/shapes.h"
 
@@ -30,6 +31,11 @@ bool is_blended(const Drawable& d) { return d.material->shader()->rules.blend !=
 // Without a box of the whole, its instances are looked at one by one.
 bool is_unseen(const Drawable& d, std::span<const Plane> planes) {
     return !d.bounds.empty() && is_outside(d.bounds, planes);
+}
+bool is_inside(const Box3& box, std::span<const Plane> planes) {
+    return std::ranges::all_of(planes, [&](const Plane& plane) {
+        return plane.distance(box.centre()) <= -glm::dot(glm::abs(plane.normal), box.half());
+    });
 }
 Vec3 centre_of(const Drawable& d) { return d.bounds.empty() ? d.place.origin : d.bounds.centre(); }
 
@@ -68,6 +74,33 @@ SunBox sun_box(const Surroundings& surroundings, Vec3 viewer) {
         {side(axes[0], at.x, radius), side(-axes[0], -at.x, radius), side(axes[1], at.y, radius),
          side(-axes[1], -at.y, radius), side(-axes[2], -at.z, depth)},
         texel};
+}
+
+// What stands behind one of these planes throws no shadow into the picture.
+std::vector<Plane> throwing_into_view(const SunBox& sun, const View& view) {
+    std::vector<Plane> planes(sun.planes.begin(), sun.planes.end());
+    const Vec3 to_light = view.world->surroundings.lights.front().to_light;
+    for (const Plane& plane : view.eye.planes(view.aspect()))
+        if (glm::dot(plane.normal, to_light) <= 0) planes.push_back(plane);
+    return planes;
+}
+
+float distance_to(const Drawable& d, Vec3 eye) {
+    return d.bounds.empty() ? glm::distance(d.place.origin, eye)
+                            : glm::distance(glm::clamp(eye, d.bounds.least, d.bounds.most), eye);
+}
+
+// Near things come first, since they cover much of what follows, and last what casts no shadow: the
+// ground. Among those about as far, things alike lie side by side, which makes them one draw.
+std::uint64_t place_in_order(const Drawable& d, float distance) {
+    constexpr float STEP = 10;              // metres
+    const auto mark = [](const void* of) {  // 16 bits: two may share one, which costs a draw
+        return reinterpret_cast<std::uintptr_t>(of) * 0x9E3779B97F4A7C15 >> 48;
+    };
+    const std::uint64_t last = d.material->shader()->rules.casts_shadow ? 0 : 1;
+    return last << 56 | static_cast<std::uint64_t>(std::min(distance / STEP, 255.0f)) << 48 |
+           mark(d.material->shader().get()) << 32 | mark(d.material) << 16 |
+           ((mark(d.mesh) + static_cast<std::uint64_t>(d.surface)) & 0xFFFF);
 }
 
 Vec4 numbers(Colour c, float w) { return {c.r, c.g, c.b, w}; }
@@ -112,9 +145,10 @@ void ViewRenderer::prepare(View& view) {
         const SunBox sun = sun_box(surroundings, view.eye.at());
         surface_shader::ViewBlock from_sun = block;
         from_sun.projection = glm::translate(sun.projection, view.eye.at());
-        collect_casters(view, sun.planes);
+        const auto around = throwing_into_view(sun, view);
+        collect_casters(view, around);
         const std::size_t first = batches_.size();
-        add_batches(solid_, SHADOW, sun.planes);
+        add_batches(solid_, SHADOW, around);
         passes_.push_back({&view, true, stream_.add_block(from_sun), first, batches_.size()});
 
         constexpr glm::mat4 TO_SHARES(0.5f, 0, 0, 0, 0, 0.5f, 0, 0, 0, 0, 0.5f, 0, 0.5f, 0.5f, 0.5f,
@@ -186,7 +220,7 @@ void ViewRenderer::collect(const View& view, std::span<const Plane> planes) {
             blended_.push_back(
                 {&d, fade, glm::distance(at, d.group_centre ? *d.group_centre : centre)});
         else
-            solid_.push_back({&d});
+            solid_.push_back({&d, 1, distance_to(d, at)});
     }
     sort_solid();
     std::ranges::sort(blended_, {}, [](const Item& item) {
@@ -196,10 +230,12 @@ void ViewRenderer::collect(const View& view, std::span<const Plane> planes) {
 }
 
 void ViewRenderer::sort_solid() {
-    std::ranges::sort(solid_, {}, [](const Item& item) {
-        const Drawable& d = *item.drawable;
-        return std::tuple(d.material->shader().get(), d.material, d.mesh, d.surface);
-    });
+    std::vector<std::pair<std::uint64_t, Item>> keyed;
+    keyed.reserve(solid_.size());
+    for (const Item& item : solid_)
+        keyed.emplace_back(place_in_order(*item.drawable, item.distance), item);
+    std::ranges::sort(keyed, {}, [](const auto& entry) { return entry.first; });
+    std::ranges::transform(keyed, solid_.begin(), [](const auto& entry) { return entry.second; });
 }
 
 // A box around the eye.
@@ -258,14 +294,18 @@ int ViewRenderer::add_instances(const Item& item, bool skinned, std::span<const 
         if (skinned) stream_.add(first_bone(*d.pose));
         return 1;
     }
-    if (d.place == Transform3{} && tint == WHITE && !d.bounds.empty()) {
+    // A shader that moves corners leads them out of the mesh's box; only that of the whole counts.
+    const bool one_by_one =
+        d.bounds.empty() || (d.material->shader()->vertex.empty() && !is_inside(d.bounds, planes));
+    const bool as_they_are = d.place == Transform3{} && tint == WHITE;
+    if (as_they_are && !one_by_one) {
         stream_.add(std::span(*d.instances));
         return static_cast<int>(d.instances->size());
     }
     int count = 0;
     for (const Instance& inner : *d.instances) {
-        const Instance instance = placed(outer, inner, tint);
-        if (d.bounds.empty() && is_outside(d.mesh->bounds().transformed(instance.place()), planes))
+        const Instance instance = as_they_are ? inner : placed(outer, inner, tint);
+        if (one_by_one && is_outside(d.mesh->bounds().transformed(instance.place()), planes))
             continue;
         stream_.add(instance);
         ++count;

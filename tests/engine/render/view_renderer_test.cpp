@@ -125,16 +125,18 @@ TEST_F(ViewCounts, only_what_can_be_seen_is_drawn) {
     EXPECT_TRUE(gpu.calls.empty());
 }
 
-TEST_F(ViewCounts, without_a_box_each_instance_is_culled_by_itself) {
+TEST_F(ViewCounts, each_instance_is_culled_by_itself) {
     std::vector<Instance> chests;
     for (const float x : {0, 2, 50, -50})
         chests.push_back(Instance::at(Transform3::moved({x, 0, 0})));
     auto& batch = theatre.add(shapes::box(), plain(WHITE));
     batch.instances = &chests;
-    batch.bounds = {};
-    theatre.frame();
-    ASSERT_EQ(gpu.calls.size(), 2u);
-    EXPECT_EQ(gpu.calls[0].instances, 2);
+    for (const Box3& whole : {Box3{}, Box3{{-51, -1, -1}, {51, 1, 1}}}) {
+        batch.bounds = whole;
+        theatre.frame();
+        ASSERT_EQ(gpu.calls.size(), 2u);
+        EXPECT_EQ(gpu.calls[0].instances, 2);
+    }
 }
 
 TEST_F(ViewCounts, a_mesh_may_be_empty_for_a_while) {
