@@ -273,7 +273,9 @@ Flow act_twice(Node& root, std::int32_t obj) {
 Flow test_trade_with(Node& root, std::string name) {
     constexpr int TRIES = 8;
     auto& trade = window(root, "61_trade");
-    for (int i = 0; i < TRIES && !trade.is_open(); ++i) {
+    const auto ended = std::make_shared<bool>(false);
+    on_each<TradeEnd>(root, [ended](ByteView) { *ended = true; });
+    for (int i = 0; i < TRIES && !trade.is_open() && !*ended; ++i) {
         co_await seconds(7);
         const std::int32_t obj = find_player(root, name);
         log::print("[trade] {} {}", name, obj);
