@@ -106,7 +106,7 @@ Flow test_casts(Node& root, std::string prefix) {
 // By the player's character and the two who stand nearest.
 Flow fake_casts(Node& root, std::string skills) {
     constexpr std::size_t CASTERS = 3;
-    co_await seconds(8);
+    co_await finished(world_shown(root));
     const World& world = root.service<World>();
     Entities& entities = world.entities;
     if (!world.avatar()) {
@@ -133,7 +133,7 @@ Flow fake_casts(Node& root, std::string skills) {
 }
 
 Flow use_skill(Node& root, std::string skill) {
-    co_await seconds(8);
+    co_await finished(world_shown(root));
     log::print("[cast] RequestMagicSkillUse {}", skill);
     root.service<Net>().send(SkillRequest{saturated<std::int32_t>(leading_int(skill))});
 }
@@ -208,6 +208,24 @@ Flow trace_fight(Node& root, std::string prefix) {
 
 // --- all skills, one after the other ---
 
+// The world stands still while it lives, and the camera stays where the test puts it.
+class Standstill {
+public:
+    explicit Standstill(World& world) : clock_(world.tree().clock()), walker_(world.walker) {
+        clock_.time_scale = 0;
+        walker_->set_updating(false);
+    }
+    ~Standstill() {
+        clock_.time_scale = 1;
+        if (walker_) walker_->set_updating(true);
+    }
+    Standstill(const Standstill&) = delete;
+
+private:
+    Clock& clock_;
+    const Ref<Walker> walker_;
+};
+
 // Asks the server to show them at a fixed rhythm, and photographs each step all around the one whom
 // they are cast at.
 class SkillCycle : public Node {
@@ -233,7 +251,7 @@ private:
         constexpr int PATIENCE_MS = 70'000, END_MS = 20'000;
         const auto& net = service<Net>();
         const Clock& clock = tree().clock();
-        co_await seconds(14);
+        co_await finished(world_shown(tree().root()));
         log::print("[cycle] //look_skills {}", step_ms_);
         net.send(BypassRequest{fmt::format("admin_look_skills {}", step_ms_)});
         co_await seconds(6);
@@ -266,16 +284,13 @@ private:
         shooting_ = false;
     }
 
-    // While the world stands still.
     Flow shoot_ring(std::string name, std::string tag) {
         constexpr int SIDES = 6;
         const Actor* aim = target();
         if (!aim) co_return;
         const Vec3 centre = aim->origin();
-        Clock& clock = tree().clock();
+        const Standstill still(world_);
         Camera& camera = world_.camera();
-        clock.time_scale = 0;
-        world_.walker.set_updating(false);  // it moves the camera, too
         for (int side = 0; side < SIDES; ++side) {
             const float angle =
                 2 * std::numbers::pi_v<float> * (static_cast<float>(side) + 0.5f) / SIDES;
@@ -285,8 +300,6 @@ private:
             co_await frame_drawn();
             co_await finished(shot(*this, fmt::format("{}_s{}_{}.jpg", name, side, tag)));
         }
-        world_.walker.set_updating(true);
-        clock.time_scale = 1;
     }
 
     World& world_;
@@ -301,9 +314,9 @@ private:
 Flow cycle_skills(Node& root, std::string wish) {
     constexpr std::int64_t USUAL_MS = 4000;
     const auto parts = text::split(wish, ",");
-    const std::int64_t step_ms = parts.size() > 1 ? leading_int(parts[1]) : USUAL_MS;
+    const std::int64_t step_ms = parts.size() > 1 ? leading_int(parts[1]) : 0;
     World& world = root.service<World>();
-    world.make<SkillCycle>(world, parts[0], std::max<std::int64_t>(step_ms, 1));
+    world.make<SkillCycle>(world, parts[0], step_ms > 0 ? step_ms : USUAL_MS);
     co_return;
 }
 

@@ -1,5 +1,4 @@
 #include "core/config.h"
-#include "core/power.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "kit/module.h"
@@ -98,8 +97,7 @@ Flow test_clan(Node& root, std::string prefix) {
     constexpr const char* TABS[]{"info", "members", "wars", "skills", "ally", "privs"};
     constexpr int ALLIANCE_TAB = 4, RIGHTS_TAB = 5;
     co_await seconds(3);
-    while (root.service<Power>().world.covered) co_await seconds(0.5);
-    co_await seconds(2);
+    co_await finished(world_shown(root));
     const ClanState state = clan_state(root);
     tell_of_clan(root, state);
     bring_guest(root.service<World>(), state);

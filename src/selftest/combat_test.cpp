@@ -5,7 +5,6 @@
 #include <glm/geometric.hpp>
 
 #include "core/config.h"
-#include "core/power.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
@@ -89,8 +88,7 @@ void log_fights(Node& root) {
 Flow fight_once(Node& root, std::string prefix) {
     log_fights(root);
     end_late(root, prefix);
-    while (root.service<Power>().world.covered) co_await frames(1);
-    co_await seconds(5);
+    co_await finished(world_shown(root));
     const World& world = root.service<World>();
     Entities& entities = world.entities;
     for (const auto& [obj, actor] : entities.objects())
@@ -159,9 +157,7 @@ Flow fight_on(Node& root, std::string) {
     const double length = strict_real(config.hook("TYV_FIGHT_SEC")).value_or(USUAL_S);
     const Clock& clock = root.tree().clock();
     const std::int64_t end = clock.ms() + saturated<std::int64_t>(length * 1000);
-    co_await seconds(3);
-    const Power& power = root.service<Power>();
-    while (power.world.covered) co_await seconds(0.3);
+    co_await finished(world_shown(root));
 
     const World& world = root.service<World>();
     const Entities& entities = world.entities;

@@ -10,6 +10,7 @@
 #include "net/world_messages.h"
 #include "selftest/self_test.h"
 #include "world/entities.h"
+#include "world/figure_loader.h"
 #include "world/world.h"
 
 namespace kv {
@@ -44,19 +45,30 @@ std::vector<std::int32_t> items_of_kind(const Appearance& look, std::vector<std:
     return items;
 }
 
+// How far it is to a wall, or to where the ground ends.
+float open_way(const Terrain& terrain, Vec3 point, Vec3 way) {
+    constexpr float REACH = 30;
+    const Vec3 eyes(0, 1.2f, 0);
+    const auto wall = terrain.cast(point + eyes, way * REACH);
+    const float free = wall ? glm::distance(point + eyes, wall->point) : REACH;
+    for (float distance = 1; distance < free; ++distance) {
+        const auto ground = terrain.cast(point + way * distance + eyes, -2.0f * eyes);
+        if (!ground) return distance;
+        point.y = ground->point.y;
+    }
+    return free;
+}
+
 }  // namespace
 
 Vec3 free_direction(const World& world, Vec3 point) {
     constexpr int DIRECTIONS = 16;
-    constexpr float REACH = 30;
-    const Vec3 eye = point + Vec3(0, 1.2f, 0);
     Vec3 best{1, 0, 0};
     float most = 0;
     for (int k = 0; k < DIRECTIONS; ++k) {
         const float angle = static_cast<float>(k) * static_cast<float>(turn::WHOLE) / DIRECTIONS;
         const Vec3 way{std::cos(angle), 0, std::sin(angle)};
-        const auto wall = world.terrain.cast(eye, way * REACH);
-        const float free = wall ? glm::distance(eye, wall->point) : REACH;
+        const float free = open_way(world.terrain, point, way);
         if (free <= most) continue;
         most = free;
         best = way;
@@ -82,10 +94,35 @@ PlayerInfo demo_char_info(std::int32_t obj, std::string name, Vec3 feet, const F
     player.move_mult = 1;
     player.col_radius = 8;
     player.col_height = HEIGHTS.at(static_cast<std::size_t>(folk.race));
-    player.hair_style = std::abs(obj % 5);
-    player.hair_color = std::abs(obj % 3);
-    player.face = std::abs(obj % 2);
+    const auto share = [obj](int kinds) { return (obj % kinds + kinds) % kinds; };
+    player.hair_style = share(5);
+    player.hair_color = share(3);
+    player.face = share(2);
     return player;
+}
+
+NpcInfo demo_npc_info(std::int32_t obj, std::int32_t npc, Vec3 feet, double height) {
+    return {.obj_id = obj,
+            .npc_id = NPC_ID_BASE + npc,
+            .pos = scene_to_server(feet) + Vec3i(0, 0, Z_OFFSET),
+            .patk_spd = 300,
+            .run_spd = 120,
+            .walk_spd = 80,
+            .swim_run_spd = 120,
+            .swim_walk_spd = 80,
+            .move_mult = 1,
+            .col_radius = 8,
+            .col_height = height};
+}
+
+Flow dressed(World& world) {
+    co_await until([&world] { return world.entities.figures.waiting() == 0; }, 15'000);
+    co_await seconds(1);
+}
+
+void send_away(World& world, const std::vector<std::int32_t>& people) {
+    for (const std::int32_t obj : people) feed(world, write(DeleteObject{obj}));
+    world.entities.forget_parked();
 }
 
 DemoRows::DemoRows(const World& world, int columns)
@@ -97,7 +134,7 @@ DemoRows::DemoRows(const World& world, int columns)
 PlayerInfo DemoRows::player(int i, std::int32_t obj, std::string name) const {
     const Vec3 side{-forward.z, 0, forward.x};
     const auto row = static_cast<float>(i / columns_),
-               column = static_cast<float>(i % columns_ - columns_ / 2);
+               column = static_cast<float>(i % columns_) - static_cast<float>(columns_) / 2;
     PlayerInfo player = demo_char_info(obj, std::move(name),
                                        start + forward * (3 + row * 1.6f) + side * column * 1.3f);
     const auto index = static_cast<std::size_t>(i);

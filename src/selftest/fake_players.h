@@ -4,12 +4,14 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/flow.h"
 #include "engine/base/geometry.h"
 #include "figures/player_look.h"
 
 namespace kv {
 
 class World;
+struct NpcInfo;
 struct PlayerInfo;
 
 // The most open one around; level, of length 1.
@@ -22,6 +24,9 @@ struct Folk {
 // Tells of a player whom the server does not know: he stands there and wears nothing. Change what
 // else he is to be, and have it heard: `feed(world, write(player))`. Such ids are negative.
 PlayerInfo demo_char_info(std::int32_t obj, std::string name, Vec3 feet, const Folk& folk = {});
+NpcInfo demo_npc_info(std::int32_t obj, std::int32_t npc, Vec3 feet, double height);  // half of it
+Flow dressed(World& world);                                                           // all of them
+void send_away(World& world, const std::vector<std::int32_t>& people);                // for good
 
 // Rows of them before the player's character, of all peoples, in what the content has for them.
 class DemoRows {

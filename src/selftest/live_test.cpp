@@ -2,15 +2,20 @@
 
 #include <algorithm>
 #include <glm/geometric.hpp>
+#include <span>
+#include <typeinfo>
 
-#include "activities/fishing.h"
+#include "activities/pet_messages.h"
 #include "core/config.h"
 #include "core/i18n.h"
+#include "engine/base/crypto.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
+#include "engine/base/scenes.h"
 #include "engine/base/text.h"
 #include "engine/engine.h"
 #include "engine/ui/button.h"
+#include "faces/chat.h"
 #include "faces/coordinates.h"
 #include "items/bag_messages.h"
 #include "kit/items.h"
@@ -18,8 +23,14 @@
 #include "kit/ui_root.h"
 #include "net/net.h"
 #include "net/world_messages.h"
+#include "pages/html_view.h"
+#include "pages/page_messages.h"
 #include "selftest/buttons.h"
 #include "selftest/fake_players.h"
+#include "selftest/live_drivers.h"
+#include "social/chat_panel.h"
+#include "social/clan_messages.h"
+#include "world/crowd.h"
 #include "world/entities.h"
 #include "world/play_camera.h"
 #include "world/targeting.h"
@@ -29,46 +40,106 @@
 namespace kv {
 namespace {
 
-using Words = std::vector<std::string>;
+// What follows a step's name.
+struct Argument {
+    explicit Argument(std::string_view step)
+        : text(text::trim(step)), words(text::split(text, " ", text::Empty::drop)) {}
 
-float number(const Words& words, std::size_t at) {
-    return at < words.size() ? static_cast<float>(leading_real(words[at])) : 0;
-}
+    std::string text;
+    std::vector<std::string> words;
+
+    std::string word(std::size_t i) const { return i < words.size() ? words[i] : ""; }
+    double real(std::size_t i) const { return leading_real(word(i)); }
+    std::int32_t number(std::size_t i) const {
+        return saturated<std::int32_t>(leading_int(word(i)));
+    }
+    std::string after_first() const { return text::trim(text.substr(word(0).size())); }
+    bool yes() const { return text == "1"; }
+};
 
 // --- anywhere ---
 
-void click(Node& root, const std::string& word) {
-    Button* button = find_button(root, word);
-    if (!button) return log::print("[live] нет кнопки '{}'", word);
-    log::print("[live] click '{}'", word);
+void click(Node& root, const Argument& word) {
+    Button* button = find_button(root, word.text);
+    if (!button) return log::print("[live] нет кнопки '{}'", word.text);
+    log::print("[live] click '{}'", word.text);
     button->press();
 }
 
-void press_escape(Node& root, const std::string&) {
+void press_escape(Node& root, const Argument&) {
     root.service<Engine>().ui.input.push(KeyEvent{.key = Key::escape, .physical = Key::escape});
 }
 
-Flow leave(Node& root, double after) {
-    root.service<Net>().close();
-    co_await seconds(after);
-    root.service<Engine>().quit();
+// Into a folder that has to be there already.
+void photograph(Node& root, const Argument& name) {
+    const bool has_folder = name.text.find('/') != std::string::npos;
+    shot(root, fmt::format("../screens/{}{}.png", has_folder ? "" : "64_live_", name.text));
 }
 
+HtmlView* page_with(const Node& below, const std::string& field) {
+    for (const auto& child : below.children()) {
+        const auto* control = dynamic_cast<Control*>(child.get());
+        if (control && !control->shown()) continue;
+        auto* page = dynamic_cast<HtmlView*>(child.get());
+        if (page && page->fields.has(field)) return page;
+        if (auto* found = page_with(*child, field)) return found;
+    }
+    return nullptr;
+}
+
+void fill_in(Node& root, const Argument& argument) {
+    const std::string field = argument.word(0), value = argument.after_first();
+    HtmlView* page = page_with(root, field);
+    if (!page) return;
+    page->fields.set(field, value);
+    log::print("[live] input {} = {}", field, value);
+}
+
+void list_children(const Node& parent, const char* lead) {
+    for (const auto& child : parent.children()) {
+        const Node& node = *child;
+        log::print("[live] {} {} ({}) {}", lead, node.name(), typeid(node).name(),
+                   node.children().size());
+    }
+}
+
+// At the end of the frame: it may be in use.
+void free_node(Node& root, const Argument& which) {
+    const Node* scene = root.service<Scenes>().current();
+    if (!scene) return;
+    Node* found = nullptr;
+    if (which.text.starts_with('#')) {
+        const auto index = strict_int(which.text.substr(1)).value_or(-1);
+        if (std::cmp_less(index, scene->children().size()) && index >= 0)
+            found = scene->children()[static_cast<std::size_t>(index)].get();
+    } else {
+        found = scene->find_below(which.text);
+    }
+    log::print("[live] free {} -> {}", which.text, found ? found->name() : "null");
+    if (found) found->free();
+}
+
+template <class Where, class Answer = void>
 struct Command {
     std::string_view name;
-    void (*run)(Node& root, const std::string& argument);
+    Answer (*run)(Where& where, const Argument& argument);
+    std::size_t least = 0;  // words that it needs
 };
-constexpr Command COMMANDS[]{
+constexpr Command<Node> COMMANDS[]{
     {"click", click},
     {"esc", press_escape},
-    {"lang", [](Node& root, const auto& code) { root.service<I18n>().set_language(code); }},
+    {"input", fill_in, 1},
+    {"lang", [](Node& root, const auto& code) { root.service<I18n>().set_language(code.text); }},
     // What only the product's own servers offer, and the realm: "extensions|bp interface?features"
     {"extensions",
      [](Node& root, const auto&) { root.service<Config>().build.meta_extensions = true; }},
-    {"shot",
-     [](Node& root, const auto& name) { shot(root, "../screens/64_live_" + name + ".png"); }},
-    {"softquit",
-     [](Node& root, const auto& after) { leave(root, strict_real(after).value_or(0.5)); }},
+    {"shot", photograph},
+    {"roots", [](Node& root, const auto&) { list_children(root, "root"); }},
+    {"tree",
+     [](Node& root, const auto&) {
+         if (const Node* scene = root.service<Scenes>().current()) list_children(*scene, "node");
+     }},
+    {"free", free_node},
     {"quit", [](Node& root, const auto&) { root.service<Engine>().quit(); }},
 };
 
@@ -76,7 +147,10 @@ constexpr Command COMMANDS[]{
 
 std::int32_t object_named(const World& world, const std::string& name) {
     for (const auto& [obj, actor] : world.entities.objects())
-        if (text::lower(actor->info.name) == text::lower(name)) return obj;
+        if (text::lower(actor->info.name) == text::lower(name)) {
+            log::print("[live] {} -> obj {}", name, obj);
+            return obj;
+        }
     log::print("[live] не найден '{}'", name);
     return 0;
 }
@@ -94,91 +168,279 @@ std::int32_t nearest_npc(const World& world, std::int64_t npc_id) {
     return nearest;
 }
 
+// "57", "57+16" for one with exactly that enchantment, "57+16a" or "57a" for an augmented one.
+std::int32_t owned_item(const World& world, const char* step, const std::string& kind) {
+    const std::size_t plus = kind.find('+');
+    std::int32_t found = 0;
+    for (const auto& [obj, item] : inventory(world))
+        if (item.id == leading_int(kind) && (item.aug1 != 0 || !kind.ends_with('a')) &&
+            (plus == std::string::npos || item.enchant == leading_int(kind.substr(plus + 1)))) {
+            found = obj;
+            break;
+        }
+    log::print("[live] {} {} -> obj {}", step, kind, found);
+    return found;
+}
+
 // Once chooses somebody, twice acts.
 void choose(World& world, std::int32_t obj) {
     if (obj) world.entities.targeting.action(obj);
 }
 
-void visit(World& world, const std::string& npc_id) {
-    const std::int32_t obj = nearest_npc(world, leading_int(npc_id));
+void visit(World& world, const Argument& npc) {
+    const std::int32_t obj = nearest_npc(world, npc.number(0));
     choose(world, obj);
     world.after(0.6, [&world, obj] { choose(world, obj); });
 }
 
-void use(World& world, const std::string& kind) {
-    for (const auto& [obj, item] : inventory(world))
-        if (item.id == leading_int(kind)) return world.service<Net>().send(UseItem{obj});
-}
-
-void go(World& world, const std::string& place) {
-    const Words xyz = text::split(place, " ");
-    world.walker.move_to(server_to_scene({number(xyz, 0), number(xyz, 1), number(xyz, 2)}));
-}
-
 // Distance, then perhaps pitch, and degrees from the character's back.
-void place_camera(World& world, const std::string& where) {
-    const Words words = text::split(where, " ");
+void place_camera(World& world, const Argument& where) {
     PlayCamera& view = world.view;
-    view.distance = number(words, 0);
-    if (words.size() > 1) view.pitch = number(words, 1);
-    if (words.size() > 2 && world.avatar())
-        view.yaw =
-            world.avatar()->yaw() - std::numbers::pi_v<float> / 2 + glm::radians(number(words, 2));
+    view.distance = static_cast<float>(where.real(0));
+    if (where.words.size() > 1) view.pitch = static_cast<float>(where.real(1));
+    if (where.words.size() > 2 && world.avatar())
+        view.yaw = world.avatar()->yaw() - std::numbers::pi_v<float> / 2 +
+                   glm::radians(static_cast<float>(where.real(2)));
 }
 
-// Casts, or does what suits the fish on the hook.
-void fish(World& world, const std::string&) {
-    auto& fishing = *world.find_below<Fishing>();
-    fishing.use_skill(fishing.state().fight ? fishing.recommended() : CAST_LINE);
+void look_towards(World& world, const Argument& whom) {
+    const Actor* actor = world.entities.actor(object_named(world, whom.word(0)));
+    if (actor && world.avatar())
+        look_at(world, actor->at(), world.view.pitch, world.view.distance,
+                glm::radians(static_cast<float>(whom.real(1))));
 }
 
-struct WorldCommand {
+// From a text file of hexadecimal digits.
+template <class Message>
+void send_crest(World& world, const Argument& file) {
+    constexpr std::size_t MOST = 1 << 17;
+    const std::string digits = world.service<Engine>().files.read_text(
+        std::filesystem::absolute(file.text).string(), MOST);
+    Message crest;
+    crest.picture = crypto::from_hex(text::trim(digits)).value_or(Bytes{});
+    log::print("[live] crest {} байт", crest.picture.size());
+    world.service<Net>().send(crest);
+}
+
+// What "call MODULE NAME VALUE" can do.
+struct Method {
     std::string_view name;
-    void (*run)(World& world, const std::string& argument);
+    void (*call)(Module& module, const std::string& value);
 };
-constexpr WorldCommand WORLD_COMMANDS[]{
-    {"bp", [](World& world, const auto& text) { world.service<Net>().send(BypassRequest{text}); }},
-    {"act",
-     [](World& world, const auto& id) {
-         world.service<Net>().send(ActionUse{saturated<std::int32_t>(leading_int(id))});
+constexpr Method METHODS[]{
+    {"toggle", [](Module& module, const auto&) { module.toggle(); }},
+    {"close", [](Module& module, const auto&) { module.close(); }},
+    {"set_channel",
+     [](Module& module, const auto& channel) {
+         if (auto* panel = module.find_below<ChatPanel>())
+             panel->set_channel(saturated<int>(leading_int(channel)));
      }},
-    {"use", use},
-    {"move", go},
-    {"target", [](World& world, const auto& name) { choose(world, object_named(world, name)); }},
+};
+
+void call(World& world, const Argument& what) {
+    auto* called = module<Module>(world.ui, what.word(0));
+    const auto* method = std::ranges::find(METHODS, what.word(1), &Method::name);
+    if (!called || method == std::end(METHODS))
+        return log::print("[live] нет метода {}", what.text);
+    method->call(*called, what.word(2));
+}
+
+template <class Message>
+void send(World& world, const Message& message) {
+    world.service<Net>().send(message);
+}
+
+constexpr Command<World> WORLD_COMMANDS[]{
+    // --- the server ---
+    {"bp", [](World& world, const auto& command) { send(world, BypassRequest{command.text}); }},
+    {"link", [](World& world, const auto& link) { send(world, LinkRequest{link.text}); }},
+    {"npcbp",
+     [](World& world, const auto& npc) {
+         send(world, BypassRequest{fmt::format("npc_{}_{}", nearest_npc(world, npc.number(0)),
+                                               npc.after_first())});
+     },
+     1},
+    {"use",
+     [](World& world, const auto& kind) {
+         if (const auto obj = owned_item(world, "use", kind.text)) send(world, UseItem{obj});
+     }},
+    {"givepet",
+     [](World& world, const auto& item) {
+         const std::int32_t count = item.words.size() > 1 ? item.number(1) : 1;
+         if (const auto obj = owned_item(world, "givepet", item.word(0)))
+             send(world, PetGive{obj, count});
+     },
+     1},
+    {"act",
+     [](World& world, const auto& action) {
+         send(world, ActionUse{action.number(0), action.number(1) != 0});
+     },
+     1},
+    {"skill", [](World& world, const auto& id) { send(world, SkillRequest{id.number(0)}); }},
+    {"invite", [](World& world,
+                  const auto& name) { send(world, InviteToClan{object_named(world, name.text)}); }},
+    {"allyinv",
+     [](World& world, const auto& name) {
+         send(world, InviteToAlliance{object_named(world, name.text)});
+     }},
+    {"title",
+     [](World& world, const auto& member) {
+         send(world, SetTitle{member.word(0), member.after_first()});
+     },
+     1},
+    {"rank",
+     [](World& world, const auto& member) {
+         send(world, SetMemberRank{member.word(0), member.number(1)});
+     },
+     2},
+    {"war", [](World& world, const auto& clan) { send(world, DeclareClanWar{clan.text}); }},
+    {"stopwar", [](World& world, const auto& clan) { send(world, StopClanWar{clan.text}); }},
+    {"crest", send_crest<SetClanCrest>},
+    {"allycrest", send_crest<SetAllyCrest>},
+
+    // --- the player's character ---
+    {"move",
+     [](World& world, const auto& to) {
+         world.walker.move_to(server_to_scene({to.number(0), to.number(1), to.number(2)}));
+     },
+     3},
+    {"target",
+     [](World& world, const auto& name) { choose(world, object_named(world, name.text)); }},
     {"npc", visit},
-    {"cam", place_camera},
-    {"fish", fish},
+    {"say",
+     [](World& world, const auto& line) {
+         if (auto* chat = module<ChatFace>(world.ui, "20_chat")) chat->send_text(line.text);
+     }},
+
+    // --- what is seen ---
     {"win",
      [](World& world, const auto& id) {
-         log::print("[live] win {} -> {}", id, world.ui.open_window(id));
+         log::print("[live] win {} -> {}", id.text, world.ui.open_window(id.text));
      }},
-    {"crowd", [](World& world,
-                 const auto& count) { demo_crowd(world, saturated<int>(leading_int(count))); }},
+    {"board", [](World& world, const auto&) { world.ui.open_window("board"); }},
+    {"closewin",
+     [](World& world, const auto&) { log::print("[live] closewin -> {}", world.ui.on_go_back()); }},
+    {"call", call},
+    {"cam", place_camera, 1},
+    {"look", look_towards, 1},
+    {"crowd", [](World& world, const auto& count) { demo_crowd(world, count.number(0)); }},
     {"crowdclear", [](World& world, const auto&) { demo_crowd_clear(world); }},
+    {"lblfar",
+     [](World& world, const auto& on) { world.entities.crowd.short_far_names = on.yes(); }},
+    {"profile", [](World& world, const auto&) { tell_ground(world); }},
+    {"dump", [](World& world, const auto&) { tell_state(world); }},
 };
 
-void run(Node& root, std::string_view name, const std::string& argument) {
-    const auto* command = std::ranges::find(COMMANDS, name, &Command::name);
-    if (command != std::end(COMMANDS)) return command->run(root, argument);
-    const auto* in_world = std::ranges::find(WORLD_COMMANDS, name, &WorldCommand::name);
-    if (in_world == std::end(WORLD_COMMANDS)) return log::print("[live] неизвестный шаг: {}", name);
-    if (auto* world = root.tree().find_service<World>()) in_world->run(*world, argument);
+// The next step waits for them.
+constexpr Command<World, Flow> DRIVERS[]{
+    {"shore",
+     [](World& world, const auto& level) { return walk_to_shore(world, level.number(0)); }},
+    {"fishscan",
+     [](World& world, const auto& wish) {
+         return fish_along_shore(world, wish.number(0), wish.words.size() > 1 ? wish.number(1) : 6);
+     },
+     1},
+    {"fish",
+     [](World& world, const auto& wish) {
+         return watch_fishing(world, wish.real(0), wish.word(1));
+     },
+     1},
+};
+
+// --- what the server says ---
+
+void log_packets(Node& root) {
+    root.service<Net>().packet.connect(root, [&root, page = 0](ByteView body) mutable {
+        if (is<MessageNumber>(body)) log::print("[live] sysmsg {}", read<MessageNumber>(body).id);
+        if (is<CreatureSay>(body)) {
+            constexpr int OF_THE_PROGRAM = 11;  // flags of its features
+            const auto said = read<CreatureSay>(body);
+            if (said.type != OF_THE_PROGRAM)
+                log::print("[live] say2 t{} {}: {}", said.type, said.name, said.text);
+        }
+        if (is<MagicSkillUse>(body)) {
+            const auto use = read<MagicSkillUse>(body);
+            if (use.caster == root.service<Net>().player_obj_id())
+                log::print("[live] MagicSkillUse {}", use.skill);
+        }
+        const std::string folder = root.service<Config>().hook("TYV_LIVE_HTML");
+        if (is<NpcPage>(body) && !folder.empty())
+            root.service<Engine>().files.write_whole(
+                std::filesystem::absolute(fmt::format("{}/{:02}.htm", folder, ++page)).string(),
+                bytes_of(read<NpcPage>(body).html));
+    });
+}
+
+// --- one after the other ---
+
+struct Step {
+    explicit Step(const std::string& part)
+        : text(text::trim(part)),
+          name(text.substr(0, text.find(' '))),
+          argument(text.substr(name.size())) {}
+
+    std::string text, name;
+    Argument argument;
+};
+
+template <class Table>
+auto* find_step(const Table& table, const Step& step) {
+    const auto* found =
+        std::ranges::find(table, step.name, &std::ranges::range_value_t<Table>::name);
+    return found == std::end(table) ? nullptr : found;
+}
+
+bool complete(const auto& command, const Step& step) {
+    if (step.argument.words.size() >= command.least) return true;
+    log::print("[live] неполный шаг: {}", step.text);
+    return false;
+}
+
+// Answers what the next step waits for.
+std::optional<Flow> run(Node& root, const Step& step) {
+    if (const auto* command = find_step(COMMANDS, step)) {
+        if (complete(*command, step)) command->run(root, step.argument);
+        return {};
+    }
+    const auto* command = find_step(WORLD_COMMANDS, step);
+    const auto* driver = find_step(DRIVERS, step);
+    auto* world = root.tree().find_service<World>();
+    if (!command && !driver)
+        log::print("[live] неизвестный шаг: {}", step.text);
+    else if (world && command && complete(*command, step))
+        command->run(*world, step.argument);
+    else if (world && driver && complete(*driver, step))
+        return driver->run(*world, step.argument);
+    return {};
+}
+
+// The program ends without its world: "softquit 2" signs out first, "unload" leaves that to the
+// end.
+Flow leave(Node& root, bool signs_out, double after) {
+    if (signs_out) root.service<Net>().close();
+    root.service<Scenes>().leave();
+    co_await seconds(after);
+    root.service<Engine>().quit();
 }
 
 // For example "target Bogling|w 5|shot fight|esc"; w waits for so many seconds.
 Flow play(Node& root, std::string steps) {
     constexpr double PAUSE = 0.3;  // seconds
+    log_packets(root);
     co_await seconds(1);
-    for (const std::string& part : text::split(steps, "|")) {
-        const std::string step = text::trim(part);
-        const std::size_t end = std::min(step.find(' '), step.size());
-        const std::string name = step.substr(0, end), argument = text::trim(step.substr(end));
-        log::print("[live] {}", step);
-        if (name == "w") {
-            co_await seconds(leading_real(argument));
+    for (const std::string& part : text::split(steps, "|", text::Empty::drop)) {
+        const Step step(part);
+        log::print("[live] {}", step.text);
+        if (step.name == "w") {
+            co_await seconds(step.argument.real(0));
             continue;
         }
-        run(root, name, argument);
+        if (step.name == "softquit" || step.name == "unload") {
+            const bool soft = step.name == "softquit";
+            leave(root, soft, strict_real(step.argument.text).value_or(soft ? 0.5 : 1));
+            co_return;
+        }
+        if (const auto driver = run(root, step)) co_await finished(*driver);
         co_await seconds(PAUSE);
     }
 }

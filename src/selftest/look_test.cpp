@@ -70,16 +70,6 @@ Flow shoot_node(World& world, Ref<Actor> who, std::string path, float distance, 
 
 namespace {
 
-Flow figures_ready(World& world) {
-    co_await until([&world] { return world.entities.figures.waiting() == 0; }, 15'000);
-    co_await seconds(1);
-}
-
-void remove(World& world, const std::vector<std::int32_t>& people) {
-    for (const std::int32_t obj : people) feed(world, write(DeleteObject{obj}));
-    world.entities.forget_parked();
-}
-
 // --- who is there ---
 
 float whole_distance(const Actor& actor) { return std::max(0.7f, 1.6f * actor.height); }
@@ -138,14 +128,14 @@ Flow hair_demo(World& world, std::string prefix) {
         people.push_back(player.obj_id);
         log::print("hair demo: {}", world.entities.actor(player.obj_id)->look.key());
     }
-    co_await finished(figures_ready(world));
+    co_await finished(dressed(world));
     for (int half = 0; half < 2; ++half) {
         const float x = LEFT + APART * static_cast<float>(1 + 3 * half);
         co_await finished(shoot_from(world, start + Vec3(x, 0.42f, 0.25f),
                                      start + Vec3(x, 0.32f, BACK),
                                      fmt::format("{}hair_{}.png", prefix, half)));
     }
-    remove(world, people);
+    send_away(world, people);
 }
 
 // --- clothes, mounts and familiars ---
@@ -218,14 +208,9 @@ void show(World& world, const Guise& guise, std::int32_t obj, Vec3 feet, int hea
     PlayerInfo player =
         demo_char_info(obj, name_of(guise, world.service<GameData>()), feet, guise.folk);
     if (guise.familiar) {
-        feed(world, write(NpcInfo{.obj_id = obj,
-                                  .npc_id = NPC_ID_BASE + guise.familiar,
-                                  .pos = player.pos,
-                                  .heading = heading,
-                                  .move_mult = 1,
-                                  .col_radius = 5,
-                                  .col_height = 5}));
-        return;
+        NpcInfo familiar = demo_npc_info(obj, guise.familiar, feet, 8);
+        familiar.heading = heading;
+        return feed(world, write(familiar));
     }
     player.heading = heading;
     player.hair_style = player.hair_color = player.face = 0;
@@ -252,7 +237,7 @@ Flow look_demo(World& world, std::string prefix) {
             show(world, guise, obj, start + outward * group.radius,
                  yaw_to_heading(std::numbers::pi_v<float> - angle));
         }
-        co_await finished(figures_ready(world));
+        co_await finished(dressed(world));
         co_await finished(shoot_from(world, start + Vec3(0, 1.3f, 2.2f), start + Vec3(0, 0.2f, 0),
                                      fmt::format("{}demo_{}.png", prefix, group.name)));
         for (int n = 1; const std::int32_t one : people) {
@@ -266,23 +251,23 @@ Flow look_demo(World& world, std::string prefix) {
                                              group.distance, group.side));
             ++n;
         }
-        remove(world, people);
+        send_away(world, people);
     }
 }
 
 Flow look_test(Node& root, std::string prefix) {
-    co_await seconds(9);
+    co_await finished(world_shown(root));
     close_dialog(root);
     World& world = root.service<World>();
     Actor& me = world.entities.own;
     co_await finished(shoot_node(world, me, prefix + "self_start.png", whole_distance(me)));
     co_await finished(shoot_nearest(world, prefix));
-    const auto& config = root.service<Config>();
-    world.avatar()->set_visible(false);
-    if (!config.hook("TYV_HAIR_DEMO").empty()) co_await finished(hair_demo(world, prefix));
-    if (!config.hook("TYV_LOOK_DEMO").empty()) co_await finished(look_demo(world, prefix));
-    world.avatar()->set_visible(true);
-    world.walker.set_updating(true);
+    {
+        const Studio studio(world);
+        const auto& config = root.service<Config>();
+        if (!config.hook("TYV_HAIR_DEMO").empty()) co_await finished(hair_demo(world, prefix));
+        if (!config.hook("TYV_LOOK_DEMO").empty()) co_await finished(look_demo(world, prefix));
+    }
     co_await seconds(1);
     const auto& people = world.entities.objects();
     const auto npcs = std::ranges::count_if(people, [](const auto& one) { return one.value->npc; });

@@ -30,10 +30,6 @@ std::string server_text(Vec3 scene) {
     return fmt::format("({}, {}, {})", at.x, at.y, at.z);
 }
 
-Flow wait_for_avatar(Node& root) {
-    while (!root.service<World>().avatar()) co_await frames(1);
-}
-
 // --- into the water ---
 
 // The nearest that a straight way over open ground leads to, a little off its shore.
@@ -87,7 +83,7 @@ void tell_waters(const World& world, const std::optional<Vec3>& target) {
 }
 
 Flow swim(Node& root, std::string delay) {
-    co_await finished(wait_for_avatar(root));
+    co_await finished(world_shown(root));
     co_await seconds(leading_real(delay));
     const World& world = root.service<World>();
     const Actor& me = world.entities.own;
@@ -181,7 +177,7 @@ Flow look_around(World& world, std::string prefix, int number) {
 }
 
 Flow follow_route(Node& root, std::string route) {
-    co_await finished(wait_for_avatar(root));
+    co_await finished(world_shown(root));
     World& world = root.service<World>();
     if (!world.is_online()) co_return;
     const auto& config = root.service<Config>();
@@ -190,11 +186,13 @@ Flow follow_route(Node& root, std::string route) {
     const bool told = look.size() == 2;
     const float pitch = told ? glm::radians(look[0]) : 0.3f;
     const float distance = told ? look[1] : world.view.distance;
-    co_await seconds(12);
     int number = 0;
     for (const std::string& point : text::split(route, ";", text::Empty::drop)) {
         const auto place = leading_reals(point);
-        if (place.size() != 3) continue;
+        if (place.size() != 3) {
+            log::print("[route] не точка: {}", point);
+            continue;
+        }
         const Vec3 target = server_to_scene({place[0], place[1], place[2]});
         co_await finished(walk_to(world, target, prefix, number));
         const Vec3 at = world.entities.own.at();
@@ -212,8 +210,7 @@ Flow follow_route(Node& root, std::string route) {
 // --- casts that stop nobody ---
 
 Flow keep_running(Node& root, std::string) {
-    co_await finished(wait_for_avatar(root));
-    co_await seconds(6);
+    co_await finished(world_shown(root));
     const World& world = root.service<World>();
     const Actor& me = world.entities.own;
     const auto cast = [&](std::int32_t skill, std::int32_t hit_ms) {
@@ -269,13 +266,12 @@ Flow pose(Node& root, AnimationPlayer& player, std::string clip, std::string pre
 
 // "model|clip,clip|prefix"
 Flow pose_clips(Node& root, std::string wish) {
-    co_await finished(wait_for_avatar(root));
-    co_await seconds(6);
+    co_await finished(world_shown(root));
     auto parts = text::split(wish, "|");
     parts.resize(3);
     if (parts[2].empty()) parts[2] = "anim";
     const auto& [name, clips, prefix] = std::tie(parts[0], parts[1], parts[2]);
-    const World& world = root.service<World>();
+    World& world = root.service<World>();
     auto figure =
         root.service<Appearance>().copy(fmt::format("{}{}/{}.glb", Appearance::ROOT, name, name));
     if (!figure) {
@@ -287,8 +283,7 @@ Flow pose_clips(Node& root, std::string wish) {
     if (Node* cover = find_module(root, "05_loading")) cover->free();
     const Vec3 at = world.entities.own.origin() + Vec3(1.2f, 0, 0);
     model.set_position(at);
-    world.avatar()->set_visible(false);
-    world.walker.set_updating(false);  // it moves the camera, too
+    const Studio studio(world);
     world.camera().set_position(at + Vec3(0, 0.9f, 2.6f));
     world.camera().look_at(at + Vec3(0, 0.6f, 0));
 

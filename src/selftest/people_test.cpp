@@ -1,6 +1,5 @@
 #include "core/config.h"
 #include "core/i18n.h"
-#include "core/power.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
@@ -35,13 +34,6 @@ std::string hook(const Node& root, Hook name) { return root.service<Config>().ho
 
 void quit_if(const Node& root, Hook name) {
     if (!hook(root, name).empty()) root.service<Engine>().quit();
-}
-
-Flow world_shown(Node& root) {
-    constexpr int LONGEST = 180;  // half seconds
-    const auto& world = root.service<Power>().world;
-    for (int i = 0; world.covered && i < LONGEST; ++i) co_await seconds(0.5);
-    co_await seconds(2);
 }
 
 // What the server says, and the picture of it.

@@ -1,11 +1,14 @@
 #include "selftest/self_test.h"
 
 #include "core/config.h"
+#include "core/power.h"
+#include "figures/visual_state.h"
 #include "kit/module.h"
 #include "kit/ui_root.h"
 #include "net/net.h"
 #include "world/entities.h"
 #include "world/play_camera.h"
+#include "world/walker.h"
 #include "world/world.h"
 
 namespace kv {
@@ -20,12 +23,19 @@ Flow run_in_world(Node& root, const SelfTest& test, std::string value) {
 
 void run_self_tests(Node& root) {
     for (const SelfTests& tests :
-         {BAG_TESTS, CAST_TESTS, CLAN_TESTS, COMBAT_TESTS, FX_TESTS, HUD_TESTS, LIVE_TESTS,
-          LOOK_TESTS, MACRO_TESTS, MOTION_TESTS, PAGES_TESTS, PEOPLE_TESTS, PLAY_TESTS, SOUND_TESTS,
-          STORE_TESTS, TRADE_TESTS, UI_TESTS})
+         {BAG_TESTS, CAST_TESTS, CLAN_TESTS, CLOTH_TESTS, COMBAT_TESTS, FX_TESTS, HUD_TESTS,
+          LIVE_TESTS, LOOK_TESTS, MACRO_TESTS, MOTION_TESTS, PAGES_TESTS, PEOPLE_TESTS, PLAY_TESTS,
+          SOUND_TESTS, STATE_TESTS, STORE_TESTS, TRADE_TESTS, UI_TESTS})
         for (const SelfTest& test : tests)
             if (auto value = root.service<Config>().hook(test.hook); !value.empty())
                 run_in_world(root, test, std::move(value));
+}
+
+Flow world_shown(Node& root) {
+    constexpr std::int64_t LONGEST_MS = 90'000;
+    const Power& power = root.service<Power>();
+    co_await until([&power] { return !power.world.covered; }, LONGEST_MS);
+    co_await seconds(2);
 }
 
 void close_dialog(const Node& node) {
@@ -47,6 +57,26 @@ void look_at(const World& world, Vec3 place, float pitch, float distance, float 
 std::string clip_of(const Actor& actor) {
     const Clip* clip = actor.player ? actor.player->clip() : nullptr;
     return clip ? clip->name : "-";
+}
+
+std::string text_of(const VisualState& state) {
+    return fmt::format(
+        "npc {} abnormal {} enchant {} aug {} team {} hero {} noble {} karma {} pvp {}", state.npc,
+        state.abnormal, state.enchant, state.aug, state.team, state.hero, state.noble, state.karma,
+        state.pvp_flag);
+}
+
+Studio::Studio(World& world) : world_(world) {
+    close_dialog(world);
+    world.walker.set_updating(false);
+    world.ui.set_visible(false);
+    if (Node3D* avatar = world.avatar()) avatar->set_visible(false);
+}
+Studio::~Studio() {
+    if (!world_) return;
+    world_->walker.set_updating(true);
+    world_->ui.set_visible(true);
+    if (Node3D* avatar = world_->avatar()) avatar->set_visible(true);
 }
 
 }  // namespace kv

@@ -13,6 +13,7 @@ class Net;
 class Packet;
 class World;
 struct Actor;
+struct VisualState;
 
 // Plays in the real program when its test hook is set, whose value it gets. Most photograph what
 // they do, into files whose names begin with that value, and end the program.
@@ -29,6 +30,7 @@ using SelfTests = std::span<const SelfTest>;
 extern const SelfTests BAG_TESTS,  // the bag and its cards
     CAST_TESTS,                    // how casts are shown
     CLAN_TESTS,                    // a clan and its window
+    CLOTH_TESTS,                   // what swings behind people
     COMBAT_TESTS,                  // fights with the monsters around
     FX_TESTS,                      // effects of skills, and of all else that happens
     HUD_TESTS,                     // the menu and the loading screen
@@ -40,11 +42,20 @@ extern const SelfTests BAG_TESTS,  // the bag and its cards
     PEOPLE_TESTS,                  // chat, questions, friends, party, sieges and letters
     PLAY_TESTS,                    // stick, effects, the editor, the character's window
     SOUND_TESTS,                   // what sounds in the world
+    STATE_TESTS,                   // what lights and signs show of people
     STORE_TESTS,                   // the cost of a market
     TRADE_TESTS,                   // shops, stores and crafts
     UI_TESTS;                      // windows that are opened, dragged and scrolled
 
 // --- what they share ---
+
+Flow world_shown(Node& root);  // nothing covers it any more
+// Such a test is `once_shown<show>`.
+template <Flow (*show)(World&, std::string)>
+Flow once_shown(Node& root, std::string value) {
+    co_await finished(world_shown(root));
+    show(root.service<World>(), value);
+}
 
 void feed(const Node& node, const Packet& packet);  // as if the server had said it
 // Nothing leaves while it lives: the server knows nothing of what a test has made up.
@@ -62,5 +73,18 @@ void close_dialog(const Node& node);  // with an NPC: it would cover the picture
 // The camera, past the player's character; `aside`: how far around him, in radians.
 void look_at(const World& world, Vec3 place, float pitch, float distance, float aside = 0);
 std::string clip_of(const Actor& actor);  // the last that he has begun; "-" without one
+std::string text_of(const VisualState& state);
+
+// For pictures of what a test has built: while it lives, the player's character and the interface
+// are hidden, and the camera stays where the test puts it.
+class Studio {
+public:
+    explicit Studio(World& world);
+    ~Studio();
+    Studio(const Studio&) = delete;
+
+private:
+    const Ref<World> world_;
+};
 
 }  // namespace kv

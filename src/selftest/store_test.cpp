@@ -1,6 +1,7 @@
 #include "selftest/self_test.h"
 
 #include <algorithm>
+#include <array>
 #include <filesystem>
 #include <numeric>
 
@@ -16,6 +17,7 @@
 #include "net/world_messages.h"
 #include "selftest/fake_players.h"
 #include "selftest/look_test.h"
+#include "trade/store_messages.h"
 #include "world/crowd.h"
 #include "world/entities.h"
 #include "world/figure_loader.h"
@@ -82,6 +84,19 @@ void count(const World& world, Market& market) {
         static_cast<double>(world.service<Engine>().graphics.statistics().memory) / 1048576;
 }
 
+constexpr std::array SIGNS{"Руда и уголь",  // untranslated
+                           "SHOTS CHEAP",
+                           "Шкуры, кость, нить",
+                           "Куплю янтарь",
+                           "D grade, ask me",
+                           "",
+                           "ВСЁ ПО СЕРЕБРУ",
+                           "Buying iron",
+                           "Зелья",
+                           "Bows and arrows",
+                           "Рецепты мастера",
+                           ""};
+
 // Sellers, some who buy, and a few who only stand there.
 int store_of(int i) { return i % 6 == 5 ? 0 : i % 4 == 3 ? 3 : 1; }
 
@@ -94,6 +109,9 @@ Flow hold_market(World& world, Market& market, const DemoRows& rows, int n, std:
         player.private_store = static_cast<std::uint8_t>(store);
         player.standing = store == 0;
         feed(world, write(player));
+        const StoreSign sign{player.obj_id, SIGNS[static_cast<std::size_t>(i) % SIGNS.size()]};
+        if (store == 1) feed(world, write(SellingSign{sign}));
+        if (store == 3) feed(world, write(BuyingSign{sign}));
     }
     const std::int64_t start = world.tree().clock().ms();
     co_await finished(measure(world, 4, market.coming));
@@ -148,9 +166,9 @@ std::string touchable(const World& world) {
 
 Flow store_demo(Node& root, std::string prefix) {
     World& world = root.service<World>();
-    while (!world.avatar()) co_await seconds(1);
-    co_await seconds(8);
+    co_await finished(world_shown(root));
     close_dialog(root);
+    root.service<Engine>().window->set_vertical_sync(false);
     const std::string wanted = root.service<Config>().hook("TYV_STORE_N");
     const int n = wanted.empty() ? 120 : saturated<int>(leading_int(wanted));
     const DemoRows rows(world, 15);
