@@ -4,6 +4,7 @@
 #include "activities/fishing.h"
 #include "activities/henna_window.h"
 #include "activities/manor_window.h"
+#include "activities/olympiad_window.h"
 #include "activities/pet_window.h"
 #include "activities/petition_window.h"
 #include "activities/records_window.h"
@@ -94,6 +95,7 @@ const Modules MODULES{
     {"66_friends", make_module<FriendsWindow>},
     {"67_pet", make_module<PetWindow>},
     {"68_recipes", make_module<RecipesWindow>},
+    {"69_olympiad", make_module<OlympiadWindow>},
     {"70_multisell", make_module<ExchangeWindow>},
     {"71_enchant", make_module<EnchantWindow>},
     {"72_quests", make_module<QuestsWindow>},

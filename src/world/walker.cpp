@@ -113,7 +113,7 @@ void Walker::resnap() {
 void Walker::move_to(Vec3 target, bool by_click) {
     stick_stop_until_ = 0;
     world_.marker.dismiss();
-    if (!me_.body) return;
+    if (!me_.body || looks_on) return;
     if (world_.is_online()) {
         service<Net>().game()->move_to(scene_to_server(target), scene_to_server(base()), by_click);
         if (asked_at_ == 0) asked_at_ = tree().clock().ms();
@@ -194,7 +194,7 @@ void Walker::resume_follow(Vec3 base) {
 
 void Walker::update(double dt) {
     service<HangWatch>().at(HangWatch::PHASE_WORLD);
-    if (!me_.body) return;
+    if (!me_.body || looks_on) return;
     const FrameProf::Section timing(service<FrameProf>(), "world move");
     constexpr int NO_ANSWER_MS = 1200, HELD_MS = 1200;
     const std::int64_t now = tree().clock().ms();

@@ -32,6 +32,7 @@ public:
     // Without asking the server: it has said so.
     void approach(Vec3 ground, Actor* whom = nullptr, float distance = 0);
     void halt();
+    bool looks_on = false;  // from elsewhere: nobody orders him about, and he stays where he is put
     void drop_follow() { follow_.reset(); }
     // An action begins that he stands still for; he waits for the server before he walks again.
     void stand_still(bool until_told = false);

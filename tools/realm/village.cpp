@@ -6,6 +6,7 @@ namespace kv::realm {
 Scene village() {
     Scene scene;
     add_auction(scene);
+    add_arena(scene);
     add_augmentation(scene);
     add_bag(scene);
     add_beasts(scene);

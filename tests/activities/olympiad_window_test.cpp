@@ -1,0 +1,131 @@
+#include "activities/olympiad_window.h"
+
+#include <gmock/gmock.h>
+
+#include "activities/observer.h"
+#include "hud/screen_messages.h"
+#include "kit/server_message.h"
+#include "support/test_world.h"
+#include "support/window_test.h"
+#include "support/world_files.h"
+#include "world/play_camera.h"
+
+namespace kv {
+namespace {
+
+using testing::Contains;
+using testing::HasSubstr;
+using testing::IsSupersetOf;
+using testing::Not;
+using Argument = ServerMessage::Argument;
+
+struct Olympiad : WindowTest<OlympiadWindow, ScreenMessages> {
+    Olympiad() {
+        for (const char* table : {"skills_index", "debuffs"})
+            files.write(fmt::format("data/{}.json", table), "{}");
+    }
+    void open() {
+        window().open();
+        frame();
+    }
+    void say_fighters() {
+        say(OlympiadFighter{1, 1, "Anna", 0, 900, 1000, 300, 400});
+        say(OlympiadFighter{2, 8, "Rorik Длиннобородый из Северных земель", 1, 700, 1000, 10, 400});
+    }
+    WorldFiles files{TestSession::files};
+};
+
+ServerMessage message(std::int32_t id, std::string who, std::int64_t number = 0) {
+    ServerMessage message{id};
+    if (!who.empty()) message.arguments.push_back({.kind = Argument::TEXT, .text = std::move(who)});
+    if (number) message.arguments.push_back({.kind = Argument::NUMBER, .number = number});
+    return message;
+}
+
+TEST_F(Olympiad, leads_through_a_fight) {
+    say(message(1492, "", 15));
+    EXPECT_THAT(shown(), Contains("Перенос на стадион через 15 с"));
+    say(OlympiadMode{OlympiadMode::BLUE});
+    say_fighters();
+    EXPECT_THAT(shown(), Not(Contains("Anna"))) << "one knows oneself";
+    say(OlympiadFighterEffects{8, {{1, 3, 59}, {2, 1, 0}}});
+    say(message(1496, "", 7));
+    EXPECT_THAT(shown(), Contains("Бой: 5:00"));
+    picture("olympiad_fight");
+    say(message(1497, "Anna"));
+    say(message(1657, "Anna", 12));
+    say(message(1658, "Rorik", 12));
+    say(OlympiadMode{OlympiadMode::BLUE});  // again: nothing new
+    open();
+    EXPECT_THAT(shown(), Contains(HasSubstr("Итог: Победа: Anna; Anna +12 очк.; Rorik -12 очк.")));
+    EXPECT_THAT(shown(), Contains(HasSubstr("Anna  (")));
+    picture("olympiad_window");
+    say(OlympiadMode{});
+    EXPECT_THAT(shown(), Contains(testing::StartsWith("Возврат в город"))) << "it goes on";
+    advance(21'000);
+    EXPECT_THAT(shown(), Contains("Возврат в город через 0 с"));
+    advance(3500);
+    frame();
+    EXPECT_THAT(shown(), Not(Contains("Возврат в город через 0 с")));
+}
+
+TEST_F(Olympiad, who_looks_on_sees_both_sides_and_may_leave) {
+    say(OlympiadMode{OlympiadMode::SPECTATOR});
+    say_fighters();
+    EXPECT_THAT(shown(), IsSupersetOf({"Anna", "Камера: бойцы"}));
+    picture("olympiad_observer");
+    press("Выйти");
+    EXPECT_EQ(heard<OlympiadObserverLeaveRequest>().size(), 1);
+    say(OlympiadMode{});
+    EXPECT_THAT(shown(), Not(Contains("Выйти")));
+    say(ObserverModeEnter{});
+    press("Выйти");
+    EXPECT_EQ(heard<ObserverLeaveRequest>().size(), 1);
+    say(ObserverModeLeave{});
+    open();
+    EXPECT_THAT(shown(), Contains(testing::StartsWith("Вы не участвуете в матче.")));
+    picture("olympiad_idle");
+    press("Список матчей");
+    EXPECT_EQ(heard<OlympiadMatchListRequest>().size(), 1);
+}
+
+// --- in the world ---
+
+TEST(Observer, looks_from_where_the_player_likes) {
+    TestWorld play(modules_of<OlympiadWindow>());
+    const auto at = [&] { return play.me.at(); };
+    play.say_player(7, {600, 0, 0});
+    play.say_player(8, {1000, 0, 0});
+    play.run(0.5);
+    play.say(OlympiadMode{OlympiadMode::SPECTATOR});
+    for (const std::int32_t obj : {7, 8})
+        play.say(OlympiadFighter{static_cast<std::uint8_t>(obj - 6), obj, "Rorik"});
+    play.run(3);
+    EXPECT_NEAR(at().x, 8, 0.1) << "between them";
+    EXPECT_FALSE(play.world.avatar()->visible());
+    play.world.walker.move_to(Vec3(0));
+    EXPECT_TRUE(play.heard<MoveRequest>().empty()) << "his character stays where it is";
+
+    play.press("Камера: бойцы");
+    play.world.view.yaw = 0;  // -z lies ahead
+    play.down(play.button("▲")->screen_rect().centre(), 0);
+    play.down(play.button("▶")->screen_rect().centre(), 1);
+    play.run(1.5);  // it sets out gently
+    const Vec3 from = at();
+    play.run(1);
+    EXPECT_NEAR(glm::distance(from, at()), 3, 0.1) << "whatever the way";
+    EXPECT_NEAR(at().x - from.x, from.z - at().z, 0.01);
+    play.press("Камера: свободная");  // with both ways held
+    play.up(0);
+    play.up(1);
+    play.press("Камера: бойцы");
+    play.run(1.5);
+    const Vec3 rests = at();
+    play.run(0.5);
+    EXPECT_NEAR(glm::distance(rests, at()), 0, 0.05) << "no way is held any more";
+    play.say(OlympiadMode{});
+    EXPECT_TRUE(play.world.avatar()->visible());
+}
+
+}  // namespace
+}  // namespace kv

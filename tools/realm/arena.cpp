@@ -1,0 +1,174 @@
+#include "activities/olympiad_messages.h"
+
+#include <algorithm>
+
+#include "kit/server_message.h"
+#include "realm/accounts.h"
+#include "realm/features.h"
+#include "realm/world.h"
+
+namespace kv::realm {
+namespace {
+
+constexpr Vec3i RING{5800, -9600, 0};  // from the village; among old stones
+constexpr int LOOK_MS = 500;
+enum : std::int32_t { STARTS_IN = 1495, STARTS = 1496, WINNER = 1497, GAINED = 1657, LOST = 1658 };
+constexpr const char* FIGHTERS[]{"Hadrec", "Mirelle"};  // at it all day
+
+struct Visit {
+    enum { none, watches, fights } what = none;
+    std::int32_t foe = 0;
+    Vec3i from{};
+};
+
+void tell(const Actor& player, std::int32_t message, const std::string& who, std::int64_t number) {
+    using Argument = ServerMessage::Argument;
+    ServerMessage text{message};
+    if (!who.empty()) text.arguments.push_back({.kind = Argument::TEXT, .text = who});
+    if (number) text.arguments.push_back({.kind = Argument::NUMBER, .number = number});
+    player.say(text);
+}
+
+void show(const Actor& to, const Actor& fighter, std::uint8_t side) {
+    const UserInfo& who = fighter.info;
+    to.say(OlympiadFighter{side, fighter.obj_id, who.name, who.class_id, who.hp, who.max_hp, who.cp,
+                           who.max_cp});
+}
+
+// --- looking on ---
+
+void go_on_showing(World& world, Actor& player) {
+    if (player.extra<Visit>().what != Visit::watches) return;
+    std::uint8_t side = OlympiadMode::BLUE;
+    for (const char* name : FIGHTERS)
+        if (const Actor* fighter = world.find(std::string_view(name)))
+            show(player, *fighter, side++);
+    world.after(LOOK_MS, player, go_on_showing);
+}
+
+void watch(World& world, Actor& player) {
+    Visit& visit = player.extra<Visit>();
+    if (visit.what != Visit::none) return;
+    visit = {Visit::watches, 0, world.place(player)};
+    player.say(ObserverModeEnter{world.ground(VILLAGE + RING)});
+    player.say(OlympiadMode{OlympiadMode::SPECTATOR});
+    tell(player, STARTS, "", 0);
+    go_on_showing(world, player);
+    for (const char* name : FIGHTERS)
+        if (const Actor* fighter = world.find(std::string_view(name)))
+            player.say(OlympiadFighterEffects{fighter->obj_id, {{9, 1, 600}, {7, 1, 45}}});
+}
+
+void stop_watching(Actor& player) {
+    Visit& visit = player.extra<Visit>();
+    if (visit.what != Visit::watches) return;
+    visit.what = Visit::none;
+    player.say(OlympiadMode{});
+    player.say(ObserverModeLeave{visit.from});
+}
+
+// --- fighting ---
+
+void end(World& world, Actor& player, bool won) {
+    constexpr int BACK_MS = 12'000, POINTS = 12;
+    Visit& visit = player.extra<Visit>();
+    Actor* foe = world.find(visit.foe);
+    const std::string name = foe ? foe->info.name : "";
+    player.foe = 0;
+    if (foe) foe->foe = 0;
+    tell(player, WINNER, won ? player.info.name : name, 0);
+    tell(player, won ? GAINED : LOST, player.info.name, POINTS);
+    world.after(BACK_MS, player, [](World& now, Actor& same) {
+        Visit& past = same.extra<Visit>();
+        if (const Actor* other = now.find(past.foe)) now.remove(*other);
+        same.say(OlympiadMode{});
+        same.info.hp = same.info.max_hp;
+        now.teleport(same, past.from);
+        now.show(same);
+        past.what = Visit::none;
+    });
+}
+
+// Nobody dies here: who is nearly beaten has lost.
+void fight_on(World& world, Actor& player) {
+    const auto beaten = [](const Actor& actor) { return actor.info.hp < actor.info.max_hp / 4; };
+    const Actor* foe = world.find(player.extra<Visit>().foe);
+    if (!foe) return end(world, player, true);
+    show(player, player, OlympiadMode::BLUE);
+    show(player, *foe, OlympiadMode::RED);
+    if (beaten(player) || beaten(*foe)) return end(world, player, !beaten(player));
+    world.after(LOOK_MS, player, fight_on);
+}
+
+void enter_ring(World& world, Actor& player) {
+    constexpr int PREPARATION_S = 10;
+    Visit& visit = player.extra<Visit>();
+    if (visit.what != Visit::none) return;
+    const Vec3i ring = world.ground(VILLAGE + RING + Vec3i(0, 900, 0));
+    Person person{
+        .who = {.name = "Orsolya",
+                .sex = 1,
+                .pos = ring + Vec3i(250, 0, 0),
+                .paperdoll = wearing({{RIGHT_HAND, 120}, {CHEST, 398}, {LEGS, 399}, {FEET, 400}}),
+                .max_hp = 900},
+        .attackable = true};
+    visit = {Visit::fights, world.add(std::move(person)).obj_id, world.place(player)};
+    world.teleport(player, ring);
+    player.say(OlympiadMode{OlympiadMode::BLUE});
+    show(player, player, OlympiadMode::BLUE);
+    show(player, *world.find(visit.foe), OlympiadMode::RED);
+    tell(player, STARTS_IN, "", PREPARATION_S);
+    world.after(PREPARATION_S * 1000, player, [](World& now, Actor& same) {
+        Actor* foe = now.find(same.extra<Visit>().foe);
+        if (!foe) return;
+        tell(same, STARTS, "", 0);
+        foe->foe = same.obj_id;
+        same.foe = foe->obj_id;
+        fight_on(now, same);
+    });
+}
+
+}  // namespace
+
+void add_arena(Scene& scene) {
+    scene.people.push_back(
+        {.who = {.name = "Gerwin", .pos = {360, -420, 0}, .max_hp = 1200},
+         .npc_id = 30019,
+         .title = "Arena Steward",
+         .says = {"Two go in, two come out. One of them smiles."},
+         .page = "<html><body>The ring lies among the old stones. Nobody has died there since we "
+                 "started counting.<br><br>"
+                 "<a action=\"bypass -h arena fight\">I want to fight</a><br>"
+                 "<a action=\"bypass -h arena watch\">I would rather watch</a></body></html>"});
+    for (int i = 0; i < 2; ++i)
+        scene.people.push_back(
+            {.who = {.name = FIGHTERS[i],
+                     .sex = i,
+                     .pos = RING + Vec3i(200 * i, 0, 0),
+                     .paperdoll =
+                         i ? wearing({{BOTH_HANDS, 177}, {CHEST, 806}, {LEGS, 63}, {FEET, 64}})
+                           : wearing({{RIGHT_HAND, 120},
+                                      {LEFT_HAND, 110},
+                                      {CHEST, 398},
+                                      {LEGS, 399},
+                                      {FEET, 400}}),
+                     .max_hp = 1500},
+             .foe = FIGHTERS[1 - i]});
+    scene.on<BypassRequest>([](World& world, Actor& player, const BypassRequest& wish) {
+        if (wish.command == "arena fight") enter_ring(world, player);
+        if (wish.command == "arena watch") watch(world, player);
+    });
+    // There is one fight to choose.
+    scene.on<OlympiadMatchListRequest>(
+        [](World& world, Actor& player, const OlympiadMatchListRequest&) { watch(world, player); });
+    scene.on<OlympiadObserverLeaveRequest>(
+        [](World&, Actor& player, const OlympiadObserverLeaveRequest&) { stop_watching(player); });
+    scene.on_exit([](World& world, Actor& player) {
+        Visit& visit = player.extra<Visit>();
+        if (const Actor* foe = world.find(visit.foe); foe && visit.what == Visit::fights)
+            world.remove(*foe);
+        visit = {};
+    });
+}
+
+}  // namespace kv::realm
