@@ -7,8 +7,8 @@ using Feature = void(Scene&);
 
 // What there is to see and do in the realm, each in the source of its name. "village.cpp" has them
 // all.
-Feature add_auction;
 Feature add_arena;
+Feature add_auction;
 Feature add_augmentation;
 Feature add_bag;
 Feature add_beasts;

@@ -5,8 +5,8 @@ namespace kv::realm {
 
 Scene village() {
     Scene scene;
-    add_auction(scene);
     add_arena(scene);
+    add_auction(scene);
     add_augmentation(scene);
     add_bag(scene);
     add_beasts(scene);
