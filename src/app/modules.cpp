@@ -8,6 +8,7 @@
 #include "activities/pet_window.h"
 #include "activities/petition_window.h"
 #include "activities/records_window.h"
+#include "activities/talents_window.h"
 #include "auction/auction_window.h"
 #include "effects/effects_module.h"
 #include "hud/buffs.h"
@@ -113,6 +114,8 @@ const Modules MODULES{
     {"84_records", make_module<RecordsWindow>},
     {"85_preview", make_module<PreviewWindow>},
     {"86_petition", make_module<PetitionWindow>},
+    {"88_talents", make_module<TalentsWindow>},
+    {"89_mail", make_module<MailWindow>},
     {"87_synthesis", make_module<SynthesisWindow>},
     {"89_mail", make_module<MailWindow>},
     {"90_menu", make_module<MainMenu>},

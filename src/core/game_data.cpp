@@ -17,8 +17,8 @@ namespace kv {
 namespace {
 
 // The tables that may have an English twin in data/en/.
-constexpr std::array TEXT_TABLES{"items",  "skills",    "skills_index", "npcs",
-                                 "sysmsg", "sysstring", "actions",      "quests"};
+constexpr std::array TEXT_TABLES{"items",     "skills",  "skills_index", "npcs",   "sysmsg",
+                                 "sysstring", "actions", "quests",       "talents"};
 constexpr auto PRODUCT_MESSAGES = "app:/bundle/korvane_messages.txt";
 constexpr int FIRST_PRODUCT_MESSAGE = 5000;
 

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <map>
+
+#include "activities/talent_tree.h"
+#include "kit/palette.h"
+#include "kit/widgets.h"
+#include "kit/window_module.h"
+
+namespace kv {
+
+class TalentCell;
+struct ServerMessage;
+
+// Module "88_talents": spends points on talents, in two profiles. Only some
+// servers have them.
+class TalentsWindow : public WindowModule {
+public:
+    TalentsWindow();
+    void ready() override;
+    void open() override;
+    void close() override;
+
+private:
+    using Cell = TalentTree::Cell;
+
+    void build();
+    void add_block(Row& blocks, int block);
+    void add_details(Row& columns);
+    void load_stories();
+
+    void step(Cell cell, int by);
+    void choose_profile(int profile);
+    void learn();
+    void reset();
+
+    void take_message(const ServerMessage& message);
+    void take_tree(const TalentTree::Line& line);
+
+    void show();
+    void show_details();
+    std::string refusal(Cell cell) const;
+    void say(Phrase text, Colour colour = DIM);
+    void send(const std::string& command);
+    std::int64_t in(int ms) const;
+
+    struct Story {
+        std::string name, text, icon;
+    };
+    TalentTree tree_;
+    std::map<std::int32_t, Story> stories_;  // by skill
+    std::map<int, std::string> block_names_;
+
+    char profile_ = 0, wanted_profile_ = 0;  // 'A' or 'B'; 0: none
+    std::optional<int> pending_points_;      // of the wanted profile
+    Timer ask_again_;
+    std::int64_t replaced_until_ms_ = 0, answers_until_ms_ = 0;
+    Cell chosen_;
+    Coalesced show_{*this, &TalentsWindow::show};
+
+    Label& points_ = window.bar.head.make<Label>("", 21, GOLD);
+    Tabs& profiles_;
+    std::map<Cell, TalentCell*> cells_;
+    std::map<int, std::pair<Label*, Label*>> blocks_;  // name and points
+    IconSlot* icon_ = nullptr;
+    Label *name_ = nullptr, *level_ = nullptr, *row_ = nullptr, *text_ = nullptr,
+          *status_ = nullptr;
+    PushButton *less_ = nullptr, *more_ = nullptr, *cancel_ = nullptr, *confirm_ = nullptr;
+};
+
+}  // namespace kv
