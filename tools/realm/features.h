@@ -9,7 +9,6 @@ using Feature = void(Scene&);
 // all.
 Feature add_arena;
 Feature add_auction;
-Feature add_arena;
 Feature add_augmentation;
 Feature add_bag;
 Feature add_beasts;

@@ -7,7 +7,6 @@ Scene village() {
     Scene scene;
     add_arena(scene);
     add_auction(scene);
-    add_arena(scene);
     add_augmentation(scene);
     add_bag(scene);
     add_beasts(scene);
