@@ -13,11 +13,22 @@ namespace {
 // The place on the page comes with each instance, so that many pictures share a material.
 ShaderPtr make_shader(bool depth_test) {
     return std::make_shared<Shader>(
-        "void vertex(inout Vertex v) { v.uv = v.custom.xy + v.uv * v.custom.zw; }",
+        R"(void vertex(inout Vertex v) {
+            vec2 end = v.custom.xy + v.custom.zw;
+            v.extra = vec4(min(v.custom.xy, end), max(v.custom.xy, end));
+            v.uv = v.custom.xy + v.uv * v.custom.zw;
+        })",
+        // From afar a pixel shows the mean of all that lies below it, or letters turn into noise.
         R"(void fragment(Frag f, inout Surface s) {
-            vec4 c = texture(page, f.uv) * f.colour;
-            s.colour = c.rgb;
-            s.alpha = c.a;
+            vec2 across = dFdx(f.uv) * 0.25, down = dFdy(f.uv) * 0.25;
+            vec4 sum = vec4(0);
+            for (int i = 0; i < 16; ++i) {
+                vec2 at = f.uv + across * (float(i & 3) - 1.5) + down * (float(i >> 2) - 1.5);
+                vec4 c = texture(page, clamp(at, f.extra.xy, f.extra.zw));
+                sum += vec4(c.rgb * c.a, c.a);
+            }
+            s.colour = sum.rgb / max(sum.a, 0.001) * f.colour.rgb;
+            s.alpha = sum.a / 16.0 * f.colour.a;
         })",
         std::vector<Shader::Parameter>{{"page", TexturePtr{}}},
         SurfaceRules{.blend = Blend::mix,

@@ -28,7 +28,12 @@ bool Label3D::draw(std::vector<Part>& parts) {
     constexpr std::size_t MOST = 300;  // characters: nobody reads more in the air
     const std::string text = text::cut(text_, MOST);
     auto& glyphs = service<Glyphs>();
-    const TextStyle& style = look_.text;
+    // Near by letters are larger than their size says, so they are made finer.
+    constexpr float FINE = 56;
+    const float finer = std::max(FINE / look_.text.size, 1.0f), pixel = look_.pixel / finer;
+    TextStyle style = look_.text;
+    style.size *= finer;
+    style.outline *= finer;
     const float line_height = glyphs.line_height(style.size, style.face);
     const auto lines = static_cast<float>(1 + std::ranges::count(text, '\n'));
     float baseline = glyphs.ascent(style.size, style.face) - line_height * lines / 2;
@@ -39,8 +44,7 @@ bool Label3D::draw(std::vector<Part>& parts) {
         const float start = -glyphs.width(line, style.size, style.face) / 2;
         glyphs.place({start, baseline}, line, style.size, style.face, outline, letters);
         for (const auto& [picture, area] : letters)
-            parts.push_back(
-                {picture, {area.at * look_.pixel, area.size * look_.pixel}, colour, priority});
+            parts.push_back({picture, {area.at * pixel, area.size * pixel}, colour, priority});
     };
     for (std::string_view rest = text; !rest.empty(); baseline += line_height) {
         const std::string_view line = rest.substr(0, rest.find('\n'));
