@@ -8,6 +8,7 @@
 #include "engine/base/numbers.h"
 #include "engine/base/tree.h"
 #include "engine/render/drawn_world.h"
+#include "engine/scene/mesh_node.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 
@@ -52,6 +53,28 @@ void DayNight::update(double dt) {
     if (since_ < STEP) return;
     apply(shown_.mixed(target(), static_cast<float>(std::min(since_ / CATCH_UP, 1.0))));
     since_ = 0;
+    light_lanterns();
+}
+
+void DayNight::light_lanterns() {
+    constexpr float RANGE = 11;                   // scene units
+    constexpr float BY_DAY = 1, BY_NIGHT = 3.2f;  // strength of windows
+    constexpr float STEPS = 16;                   // nobody sees finer ones
+    const float dark = 1 - glm::smoothstep(0.22f, 0.32f, shown_.ambient.r);
+    world_.lamps.clear();
+    if (dark > 0)
+        for (const Node* lantern : tree().group(LANTERNS))
+            world_.lamps.push_back({static_cast<const Node3D*>(lantern)->world_position(),
+                                    colour(Vec3(1.3f, 0.8f, 0.36f) * dark), RANGE});
+    const float energy = glm::mix(BY_DAY, BY_NIGHT, std::round(dark * STEPS) / STEPS);
+    for (const Node* batch : tree().group(SHINING))
+        for (const auto& surface : static_cast<const BatchNode*>(batch)->mesh()->surfaces()) {
+            const StandardLook* look = surface.material ? surface.material->look() : nullptr;
+            if (!look || look->emission == BLACK || look->emission_energy == energy) continue;
+            StandardLook brighter = *look;
+            brighter.emission_energy = energy;
+            surface.material->set_look(brighter);
+        }
 }
 
 void DayNight::apply(const Daylight& light) {

@@ -30,11 +30,15 @@ public:
     const Daylight& shown() const { return shown_; }
     void apply(const Daylight& light);  // at once
 
+    // Groups of nodes: lights of the night, and batches with lit windows or lanterns.
+    static constexpr const char *LANTERNS = "lanterns", *SHINING = "shining";
+
     void enter() override;
     void update(double dt) override;
 
 private:
     void take_time(const ClientSetTime& time);
+    void light_lanterns();
 
     Surroundings& world_;
     const MaterialPtr sky_, water_;

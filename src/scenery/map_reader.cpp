@@ -4,6 +4,7 @@
 #include "engine/base/log.h"
 #include "engine/scene/mesh_node.h"
 #include "faces/coordinates.h"
+#include "scenery/day_night.h"
 #include "scenery/mover_node.h"
 #include "scenery/noise.h"
 #include "scenery/surfaces.h"
@@ -204,6 +205,7 @@ void MapReader::place(const std::string& path, const std::string& source,
             batch.set_box(box);
             batch.set_sight(sight);
             batch.join_group("tyv_vis");
+            if (model->flame) batch.join_group(DayNight::SHINING);
         };
         // Distances count from the middle of them all.
         const float reach = glm::length(box.half());
@@ -216,6 +218,13 @@ void MapReader::place(const std::string& path, const std::string& source,
             add(coarse, {.shadow = ShadowMode::off, .begin = change, .end = end});
         }
     }
+    constexpr float LANTERN = 6;  // what is larger has its light behind windows
+    if (model->flame && model->size < LANTERN)
+        for (const Transform3& there : places) {
+            auto& lantern = part.node->make<Node3D>();
+            lantern.set_position(there * *model->flame);
+            lantern.join_group(DayNight::LANTERNS);
+        }
     if (!model->triangles) return;
     auto* solid = part.node->child<Solid>();
     if (!solid) solid = &part.node->make<Solid>();

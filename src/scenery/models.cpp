@@ -22,11 +22,17 @@ MeshPtr coarse_form(const MeshPtr& mesh) {
     return coarse.positions.empty() ? mesh : Mesh::make(std::move(coarse));
 }
 
+bool shines(const Material* material) {
+    const StandardLook* look = material ? material->look() : nullptr;
+    return look && look->emission != BLACK;
+}
+
 // Gathers the meshes of a scene, and all their triangles.
 struct Collector {
     Model& model;
     std::vector<Vec3> corners{};
     std::vector<std::uint32_t> indices{};
+    Box3 flame{};
 
     void add(const Node3D& node) {
         const auto* shown = dynamic_cast<const MeshNode*>(&node);
@@ -40,6 +46,9 @@ struct Collector {
         const auto first = static_cast<std::uint32_t>(corners.size());
         for (const Vec3 corner : mesh->data()->positions) corners.push_back(place * corner);
         for (const auto& surface : mesh->data()->surfaces)
+            if (shines(surface.material.get()))
+                for (const auto index : surface.indices) flame.add(corners[first + index]);
+        for (const auto& surface : mesh->data()->surfaces)
             if (surface.primitive == Primitive::triangles && surface.name != "soft")
                 for (const auto index : surface.indices) indices.push_back(first + index);
     }
@@ -48,6 +57,7 @@ struct Collector {
         Box3 box;
         for (const Vec3 corner : corners) box.add(corner);
         if (!box.empty()) model.size = glm::length(box.half()) * 2;
+        if (!flame.empty()) model.flame = flame.centre();
         model.triangles = Triangles::make(std::move(corners), std::move(indices));
     }
 };

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/render/mesh.h"
 #include "engine/scene/rays.h"
 #include "scenery/pictures.h"
@@ -21,6 +23,7 @@ struct Model {
     TrianglesPtr triangles;            // for rays; null when there are none
     std::vector<TexturePtr> pictures;  // their images may come later
     float size = 0;                    // from corner to corner
+    std::optional<Vec3> flame;         // the middle of what shines by itself
 };
 using ModelPtr = std::shared_ptr<const Model>;
 

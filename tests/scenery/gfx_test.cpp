@@ -70,6 +70,22 @@ TEST(Gfx, rays_tell_what_stands_there) {
     EXPECT_EQ(hit(column + Vec3(5, 0, 0), {0, 9, 0}), "terrain");
 }
 
+TEST(Gfx, lanterns_shine_at_night) {
+    Land land;
+    const Bytes lantern =
+        sample_model({{R"("cloth")", R"("cloth", "emissiveFactor": [1, 0.5, 0])"}});
+    land.map.write("staticmeshes/column.glb", text_of(lantern));
+    land.gfx.load_square("20_18", land.first);
+    land.load_all();
+    const auto lamps_at = [&](double hour) {
+        land.gfx.day_night().minutes = hour * 60;
+        for (int i = 0; i < 200; ++i) land.frame();
+        return land.world.surroundings().lamps.size();
+    };
+    EXPECT_EQ(lamps_at(0), 61u);
+    EXPECT_EQ(lamps_at(12), 0u);
+}
+
 TEST(Gfx, leaves_stop_nobody) {
     Land land;
     const Bytes tree = sample_model({{R"("cloth")", R"("soft")"}, {R"("felt")", R"("soft")"}});

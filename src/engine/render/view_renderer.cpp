@@ -183,12 +183,16 @@ surface_shader::ViewBlock ViewRenderer::block_for(const View& view) {
         block.light[i] = numbers(e.lights[i].colour, 0);
     }
     lamps_ = e.lamps;
+    const auto away = [&](const Surroundings::Lamp& lamp) { return glm::distance(lamp.at, at); };
     const std::size_t lamps = std::min<std::size_t>(lamps_.size(), LAMPS);
-    std::ranges::partial_sort(lamps_, lamps_.begin() + static_cast<std::ptrdiff_t>(lamps), {},
-                              [&](const auto& lamp) { return glm::distance(lamp.at, at); });
+    const auto sorted = static_cast<std::ptrdiff_t>(std::min(lamps_.size(), lamps + 1));
+    std::ranges::partial_sort(lamps_, lamps_.begin() + sorted, {}, away);
     for (std::size_t i = 0; i < lamps; ++i) {
+        // Before another takes its place it has grown dark.
+        constexpr float CHANGE = 6;  // metres
+        const float left = lamps_.size() > LAMPS ? away(lamps_[LAMPS]) - away(lamps_[i]) : CHANGE;
         block.lamp_at[i] = Vec4(lamps_[i].at, lamps_[i].range);
-        block.lamp[i] = numbers(lamps_[i].colour, 0);
+        block.lamp[i] = numbers(lamps_[i].colour, 0) * std::min(left / CHANGE, 1.0f);
     }
     block.to_light[1].w = static_cast<float>(lamps);
     return block;
