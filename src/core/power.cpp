@@ -14,6 +14,7 @@
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/engine.h"
+#include "engine/render/software_driver.h"
 
 namespace kv {
 
@@ -69,7 +70,9 @@ void Power::check_last_run() {
     guards.ram_mb = device_.ram_mb();
     guards.gpu = made_up_gpu.empty() ? device_.gpu() : made_up_gpu;
     guards.ios = platform_.is_ios();
-    guards.weak_phone = device_.tier() == Tier::WEAK;
+    const bool chosen_by_test = !config_.hook("TYV_GFX").empty();
+    guards.weak_phone =
+        device_.tier() == Tier::WEAK || (is_software_driver(guards.gpu) && !chosen_by_test);
     guards.quality_chosen = engine_.files.exists(Config::GFX_PATH);
     guards.state = device_.state();
     guards.quality = config_.gfx_quality();
