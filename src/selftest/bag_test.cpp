@@ -20,10 +20,8 @@
 #include "kit/shot.h"
 #include "kit/ui_root.h"
 #include "net/net.h"
+#include "selftest/bar_driver.h"
 #include "selftest/buttons.h"
-#include "selftest/finger.h"
-#include "skills/shortcut_bar.h"
-#include "skills/shortcut_messages.h"
 #include "world/own_character.h"
 
 namespace kv {
@@ -44,29 +42,10 @@ const ItemRecord* find_weapon(const Items& items) {
     return found;
 }
 
-const ItemRecord* find_consumable(const Node& root, const Items& items) {
-    constexpr std::int32_t MONEY = 57;
-    constexpr std::uint16_t QUEST_ITEM = 3;
-    const ItemRecord* found = nullptr;
-    for (const auto& [obj, item] : items) {
-        const bool fits =
-            !item.equipped && item.body == 0 && item.id != MONEY && item.type2 != QUEST_ITEM;
-        if (!fits || text::lower(root.service<GameData>().item(item.id).name).find("shot") !=
-                         std::string::npos)
-            continue;
-        if (!found || item.count > found->count) found = &item;
-    }
-    return found;
-}
-
 std::string describe(const ItemRecord* item) {
     return item ? fmt::format("{} x{} eq={} body={:x}", item->id, item->count, item->equipped,
                               item->body)
                 : "нет";
-}
-
-std::string describe(const Shortcut* shortcut) {
-    return shortcut ? fmt::format("{}:{}", shortcut->type, shortcut->id) : "нет";
 }
 
 void show_card(const Node& root, std::int32_t obj) {
@@ -119,24 +98,6 @@ Flow change_weapon(Node& root, std::string prefix) {
 
 // --- a potion comes to the bar, once by its card and once by a finger ---
 
-ShortcutCell* find_cell(const Node& below, int index) {
-    for (const auto& child : below.children()) {
-        auto* cell = dynamic_cast<ShortcutCell*>(child.get());
-        if (cell && cell->index == index) return cell;
-        if (auto* found = find_cell(*child, index)) return found;
-    }
-    return nullptr;
-}
-
-ItemPlace* find_place(const Node& below, std::int32_t obj) {
-    for (const auto& child : below.children()) {
-        auto* place = dynamic_cast<ItemPlace*>(child.get());
-        if (place && place->obj() == obj) return place;
-        if (auto* found = find_place(*child, obj)) return found;
-    }
-    return nullptr;
-}
-
 // Those that the player had before, and others as in "119:2:1177,5:1:268470000": slot, type, id.
 void restore(const Node& root, Shortcuts& shortcuts,
              OrderedMap<int, std::optional<Shortcut>> saved) {
@@ -159,11 +120,10 @@ void restore(const Node& root, Shortcuts& shortcuts,
 Flow use_from_bar(Node& root, std::string prefix) {
     constexpr int PAGE = 9, LAST = 11, BEFORE = 10;  // cells of the first row
     auto& bag = bag_of(root);
-    auto* bar = module<ShortcutBar>(root, "30_shortcuts");
-    const ItemRecord* potion = find_consumable(root, bag.items());
-    if (!bar || !potion) co_return;
+    const ItemRecord* potion = find_consumable(root);
+    if (!potion) co_return;
     const std::int32_t obj = potion->obj;
-    BarModel& model = bar->model();
+    BarModel& model = bar_of(root);
     model.show_page(0, PAGE);
     OrderedMap<int, std::optional<Shortcut>> saved;
     for (const int cell : {BEFORE, LAST})
@@ -186,26 +146,12 @@ Flow use_from_bar(Node& root, std::string prefix) {
                describe(bag.items().find(obj)));
     co_await finished(shot(root, prefix + "panel_used.png"));
 
-    if (!bag.is_open()) bag.open();
-    co_await seconds(1);
-    ItemPlace* place = find_place(bag, obj);
-    const ShortcutCell* cell = find_cell(*bar, BEFORE);
-    if (place && cell) {
-        Finger finger(root);
-        finger.down(place->screen_rect().centre());
-        co_await seconds(0.5);
-        finger.move(cell->screen_rect().centre());
-        co_await seconds(0.4);
-        co_await finished(shot(root, prefix + "drag.png"));
-        finger.up();
-        co_await seconds(1.2);
-        log::print("inv test: перетаскивание -> ярлык {} = {}", BEFORE + 1,
-                   describe(model.shortcut_of(BEFORE)));
-        co_await finished(shot(root, prefix + "drag_done.png"));
-    }
-    constexpr std::int64_t LONGEST = 10'000;  // ms
+    co_await finished(drag_to_cell(root, obj, BEFORE, prefix + "drag.png"));
+    log::print("inv test: перетаскивание -> ярлык {} = {}", BEFORE + 1,
+               describe(model.shortcut_of(BEFORE)));
+    co_await finished(shot(root, prefix + "drag_done.png"));
     for (const int used : {LAST, BEFORE}) model.remove_shortcut(used);
-    co_await until([&model] { return model.shortcuts.known_to_server(); }, LONGEST);
+    co_await finished(told_to_server(root));
     restore(root, model.shortcuts, std::move(saved));
     model.show_page(0, 0);
 }

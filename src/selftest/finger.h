@@ -5,12 +5,13 @@
 
 namespace kv {
 
-// One that the player does not have.
 class Finger {
 public:
-    static constexpr int NUMBER = 99;
+    static constexpr int UNUSED = 99;  // no player has so many
 
-    explicit Finger(const Node& node) : input_(node.service<Engine>().ui.input) {}
+    // What is carried along, such as a shortcut, follows the first finger alone.
+    explicit Finger(const Node& node, int number = UNUSED)
+        : input_(node.service<Engine>().ui.input), number_(number) {}
 
     void down(Vec2 at) { send(PointerEvent::Kind::down, at); }
     void move(Vec2 to) { send(PointerEvent::Kind::move, to); }
@@ -25,10 +26,11 @@ private:
         const Vec2 way = kind == PointerEvent::Kind::down ? Vec2(0) : to - at_;
         at_ = to;
         input_.push(PointerEvent{
-            .kind = kind, .pointer = NUMBER, .touch = true, .screen = to, .relative = way});
+            .kind = kind, .pointer = number_, .touch = true, .screen = to, .relative = way});
     }
 
     Input& input_;
+    const int number_;
     Vec2 at_{0, 0};
 };
 

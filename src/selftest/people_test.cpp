@@ -13,6 +13,7 @@
 #include "net/world_messages.h"
 #include "selftest/buttons.h"
 #include "selftest/self_test.h"
+#include "selftest/stages.h"
 #include "social/chat.h"
 #include "social/chat_panel.h"
 #include "social/death_panel.h"
@@ -31,24 +32,6 @@ namespace kv {
 namespace {
 
 std::string hook(const Node& root, Hook name) { return root.service<Config>().hook(name); }
-
-void quit_if(const Node& root, Hook name) {
-    if (!hook(root, name).empty()) root.service<Engine>().quit();
-}
-
-// What the server says, and the picture of it.
-struct Stage {
-    const char* name;
-    std::vector<Packet> said;
-};
-Flow shoot(Node& root, std::string prefix, std::vector<Stage> stages) {
-    co_await finished(world_shown(root));
-    for (const auto& [name, said] : stages) {
-        for (const Packet& packet : said) feed(root, packet);
-        co_await seconds(0.5);
-        co_await finished(kv::shot(root, prefix + name + ".png"));
-    }
-}
 
 // --- the chat ---
 

@@ -48,7 +48,7 @@ Flow push_stick(Node& root, std::string pushes) {
         log::print("stick test: угол {} на {} с", angle, time);
         const Vec2 centre = stick.area().centre();
         const Vec2 way{std::cos(glm::radians(angle)), std::sin(glm::radians(angle))};
-        if (!stick.is_held_by(Finger::NUMBER)) finger.down(stick.to_screen() * centre);
+        if (!stick.is_held_by(Finger::UNUSED)) finger.down(stick.to_screen() * centre);
         finger.move(stick.to_screen() * (centre + way * Stick::RADIUS));
         co_await seconds(time);
     }

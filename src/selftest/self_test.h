@@ -27,25 +27,28 @@ void run_self_tests(Node& root);
 
 // Each stands in a source of its own name.
 using SelfTests = std::span<const SelfTest>;
-extern const SelfTests BAG_TESTS,  // the bag and its cards
-    CAST_TESTS,                    // how casts are shown
-    CLAN_TESTS,                    // a clan and its window
-    CLOTH_TESTS,                   // what swings behind people
-    COMBAT_TESTS,                  // fights with the monsters around
-    FX_TESTS,                      // effects of skills, and of all else that happens
-    HUD_TESTS,                     // the menu and the loading screen
-    LIVE_TESTS,                    // whatever a list of steps says
-    LOOK_TESTS,                    // how people look
-    MACRO_TESTS,                   // a macro from its making to its end
-    MOTION_TESTS,                  // walks into water, along a route and while casting
-    PAGES_TESTS,                   // people who talk, the board, the tutorial
-    PEOPLE_TESTS,                  // chat, questions, friends, party, sieges and letters
-    PLAY_TESTS,                    // stick, effects, the editor, the character's window
-    SOUND_TESTS,                   // what sounds in the world
-    STATE_TESTS,                   // what lights and signs show of people
-    STORE_TESTS,                   // the cost of a market
-    TRADE_TESTS,                   // shops, stores and crafts
-    UI_TESTS;                      // windows that are opened, dragged and scrolled
+extern const SelfTests ACTIVITY_TESTS,  // fishing, duels, contests, manors
+    BAG_TESTS,                          // the bag and its cards
+    BAR_LAYOUT_TESTS,                   // the shortcut bar in each of its forms
+    BAR_TESTS,                          // the shortcut bar in use
+    CAST_TESTS,                         // how casts are shown
+    CLAN_TESTS,                         // a clan and its window
+    CLOTH_TESTS,                        // what swings behind people
+    COMBAT_TESTS,                       // fights with the monsters around
+    FX_TESTS,                           // effects of skills, and of all else that happens
+    HUD_TESTS,                          // the menu and the loading screen
+    LIVE_TESTS,                         // whatever a list of steps says
+    LOOK_TESTS,                         // how people look
+    MACRO_TESTS,                        // a macro from its making to its end
+    MOTION_TESTS,                       // walks into water, along a route and while casting
+    PAGES_TESTS,                        // people who talk, the board, the tutorial
+    PEOPLE_TESTS,                       // chat, questions, friends, party, sieges and letters
+    PLAY_TESTS,                         // stick, effects, the editor, the character's window
+    SOUND_TESTS,                        // what sounds in the world
+    STATE_TESTS,                        // what lights and signs show of people
+    STORE_TESTS,                        // the cost of a market
+    TRADE_TESTS,                        // shops, stores and crafts
+    UI_TESTS;                           // windows that are opened, dragged and scrolled
 
 // --- what they share ---
 

@@ -25,6 +25,7 @@ public:
     void open_from(Control& sign, int row);  // from now on when it is pressed
     bool classic = true;                     // both rows are alike
     void close() { set_visible(false); }
+    Vec2 place_of(int page) const;  // while it is open
 
     void draw(Canvas& canvas) override;
     void on_pointer(PointerEvent& event) override;
@@ -32,7 +33,6 @@ public:
 private:
     void open(int row, Vec2 centre);
     void slide(PointerEvent& event);
-    Vec2 place_of(int page) const;
     int page_at(Vec2 point) const;  // -1: none
     void choose(int page);
 

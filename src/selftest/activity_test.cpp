@@ -1,0 +1,203 @@
+#include "activities/duel_messages.h"
+#include "activities/fishing.h"
+#include "activities/henna_messages.h"
+#include "activities/manor_messages.h"
+#include "activities/records_messages.h"
+#include "core/config.h"
+#include "core/game_data.h"
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "engine/engine.h"
+#include "faces/coordinates.h"
+#include "kit/items.h"
+#include "kit/shot.h"
+#include "kit/ui_root.h"
+#include "kit/widgets.h"
+#include "net/net.h"
+#include "selftest/self_test.h"
+#include "selftest/stages.h"
+#include "world/entities.h"
+#include "world/world.h"
+
+namespace kv {
+namespace {
+
+// --- fishing ---
+
+std::vector<Stage> fight_stages(std::int32_t me) {
+    constexpr std::uint8_t FIGHTS = 1, RESTS = 0, GOOD = 1, BAD = 2;
+    return {
+        {"_combat",
+         {write(FishingFightStart{me, 25, 1200, FIGHTS, 1}),
+          write(FishingFightUpdate{me, 24, 1060, FIGHTS, GOOD, true})}},
+        {"_deceptive", {write(FishingFightUpdate{me, 22, 1150, RESTS, BAD, true, 0, true})}},
+        {"_end",
+         {write(FishingFightUpdate{me, 20, 0, RESTS, GOOD, true}), write(FishingEnd{me, true})}}};
+}
+
+// With a fish that the server knows nothing of.
+Flow test_fishing(Node& root, std::string prefix) {
+    constexpr float AWAY = 0.9f;
+    constexpr int NOON = 12 * 60, RATE = 6;
+    co_await finished(world_shown(root));
+    const auto& world = root.service<World>();
+    if (!world.avatar()) {
+        log::print("[fish test] нет персонажа");
+        co_return;
+    }
+    close_dialog(root);
+    const std::int32_t me = root.service<Net>().player_obj_id();
+    const float yaw = world.avatar()->yaw();
+    const Vec3 line_end = world.entities.own.at() + AWAY * Vec3(std::cos(yaw), 0, -std::sin(yaw));
+    look_at(world, line_end, 0.45f, 1.5f, 0.35f);
+    feed(root, write(FishingStart{me, 1, scene_to_server(line_end)}));
+    co_await seconds(2);
+    co_await finished(shot(root, prefix + "_cast.png"));
+    feed(root, write(ClientSetTime{NOON, RATE}));
+    co_await finished(shoot(root, prefix, fight_stages(me)));
+    co_await seconds(2.5);
+    root.service<UiRoot>().open_window("fishing");
+    co_await seconds(0.6);
+    co_await finished(shot(root, prefix + "_prep.png"));
+    log::print("[fish test] готово");
+    if (root.service<Config>().hook("TYV_FISH_TEST_KEEP").empty()) root.service<Engine>().quit();
+}
+
+void tell_of_anglers(const Node& root) {
+    const auto& own = root.service<World>().entities.own;
+    for (const auto& [obj, actor] : root.service<World>().entities.objects()) {
+        const std::string name = root.service<GameData>().npc_name(actor->info.npc_id);
+        if (text::lower(name + actor->info.name + actor->info.title).find("fish") !=
+            std::string::npos)
+            log::print("[fish live] рыбак {} {} {} {:.1f}", obj, name, actor->info.npc_id,
+                       level_distance(actor->at(), own.at()));
+    }
+}
+
+// With the player's own rod. Pictures are taken where the value is a path.
+Flow fish(Node& root, std::string path) {
+    constexpr std::int32_t MONEY = 57;
+    co_await finished(world_shown(root));
+    tell_of_anglers(root);
+    log::print("[fish live] денег {}, предметов {}", count_owned(inventory(root), MONEY),
+               inventory(root).size());
+    auto& fishing = *module<Fishing>(root, "78_fishing");
+    fishing.use_skill(CAST_LINE);
+    const bool shoots = path.ends_with(".png") || path.find('/') != std::string::npos;
+    for (int i = 0; i < 6; ++i) {
+        co_await seconds(5);
+        const FishingState& state = fishing.state();
+        log::print("[fish live] рыбачит {} бой {} HP {}", state.fishing, state.fight, state.hp);
+        if (shoots)
+            co_await finished(
+                shot(root, fmt::format("{}_live{}.png", path.substr(0, path.rfind(".png")), i)));
+    }
+    root.service<Engine>().quit();
+}
+
+// --- a duel ---
+
+Flow test_duel(Node& root, std::string prefix) {
+    DuelParticipant rival{"Undina", -777'003, 25, 41, 1800, 2000, 900, 1000, 700, 700};
+    std::vector<Stage> stages{{"_ready", {write(DuelReady{}), write(rival)}}};
+    rival.hp = 640, rival.mp = 300, rival.cp = 0;
+    stages.push_back({"_fight", {write(DuelStart{}), write(rival)}});
+    co_await finished(world_shown(root));
+    close_dialog(root);
+    co_await finished(shoot(root, prefix, std::move(stages)));
+    feed(root, write(DuelEnd{}));
+    quit_if(root, "TYV_DUEL_QUIT");
+}
+
+// --- how the player stands in contests ---
+
+std::vector<Stage> contest_stages() {
+    using Status = SealContestStatus;
+    const Status state{.page = Status::STATE,
+                       .state = {.cycle = 14,
+                                 .side = 1,
+                                 .seal = 2,
+                                 .stones = 1500,
+                                 .money = 120'000,
+                                 .sides = {{{312, 200, 512, 54}, {270, 160, 430, 46}}}}};
+    const Status seals{.page = Status::SEALS,
+                       .seals = {{1, 2, {40, 60}}, {2, 0, {5, 4}}, {3, 1, {35, 10}}}};
+    return {{"_state", {write(state)}}, {"_seals", {write(seals)}}};
+}
+
+Flow test_records(Node& root, std::string prefix) {
+    constexpr int RAIDS = 1, CLUB = 2;
+    co_await finished(world_shown(root));
+    const Silence silence(root);
+    root.service<UiRoot>().open_window("records");
+    auto& tabs = *module<Module>(root, "84_records")->find_below<Tabs>();
+    co_await finished(shoot(root, prefix, contest_stages()));
+    tabs.show(RAIDS);
+    feed(root, write(RaidPoints{7, 4560, {{20010, 120}, {20011, 4200}, {20012, 240}}}));
+    co_await seconds(0.5);
+    co_await finished(shot(root, prefix + "_raids.png"));
+    tabs.show(CLUB);
+    feed(root, write(PcClubPoints{1250, 25, 1, 48}));
+    co_await seconds(0.5);
+    co_await finished(shot(root, prefix + "_club.png"));
+    quit_if(root, "TYV_RECORDS_QUIT");
+}
+
+// --- what castles and masters of symbols offer ---
+
+Flow test_manor(Node& root, std::string prefix) {
+    constexpr int RYE_SEED = 5016, RYE = 5073, FLAX = 5074;
+    const CropRewards rewards{{1864, 1865}};
+    std::vector<Stage> stages{
+        {"_seeds",
+         {write(ManorCastleList{{{1, "amber_harbour"}, {2, "west_harbour"}}}),
+          write(SeedBuyList{1'250'000, 1, {{1, RYE_SEED, 500, 30}, {2, RYE_SEED + 1, 40, 95}}})}},
+        {"_crops",
+         {write(CropSellList{
+             1, {{1, RYE, 12, rewards, 1, 500, 250, 37}, {2, FLAX, 16, rewards, -1, 0, 0, 8}}})}},
+        {"_seed_info",
+         {write(CastleSeedInfo{
+             1,
+             {{RYE_SEED, 400, 1500, 30, 12, rewards}, {RYE_SEED + 1, 0, 20, 90, 24, rewards}}})}}};
+    co_await finished(world_shown(root));
+    close_dialog(root);
+    const Silence silence(root);
+    co_await finished(shoot(root, prefix, std::move(stages)));
+    module<Module>(root, "82_manor")->close();
+    quit_if(root, "TYV_MANOR_QUIT");
+}
+
+Flow test_symbols(Node& root, std::string prefix) {
+    constexpr std::int32_t MONEY = 1'234'567, DYE = 4445;
+    const auto offer = [](std::int32_t symbol) {
+        return HennaOffer{symbol, DYE + symbol - 1, 10, 37'000};
+    };
+    HennaDrawDetails details;
+    static_cast<HennaOffer&>(details) = offer(1);
+    details.money = MONEY;
+    details.stats.fill({30, 30});
+    details.stats[1].then = 31;
+    HennaRemovalDetails removal;
+    static_cast<HennaDetails&>(removal) = details;
+    removal.stats[1].then = 29;
+    std::vector<Stage> stages{
+        {"_equip_list",
+         {write(HennaDrawList{{MONEY, 2, {offer(1), offer(2), offer(7), offer(13)}}})}},
+        {"_equip_info", {write(details)}},
+        {"_unequip", {write(HennaRemovalList{{MONEY, 1, {offer(1), offer(7)}}}), write(removal)}}};
+    co_await finished(world_shown(root));
+    close_dialog(root);
+    const Silence silence(root);
+    co_await finished(shoot(root, prefix, std::move(stages)));
+    quit_if(root, "TYV_HENNA_QUIT");
+}
+
+constexpr SelfTest TESTS[]{{"TYV_FISH_TEST", test_fishing}, {"TYV_FISH_LIVE", fish},
+                           {"TYV_DUEL_TEST", test_duel},    {"TYV_RECORDS_TEST", test_records},
+                           {"TYV_MANOR_TEST", test_manor},  {"TYV_HENNA_TEST", test_symbols}};
+
+}  // namespace
+
+const SelfTests ACTIVITY_TESTS = TESTS;
+
+}  // namespace kv

@@ -1,0 +1,120 @@
+#include "selftest/bar_driver.h"
+
+#include <algorithm>
+
+#include "core/game_data.h"
+#include "core/i18n.h"
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "items/item_place.h"
+#include "kit/hud_element.h"
+#include "kit/shot.h"
+#include "selftest/buttons.h"
+#include "selftest/finger.h"
+#include "skills/slot_menu.h"
+
+namespace kv {
+namespace {
+
+ItemPlace* find_place(const Node& below, std::int32_t obj) {
+    for (const auto& child : below.children()) {
+        auto* place = dynamic_cast<ItemPlace*>(child.get());
+        if (place && place->obj() == obj) return place;
+        if (auto* found = find_place(*child, obj)) return found;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+BarModel& bar_of(const Node& root) { return module<ShortcutBar>(root, "30_shortcuts")->model(); }
+
+std::string describe(const Shortcut* shortcut) {
+    return shortcut ? fmt::format("{}:{}", shortcut->type, shortcut->id) : "нет";
+}
+
+Control& bar_part(const Node& root, std::string_view name) {
+    const std::vector<Node*> all = root.tree().group(HUD_GROUP);
+    return static_cast<Control&>(**std::ranges::find_if(
+        all, [name](const Node* node) { return node->extra<HudElement>()->part == name; }));
+}
+
+ShortcutCell& find_cell(const Node& root, int index) {
+    return static_cast<ShortcutCell&>(bar_part(root, "c" + std::to_string(index)));
+}
+
+int free_cell(const Node& root, int from, int to, int but) {
+    for (int cell = from; cell <= to; ++cell)
+        if (cell != but && !bar_of(root).shortcut_of(cell) && find_cell(root, cell).shown())
+            return cell;
+    return -1;
+}
+
+const ItemRecord* find_consumable(const Node& root) {
+    constexpr std::int32_t MONEY = 57;
+    constexpr std::uint16_t QUEST_ITEM = 3;
+    const ItemRecord* found = nullptr;
+    const auto worth = [&root](const ItemRecord& item) {
+        return std::pair(bar_of(root).auto_use.can_use({Shortcut::ITEM, item.obj}), item.count);
+    };
+    for (const auto& [obj, item] : inventory(root)) {
+        const bool fits =
+            !item.equipped && item.body == 0 && item.id != MONEY && item.type2 != QUEST_ITEM;
+        if (!fits || text::lower(root.service<GameData>().item(item.id).name).find("shot") !=
+                         std::string::npos)
+            continue;
+        if (!found || worth(item) > worth(*found)) found = &item;
+    }
+    return found;
+}
+
+Flow hold(Node& root, int cell) {
+    constexpr std::int64_t LONGEST = 3000;  // ms
+    const Node& bar = *find_module(root, "30_shortcuts");
+    Finger finger(root);
+    finger.down(find_cell(root, cell).screen_rect().centre());
+    co_await until([&bar] { return bar.find_below<SlotMenu>() != nullptr; }, LONGEST);
+    finger.up();
+    co_await frames(1);
+}
+
+void choose(const Node& root, const char* text) {
+    const auto* menu = find_module(root, "30_shortcuts")->find_below<SlotMenu>();
+    if (!menu) return log::print("SC2_TEST FAIL: меню не открыто для «{}»", text);
+    Button* choice = find_button(*menu, "=" + root.service<I18n>().t(text));
+    if (!choice) return log::print("SC2_TEST FAIL: нет пункта «{}»", text);
+    choice->press();
+}
+
+Flow drag(Node& root, Vec2 from, Vec2 to, std::string picture) {
+    constexpr double REST = 0.45;  // between a slide and a long press
+    constexpr int STEPS = 6;
+    Finger finger(root, PointerEvent::FIRST);
+    finger.down(from);
+    co_await seconds(REST);
+    for (int i = 1; i <= STEPS; ++i) {
+        finger.move(from + (to - from) * (static_cast<float>(i) / STEPS));
+        co_await frames(1);
+    }
+    if (!picture.empty()) co_await finished(shot(root, picture));
+    finger.up();
+    co_await seconds(1.2);
+}
+
+Flow drag_to_cell(Node& root, std::int32_t item, int cell, std::string picture) {
+    auto& bag = *module<Module>(root, "40_inventory");
+    if (!bag.is_open()) bag.toggle();
+    co_await seconds(0.5);
+    const auto* place = find_place(bag, item);
+    const Vec2 from = place ? place->screen_rect().centre() : Vec2(0);
+    co_await finished(drag(root, from, find_cell(root, cell).screen_rect().centre(), picture));
+    bag.close();
+}
+
+Flow told_to_server(Node& root) {
+    constexpr std::int64_t LONGEST = 10'000;  // ms
+    co_await until([&root] { return bar_of(root).shortcuts.known_to_server(); }, LONGEST);
+    co_await seconds(0.5);
+}
+
+}  // namespace kv

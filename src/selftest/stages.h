@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/test_hooks.h"
+#include "engine/base/flow.h"
+#include "net/packet.h"
+
+namespace kv {
+
+class Node;
+
+// What the server is to say, and the end of the name of its picture.
+struct Stage {
+    const char* name;
+    std::vector<Packet> said;
+};
+Flow shoot(Node& root, std::string prefix, std::vector<Stage> stages);
+
+void quit_if(const Node& root, Hook hook);
+
+}  // namespace kv
