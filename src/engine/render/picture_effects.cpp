@@ -35,16 +35,20 @@ vec3 look(vec2 at) {
 }
 
 void main() {
+    vec3 sum = vec3(0);
 #ifdef ACROSS
-    vec2 step = vec2(6.0 / float(textureSize(scene, 0).x), 0);
+    // From one pixel of the result to the next: with other steps thin bright things get stripes.
+    float step = 4.0 / float(textureSize(scene, 0).x);
+    for (int i = -7; i <= 7; ++i)
+        sum += look(uv + vec2(step * float(i), 0)) * (0.098 - 0.008 * abs(float(i)));
 #else
-    vec2 step = vec2(0, 1.5 / float(textureSize(scene, 0).y));
-#endif
-    vec3 sum = look(uv) * 0.2;
+    float step = 1.5 / float(textureSize(scene, 0).y);
+    sum = look(uv) * 0.2;
     for (int i = 1; i <= 5; ++i) {
-        float weight = 0.13 - 0.018 * float(i - 1);
-        sum += (look(uv + step * float(i)) + look(uv - step * float(i))) * weight * 0.85;
+        vec2 way = vec2(0, step * float(i));
+        sum += (look(uv + way) + look(uv - way)) * (0.1258 - 0.0153 * float(i));
     }
+#endif
     result = vec4(sum, 1);
 }
 )";
