@@ -23,10 +23,10 @@ Flow run_in_world(Node& root, const SelfTest& test, std::string value) {
 
 void run_self_tests(Node& root) {
     for (const SelfTests& tests :
-         {ACTIVITY_TESTS, BAG_TESTS,    BAR_LAYOUT_TESTS, BAR_TESTS,    CAST_TESTS, CLAN_TESTS,
-          CLOTH_TESTS,    COMBAT_TESTS, FX_TESTS,         HUD_TESTS,    LIVE_TESTS, LOOK_TESTS,
-          MACRO_TESTS,    MOTION_TESTS, PAGES_TESTS,      PEOPLE_TESTS, PLAY_TESTS, SOUND_TESTS,
-          STATE_TESTS,    STORE_TESTS,  TRADE_TESTS,      UI_TESTS})
+         {ACTIVITY_TESTS, BAG_TESTS,    BAR_LAYOUT_TESTS, BAR_TESTS,    CAST_TESTS,   CLAN_TESTS,
+          CLOTH_TESTS,    COMBAT_TESTS, FX_TESTS,         HELPER_TESTS, HUD_TESTS,    LIVE_TESTS,
+          LOOK_TESTS,     MACRO_TESTS,  MOTION_TESTS,     PAGES_TESTS,  PEOPLE_TESTS, PLAY_TESTS,
+          SOUND_TESTS,    STATE_TESTS,  STORE_TESTS,      TRADE_TESTS,  UI_TESTS})
         for (const SelfTest& test : tests)
             if (auto value = root.service<Config>().hook(test.hook); !value.empty())
                 run_in_world(root, test, std::move(value));

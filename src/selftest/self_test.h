@@ -36,6 +36,7 @@ extern const SelfTests ACTIVITY_TESTS,  // fishing, duels, contests, manors
     CLOTH_TESTS,                        // what swings behind people
     COMBAT_TESTS,                       // fights with the monsters around
     FX_TESTS,                           // effects of skills, and of all else that happens
+    HELPER_TESTS,                       // the pet, and what the program uses by itself
     HUD_TESTS,                          // the menu and the loading screen
     LIVE_TESTS,                         // whatever a list of steps says
     LOOK_TESTS,                         // how people look

@@ -38,7 +38,8 @@ const std::vector<Page> PAGES{
      "agrees. Tikhon's ferry goes to the town across the hills: don't ask him how.<br><br>Olkh "
      "sells more than amber, Zhdana keeps what you can't carry, and Gordey turns things into other "
      "things. Sigrun, by those two who never stop fighting, teaches whoever can stand "
-     "straight.<br><br>And if Undina offers you tea, ask what was in the cup before.",
+     "straight. Sunniva has a wolf too many and lends him to anyone.<br><br>And if Undina offers "
+     "you tea, ask what was in the cup before.",
      {{"Let us talk of something else", "talk inn"}}},
     {30021,
      "work",
