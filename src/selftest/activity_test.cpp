@@ -1,7 +1,10 @@
+#include <algorithm>
+
 #include "activities/duel_messages.h"
 #include "activities/fishing.h"
 #include "activities/henna_messages.h"
 #include "activities/manor_messages.h"
+#include "activities/olympiad_messages.h"
 #include "activities/records_messages.h"
 #include "core/config.h"
 #include "core/game_data.h"
@@ -10,6 +13,7 @@
 #include "engine/engine.h"
 #include "faces/coordinates.h"
 #include "kit/items.h"
+#include "kit/server_message.h"
 #include "kit/shot.h"
 #include "kit/ui_root.h"
 #include "kit/widgets.h"
@@ -109,6 +113,56 @@ Flow test_duel(Node& root, std::string prefix) {
     quit_if(root, "TYV_DUEL_QUIT");
 }
 
+// --- a fight in the arena, watched and fought ---
+
+// The nearest two, or such as are not there.
+std::array<std::int32_t, 2> choose_fighters(const World& world) {
+    std::vector<std::pair<float, std::int32_t>> near{{INFINITY, 900'000}, {INFINITY, 900'001}};
+    for (const auto& [obj, actor] : world.entities.objects())
+        near.emplace_back(level_distance(actor->at(), world.entities.own.at()), obj);
+    std::ranges::sort(near);
+    return {near[0].second, near[1].second};
+}
+
+std::vector<Stage> arena_stages(std::int32_t blue, std::int32_t red) {
+    using Argument = ServerMessage::Argument;
+    OlympiadFighter first{OlympiadMode::BLUE, blue, "Undina", 25, 2600, 3000, 1100, 1200};
+    const OlympiadFighter second{OlympiadMode::RED, red, "Radomir", 1, 3100, 3400, 900, 1500};
+    const std::vector<EffectInfo> effects{{9, 1, 300}, {10, 1, 40}, {11, 1, 90}};
+    std::vector<Stage> stages{
+        {"_observer",
+         {write(OlympiadMode{OlympiadMode::SPECTATOR}), write(first), write(second),
+          write(OlympiadFighterEffects{blue, effects}),
+          write(ServerMessage{1495, {{.kind = Argument::NUMBER, .number = 10}}})}}};
+    first.hp = 900;
+    stages.push_back({"_fight", {write(ServerMessage{1496}), write(first)}});
+    stages.push_back(
+        {"_result", {write(ServerMessage{1497, {{.kind = Argument::TEXT, .text = "Radomir"}}})}});
+    return stages;
+}
+
+Flow test_arena(Node& root, std::string prefix) {
+    co_await finished(world_shown(root));
+    close_dialog(root);
+    const Silence silence(root);
+    const auto [blue, red] = choose_fighters(root.service<World>());
+    log::print("[oly test] бойцы {} {}", blue, red);
+    co_await finished(shoot(root, prefix, arena_stages(blue, red)));
+    root.service<UiRoot>().open_window("olympiad");
+    co_await seconds(0.5);
+    co_await finished(shot(root, prefix + "_window.png"));
+    root.service<UiRoot>().open_window("olympiad");
+    feed(root, write(OlympiadMode{}));
+    const std::int32_t me = root.service<Net>().player_obj_id();
+    feed(root, write(OlympiadMode{OlympiadMode::BLUE}));
+    feed(root, write(OlympiadFighter{OlympiadMode::BLUE, me, "Anna", 0, 900, 930, 465, 465}));
+    co_await seconds(0.5);
+    co_await finished(shot(root, prefix + "_participant.png"));
+    feed(root, write(OlympiadMode{}));
+    log::print("[oly test] готово");
+    if (root.service<Config>().hook("TYV_OLY_TEST_KEEP").empty()) root.service<Engine>().quit();
+}
+
 // --- how the player stands in contests ---
 
 std::vector<Stage> contest_stages() {
@@ -192,9 +246,10 @@ Flow test_symbols(Node& root, std::string prefix) {
     quit_if(root, "TYV_HENNA_QUIT");
 }
 
-constexpr SelfTest TESTS[]{{"TYV_FISH_TEST", test_fishing}, {"TYV_FISH_LIVE", fish},
-                           {"TYV_DUEL_TEST", test_duel},    {"TYV_RECORDS_TEST", test_records},
-                           {"TYV_MANOR_TEST", test_manor},  {"TYV_HENNA_TEST", test_symbols}};
+constexpr SelfTest TESTS[]{{"TYV_FISH_TEST", test_fishing},    {"TYV_FISH_LIVE", fish},
+                           {"TYV_DUEL_TEST", test_duel},       {"TYV_OLY_TEST", test_arena},
+                           {"TYV_RECORDS_TEST", test_records}, {"TYV_MANOR_TEST", test_manor},
+                           {"TYV_HENNA_TEST", test_symbols}};
 
 }  // namespace
 
