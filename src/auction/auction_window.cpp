@@ -206,6 +206,7 @@ void AuctionWindow::show_tab(Tab tab) {
 void AuctionWindow::show_trade(Trade trade) {
     close_sheet();
     (tab_ == SELL ? sold_ : bought_) = auction.config.extended ? trade : Trade::items;
+    (tab_ == SELL ? sell_trades_ : buy_trades_)->tab(static_cast<int>(this->trade())).set_on(true);
     show_parts();
     if (tab_ == SELL) {
         refresh();

@@ -6,6 +6,7 @@
 #include <typeinfo>
 
 #include "activities/pet_messages.h"
+#include "auction/auction_window.h"
 #include "core/config.h"
 #include "core/i18n.h"
 #include "engine/base/crypto.h"
@@ -25,6 +26,7 @@
 #include "net/world_messages.h"
 #include "pages/html_view.h"
 #include "pages/page_messages.h"
+#include "selftest/auction_console.h"
 #include "selftest/buttons.h"
 #include "selftest/fake_players.h"
 #include "selftest/live_drivers.h"
@@ -230,6 +232,11 @@ struct Method {
 constexpr Method METHODS[]{
     {"toggle", [](Module& module, const auto&) { module.toggle(); }},
     {"close", [](Module& module, const auto&) { module.close(); }},
+    {"live",
+     [](Module& module, const auto& command) {
+         if (auto* auction = dynamic_cast<AuctionWindow*>(&module))
+             drive_auction(*auction, command);
+     }},
     {"set_channel",
      [](Module& module, const auto& channel) {
          if (auto* panel = module.find_below<ChatPanel>())
