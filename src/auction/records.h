@@ -7,13 +7,11 @@
 #include <variant>
 #include <vector>
 
-#include "engine/base/geometry.h"
+#include "faces/item.h"
 
 // What the auction consists of, and the lines of text in which the server tells it. Times are in
 // seconds since 1970. Readers give nothing for a record that breaks its rules.
 namespace kv {
-
-inline constexpr std::int32_t MONEY = 57;  // kind of item
 
 struct AuctionItem {
     std::int32_t item{}, enchant{};

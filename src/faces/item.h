@@ -8,6 +8,8 @@
 
 namespace kv {
 
+inline constexpr std::int32_t MONEY = 57;  // kind of item
+
 // An item that somebody owns, as the server describes it.
 struct ItemRecord {
     std::uint16_t type1{};

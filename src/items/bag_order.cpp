@@ -11,7 +11,7 @@
 namespace kv {
 namespace {
 
-enum Type2 : std::uint16_t { WEAPON, ARMOUR, ACCESSORY, QUEST, MONEY, OTHER };
+enum Type2 : std::uint16_t { WEAPON, ARMOUR, ACCESSORY, QUEST, CURRENCY, OTHER };
 
 int type_rank(int type2) {
     constexpr int RANKS[]{1, 2, 3, 5, 0, 4};  // money first, weapons, ...
@@ -31,7 +31,7 @@ bool belongs(const ItemRecord& item, BagTab tab) {
         case BagTab::gear:
             return item.type2 <= ACCESSORY;
         case BagTab::supplies:
-            return item.type2 >= MONEY && item.body == 0;
+            return item.type2 >= CURRENCY && item.body == 0;
         case BagTab::quest:
             return item.type2 == QUEST;
         default:

@@ -80,7 +80,6 @@ void tell_of_anglers(const Node& root) {
 
 // With the player's own rod. Pictures are taken where the value is a path.
 Flow fish(Node& root, std::string path) {
-    constexpr std::int32_t MONEY = 57;
     co_await finished(world_shown(root));
     tell_of_anglers(root);
     log::print("[fish live] денег {}, предметов {}", count_owned(inventory(root), MONEY),

@@ -51,7 +51,6 @@ int free_cell(const Node& root, int from, int to, int but) {
 }
 
 const ItemRecord* find_consumable(const Node& root) {
-    constexpr std::int32_t MONEY = 57;
     constexpr std::uint16_t QUEST_ITEM = 3;
     const ItemRecord* found = nullptr;
     const auto worth = [&root](const ItemRecord& item) {

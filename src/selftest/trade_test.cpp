@@ -370,7 +370,7 @@ Flow test_visit(Node& root, std::string name) {
 // --- synthesis, with things and answers that are made up ---
 
 Flow test_synthesis(Node& root, std::string prefix) {
-    constexpr std::int32_t MONEY = 57, RING = 858, STONE = 20064;
+    constexpr std::int32_t RING = 858, STONE = 20064;
     std::vector<ItemRecord> things{{.obj = -920, .id = STONE, .count = 5, .type2 = 5},
                                    {.obj = -921, .id = MONEY, .count = 1000, .type2 = 4}};
     for (std::int32_t obj = -901; obj >= -906; --obj) things.push_back({.obj = obj, .id = RING});

@@ -106,7 +106,6 @@ void pick_action(Node& from, const Chosen& chosen) {
 }
 
 void pick_item(Node& from, const Chosen& chosen) {
-    constexpr std::int32_t MONEY = 57;
     std::vector<std::int32_t> kinds;
     for (const auto& [obj, item] : inventory(from))
         if (item.id != MONEY && std::ranges::count(kinds, item.id) == 0) kinds.push_back(item.id);

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <vector>
 
+#include "faces/item.h"
+
 namespace kv {
 namespace {
-
-constexpr std::int32_t MONEY = 57;
 
 std::int64_t known_price(const StoreLine& line) {
     constexpr std::pair<std::int32_t, std::int64_t> KNOWN[]{{6673, 290'000}, {4037, 500'000}};

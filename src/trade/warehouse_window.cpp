@@ -12,7 +12,6 @@
 namespace kv {
 namespace {
 
-constexpr std::int32_t MONEY = 57;  // kind of item
 constexpr std::uint16_t FREIGHT_STORE = 4;
 
 constexpr const char* WAREHOUSES[]{"Склад", "Личный склад", "Склад клана", "Склад замка", "Фрахт"};

@@ -109,7 +109,6 @@ void WorkshopWindow::choose(const Workshop::Line& line) {
 // --- one of them ---
 
 void WorkshopWindow::show_chosen() {
-    constexpr std::int32_t MONEY = 57;
     if (chosen_.recipe == 0) return;
     CraftRecipe recipe = craft_recipe(*this, chosen_.recipe);
     const Items& bag = inventory(*this);

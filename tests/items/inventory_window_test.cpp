@@ -15,7 +15,7 @@
 namespace kv {
 namespace {
 
-constexpr std::int32_t SWORD = 1, POTION = 1060, MONEY = 57;
+constexpr std::int32_t SWORD = 1, POTION = 1060;
 
 ItemRecord sword(std::int32_t obj) { return {.obj = obj, .id = SWORD, .type2 = 0, .body = 0x80}; }
 ItemRecord potions(std::int32_t obj, std::int32_t count) {

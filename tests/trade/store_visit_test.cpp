@@ -13,7 +13,7 @@ namespace {
 
 using testing::Contains;
 
-constexpr std::int32_t SWORD = 1, POTION = 1060, IRON = 11, MONEY = 57, OWNER = 500;
+constexpr std::int32_t SWORD = 1, POTION = 1060, IRON = 11, OWNER = 500;
 
 struct Stores : WindowTest<StoreVisit, WorkshopWindow, InventoryWindow> {
     Stores() {

@@ -10,7 +10,7 @@ namespace {
 
 using testing::Contains;
 
-constexpr std::int32_t MONEY = 57, POTION = 1060, SWORD = 1;
+constexpr std::int32_t POTION = 1060, SWORD = 1;
 
 StoredItem stored(std::int32_t obj, std::int32_t id, std::int32_t count) {
     StoredItem item;

@@ -14,7 +14,7 @@ struct Bag {
     bool packed = false;  // from then on he reads what comes and goes
 };
 
-constexpr std::int32_t MONEY = 57;  // kind of item
+using kv::MONEY;
 
 std::int32_t worth(std::int32_t item);     // what merchants pay for one
 std::uint32_t body_of(std::int32_t item);  // where a kind is worn, as `ItemRecord::body`
