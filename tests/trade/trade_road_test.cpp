@@ -219,5 +219,47 @@ TEST_F(PartnerRoad, both_sides_of_a_trade_change_hands) {
     EXPECT_EQ(owned(POTION), potions + 1);
 }
 
+// --- two players ---
+
+struct Trader : RealmSession {
+    using RealmSession::RealmSession;
+    std::vector<ItemRecord> bag() {
+        net.send(ItemListRequest{});
+        return hears<ItemList>([](auto&) { return true; }).value_or(ItemList{}).items;
+    }
+    ItemRecord pile(std::int32_t id) {
+        for (const ItemRecord& item : bag())
+            if (item.id == id) return item;
+        return {.count = 0};
+    }
+};
+
+TEST(TradeRoad, two_players_get_what_each_has_offered) {
+    Trader anna{realm::with(realm::add_bag, realm::add_trade)}, otto{anna.realm};
+    ASSERT_TRUE(anna.reach_characters() && anna.enter_world());
+    ASSERT_TRUE(otto.reach_characters("otto") && otto.enter_world());
+    const ItemRecord money = anna.pile(MONEY), potions = otto.pile(POTION);
+    const auto hers = anna.pile(POTION).count;
+
+    anna.net.send(TradeRequest{otto.net.player_obj_id()});
+    ASSERT_TRUE(otto.hears<TradeInvitation>([](auto&) { return true; }));
+    otto.net.send(TradeAnswer{true});
+    ASSERT_TRUE(anna.hears<TradeStart>([](auto&) { return true; }));
+    anna.net.send(OfferRequest{.obj = money.obj, .count = 500});
+    const auto offered = otto.hears<PartnerOffer>([](auto&) { return true; });
+    ASSERT_TRUE(offered);
+    EXPECT_EQ(offered->item.count, 500);
+    otto.net.send(OfferRequest{.obj = potions.obj, .count = 3});
+    ASSERT_TRUE(anna.hears<PartnerOffer>([](auto&) { return true; }));
+    anna.net.send(TradeDecision{true});
+    ASSERT_TRUE(otto.hears<PartnerConfirmed>([](auto&) { return true; }));
+    otto.net.send(TradeDecision{true});
+    ASSERT_TRUE(anna.hears<TradeEnd>([](auto&) { return true; }));
+
+    EXPECT_EQ(anna.pile(MONEY).count, money.count - 500);
+    EXPECT_EQ(anna.pile(POTION).count, hers + 3);
+    EXPECT_EQ(otto.pile(POTION).count, potions.count - 3);
+}
+
 }  // namespace
 }  // namespace kv
