@@ -32,6 +32,12 @@ constexpr Command COMMANDS[]{{"Атака", 16, 22},    {"Стоп", 17, 23},   
 
 std::int32_t kind_of(const PetInfo& pet) { return pet.npc_id - NPC_ID_BASE; }
 
+std::string name_of(GameData& data, std::int32_t action, std::int32_t skill) {
+    for (std::string name : {data.skill(skill).name, data.action(action).name})
+        if (!name.empty()) return name;
+    return fill("#%d", action);
+}
+
 }  // namespace
 
 void Pet::ready() {
@@ -178,12 +184,12 @@ std::vector<PetAction> Pet::skills() const {
     if (!info_) return skills;
     auto& data = service<GameData>();
     for (const Value& entry : data.entry("pet_actions", kind_of(*info_)).list()) {
-        const auto [action, skill, level] =
-            std::tuple(entry[0].as_int(), entry[1].as_int(), entry[2].as_int());
+        const auto number = [&entry](int i) {
+            return static_cast<std::int32_t>(entry[i].as_int());
+        };
+        const std::int32_t action = number(0), skill = number(1), level = number(2);
         if (level <= info_->level.level)
-            skills.push_back({static_cast<std::int32_t>(action),
-                              data.skill_name(static_cast<int>(skill)),
-                              static_cast<std::int32_t>(skill)});
+            skills.push_back({action, name_of(data, action, skill), skill});
     }
     return skills;
 }

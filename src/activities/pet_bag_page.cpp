@@ -25,11 +25,20 @@ public:
         weight_ = &make<Label>("", 17, DIM);
     }
 
+    void ready() override {
+        const auto outdate = [this] { outdated_ = true; };
+        visibility_changed.connect(*this, outdate);
+        pet_.items_changed.connect(*this, outdate);
+        if (auto* bag = module<InventoryFace>(*this, "40_inventory"))
+            bag->items_changed.connect(*this, outdate);
+    }
+
     void renew() override {
         const PetInfo* info = pet_.info();
         if (!info) return;
         weight_->set_text("Вес питомца: %s / %s", group_digits(info->load),
                           group_digits(info->max_load));
+        if (!std::exchange(outdated_, false)) return;
         fill(*carried_, pet_.items(), &ItemRecord::obj, [this](auto& item) { ask(item); });
         Items owned = inventory(*this);
         for (const auto& [obj, item] : inventory(*this))
@@ -83,6 +92,7 @@ private:
     Pet& pet_;
     List *carried_, *owned_;
     Label* weight_;
+    bool outdated_ = true;
 };
 
 }  // namespace

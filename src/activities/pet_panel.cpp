@@ -8,6 +8,7 @@
 #include "engine/ui/ui.h"
 #include "kit/effect_row.h"
 #include "kit/hud_element.h"
+#include "kit/hud_layout.h"
 #include "kit/palette.h"
 #include "kit/stat_bar.h"
 #include "kit/ui_royal.h"
@@ -95,7 +96,8 @@ PetPanel::Room PetPanel::room() const {
 // Where there is little room it has fewer bars, and stands beside the stick in the end.
 void PetPanel::update(double /*dt*/) {
     constexpr float LEFT = 12;
-    if (!visible() || room_ == room()) return;
+    const bool arranged = service<HudLayout>().editing;  // it can be, also while it is hidden
+    if (!(visible() || arranged) || room_ == room()) return;
     room_ = room();
     const auto fits = [this] { return room_->top + measure().y <= room_->bottom; };
     shorten(false);

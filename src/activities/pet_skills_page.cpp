@@ -21,6 +21,10 @@ public:
         tiles_ = &expand(make<ScrollArea>(), 1, 1).make<Wrap>(Vec2(6));
     }
 
+    void ready() override {
+        visibility_changed.connect(*this, [this] { to_bar_->set_on(false); });
+    }
+
     void renew() override {
         const auto skills = pet_.skills();
         if (skills != shown_) {

@@ -44,7 +44,14 @@ public:
         mp_ = add_bar("MP", UiStyle::MP);
         fed_ = add_bar("", PetPanel::FED, &fed_name_);
         experience_ = add_bar("Опыт", UiStyle::EXP);
-        stats_ = &expand(facts.make<Grid>(4, Vec2(16, 4)));
+        auto& stats = expand(facts.make<Grid>(4, Vec2(16, 4)));
+        const auto add_stat = [&stats](const char* name, Label** caption = nullptr) {
+            auto& label = stats.make<Label>(name, 16, DIM);
+            if (caption) *caption = &label;
+            return &expand(stats.make<Label>("", 16, TEXT));
+        };
+        for (const Stat& stat : STATS) stats_.push_back(add_stat(stat.name));
+        load_ = add_stat("Вес", &load_name_);
 
         make_divider(*this);
         auto& title = make<Row>(16);
@@ -95,14 +102,10 @@ private:
     }
 
     void show_stats(const PetInfo& info) {
-        stats_->free_children();
-        const auto add = [this](const char* name, const std::string& value) {
-            stats_->make<Label>(name, 16, DIM);
-            expand(stats_->make<Label>(as_is(value), 16, TEXT));
-        };
-        for (const auto& [name, value] : STATS) add(name, group_digits(info.*value));
-        if (pet_.is_pet())
-            add("Вес", fill("%s / %s", group_digits(info.load), group_digits(info.max_load)));
+        for (std::size_t i = 0; i < stats_.size(); ++i)
+            stats_[i]->set_text(group_digits(info.*STATS[i].value));
+        load_->set_text("%s / %s", group_digits(info.load), group_digits(info.max_load));
+        for (Label* part : {load_, load_name_}) part->set_visible(pet_.is_pet());
     }
 
     void show_commands() {
@@ -130,7 +133,8 @@ private:
     void tap(const EffectCell& cell) {
         constexpr int SAME_TAP_MS = 300;
         const std::int64_t now = tree().clock().ms();
-        if (now - std::exchange(tapped_ms_, now) < SAME_TAP_MS) return;
+        if (now - tapped_ms_ < SAME_TAP_MS) return;
+        tapped_ms_ = now;
         const int skill = cell.effect().skill;
         chosen_ = chosen_ == skill ? 0 : skill;
         show_detail();
@@ -148,8 +152,9 @@ private:
     }
 
     Pet& pet_;
-    Label *head_, *fed_name_ = nullptr, *detail_, *none_;
-    Grid *bars_, *stats_;
+    Label *head_, *fed_name_ = nullptr, *load_name_ = nullptr, *load_, *detail_, *none_;
+    std::vector<Label*> stats_;  // as in STATS
+    Grid* bars_;
     StatBar *hp_, *mp_, *fed_, *experience_;
     EffectRow* effects_;
     Wrap* commands_;

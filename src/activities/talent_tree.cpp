@@ -82,14 +82,17 @@ std::optional<TalentTree::Line> TalentTree::read(std::string_view text) {
     const auto number = [](const std::string& field) {
         return saturated<std::int32_t>(leading_int(field));
     };
+    const auto level = [](const std::string& field) {  // whose sums fit into an int, too
+        return saturated<std::int16_t>(leading_int(field));
+    };
     Line line{head[0][0], number(head[1]), {}};
     for (const std::string& row : text::split(text.substr(colon + 1), ";", text::Empty::drop)) {
         constexpr std::size_t SLOT = 1, SKILL = 2, LEVELS = 3, LEAST = 5;
         const auto fields = text::split(text::trim(row), ",");
         if (fields.size() < LEAST) continue;
         const auto levels = text::split(fields[LEVELS], "/");
-        line.rows.push_back({number(fields[SLOT]), number(fields[SKILL]), number(levels[0]),
-                             levels.size() > 1 ? number(levels[1]) : 0});
+        line.rows.push_back({number(fields[SLOT]), number(fields[SKILL]), level(levels[0]),
+                             levels.size() > 1 ? level(levels[1]) : 0});
     }
     return line;
 }
@@ -100,7 +103,7 @@ void TalentTree::take(const Line& line, Draft draft) {
         if (!cell.exists()) continue;
         Talent& talent = talents_[cell];
         const int wish = draft == Draft::kept ? talent.draft : learned;
-        talent = {skill, learned, max, std::min(std::max(wish, learned), max)};
+        talent = {skill, learned, max, std::max(std::min(wish, max), learned)};
     }
     if (spent() > points) discard();
 }

@@ -215,7 +215,7 @@ void TalentsWindow::take_message(const ServerMessage& message) {
         return;
     const std::string& text = message.arguments[0].text;
     if (text.starts_with(POINTS)) {
-        const auto points = saturated<int>(leading_int(text.substr(POINTS.size())));
+        const auto points = saturated<std::int16_t>(leading_int(text.substr(POINTS.size())));
         wanted_profile_ ? pending_points_ = points : tree_.points = points;
     } else if (text.starts_with("Ability A,") || text.starts_with("Ability B,")) {
         if (const auto line = TalentTree::read(text)) take_tree(*line);

@@ -73,6 +73,10 @@ TEST_F(PetTest, is_shown_and_obeys) {
     press("Укус");
     EXPECT_FALSE(window().is_open());
     EXPECT_TRUE(module<ShortcutsFace>(window(), "30_shortcuts")->is_assigning());
+    window().open();
+    press("Укус");
+    EXPECT_TRUE(window().is_open()) << "each is put on the bar by a wish of its own";
+    window().close();
 
     say(StatusUpdate{WOLF, {{StatusUpdate::HP, 0}}});
     EXPECT_THAT(shown(), Contains("Волк (мёртв)"));

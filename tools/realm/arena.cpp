@@ -19,6 +19,7 @@ struct Visit {
     enum { none, watches, fights } what = none;
     std::int32_t foe = 0;
     Vec3i from{};
+    bool over = false;  // the fight that he watches
 };
 
 void tell(const Actor& player, std::int32_t message, const std::string& who, std::int64_t number) {
@@ -37,12 +38,22 @@ void show(const Actor& to, const Actor& fighter, std::uint8_t side) {
 
 // --- looking on ---
 
+// Until one falls; he gets up again, and so it goes on.
 void go_on_showing(World& world, Actor& player) {
-    if (player.extra<Visit>().what != Visit::watches) return;
+    Visit& visit = player.extra<Visit>();
+    if (visit.what != Visit::watches) return;
     std::uint8_t side = OlympiadMode::BLUE;
+    std::string winner;
+    bool over = false;
     for (const char* name : FIGHTERS)
-        if (const Actor* fighter = world.find(std::string_view(name)))
+        if (const Actor* fighter = world.find(std::string_view(name))) {
             show(player, *fighter, side++);
+            if (fighter->info.hp > 0)
+                winner = name;
+            else
+                over = true;
+        }
+    if (over != std::exchange(visit.over, over)) tell(player, over ? WINNER : STARTS, winner, 0);
     world.after(LOOK_MS, player, go_on_showing);
 }
 

@@ -286,6 +286,33 @@ Value::Map skills_index(Tongue tongue) {
     return table;
 }
 
+// Three blocks of nine: two in each row that takes many points, then one by one.
+Value::Map talents(Tongue tongue) {
+    struct Place {
+        int slot, max;
+    };
+    constexpr Place PLACES[]{{2, 5},  {3, 5},  {6, 5},  {7, 5}, {10, 5},
+                             {11, 5}, {14, 3}, {18, 1}, {23, 1}};
+    constexpr Words BLOCKS[]{{"Прилив", "Tide"}, {"Скала", "Rock"}, {"Маяк", "Lighthouse"}};
+    Value::Map blocks, talents;
+    for (int block = 0, art = 0; block < std::ssize(BLOCKS); ++block, --art) {
+        blocks.set(std::to_string(block + 1), BLOCKS[block].in(tongue));
+        for (const auto& [slot, max] : PLACES) {
+            const int skill = block * ARTS + art + 1;
+            const Art& taught = KNOWN[art++];
+            talents.set(std::to_string(skill),
+                        Value::Map{{"block", block + 1},
+                                   {"slot", slot},
+                                   {"id", skill},
+                                   {"max", max},
+                                   {"icon", fmt::format("skill_{}.png", taught.icon)},
+                                   {"name", taught.name.in(tongue)},
+                                   {"desc", fill(taught.story.in(tongue), taught.strength)}});
+        }
+    }
+    return {{"blocks", std::move(blocks)}, {"talents", std::move(talents)}};
+}
+
 // Presentation style and, for physical skills, the code of their movements.
 Value::Map skill_anims() {
     constexpr int MAGIC = 1, PHYSICAL = 3, NONE = 0;

@@ -12,9 +12,9 @@ void write_tables(const std::filesystem::path& folder) {
     };
     using Make = Value::Map (*)(Tongue);
     constexpr std::pair<const char*, Make> TRANSLATED[]{
-        {"items", items},   {"skills", skills},      {"skills_index", skills_index},
-        {"npcs", npcs},     {"quests", quests},      {"actions", actions},
-        {"sysmsg", sysmsg}, {"sysstring", sysstring}};
+        {"items", items},   {"skills", skills},       {"skills_index", skills_index},
+        {"npcs", npcs},     {"quests", quests},       {"actions", actions},
+        {"sysmsg", sysmsg}, {"sysstring", sysstring}, {"talents", talents}};
     for (const auto& [name, make] : TRANSLATED) {
         write(name, make(Tongue::russian));
         write(std::string("en/") + name, make(Tongue::english));

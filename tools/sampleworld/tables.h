@@ -39,6 +39,7 @@ Value::Map items(Tongue tongue);
 // what augmented items can do.
 Value::Map skills(Tongue tongue);
 Value::Map skills_index(Tongue tongue);
+Value::Map talents(Tongue tongue);
 
 Vec3i home_of(int person);  // where an NPC stands, in server coordinates
 Value::Map npcs(Tongue tongue);
