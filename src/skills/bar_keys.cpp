@@ -68,7 +68,8 @@ void BarKeys::hear(Event& event) {
         if (!key->repeat) press(cell, key->mods);
     } else if (auto* chat = module<Module>(*this, "20_chat"); enter && !key->repeat && chat) {
         key->taken = true;
-        if (!chat->is_open()) chat->toggle();
+        chat->close();  // it may be open, but only whoever has just opened it can type at once
+        chat->toggle();
     }
 }
 

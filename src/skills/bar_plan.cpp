@@ -266,12 +266,14 @@ void put_belt_buttons(BeltPlan& belt, Vec2 first, Vec2 way) {
     belt.more = square(first + way, BUTTON);
 }
 
-// Two rows above the stick.
-BeltPlan whole_belt(const Rect& stick) {
+// Two rows above the stick, or else beside it.
+BeltPlan whole_belt(const Rect& stick, float top) {
     constexpr int IN_ROW = 6;
-    constexpr float CELL = 50, STEP = CELL + GAP, ABOVE = 8, HIGHEST = 124;
-    const float top = std::max(stick.at.y - ABOVE - STEP - CELL, HIGHEST);
-    const Vec2 first = Vec2(stick.at.x, top) + CELL / 2;
+    constexpr float CELL = 50, STEP = CELL + GAP, BESIDE = 8;
+    const float above = stick.at.y - BESIDE - STEP - CELL;
+    const Vec2 start = above >= top ? Vec2(stick.at.x, above)
+                                    : Vec2(stick.end().x + BESIDE, std::max(stick.at.y, top));
+    const Vec2 first = start + CELL / 2;
     BeltPlan belt;
     for (int i = 0; i < 2 * IN_ROW; ++i)
         belt.cells[i].place = square(first + STEP * Vec2(i % IN_ROW, i / IN_ROW), CELL);
@@ -279,10 +281,9 @@ BeltPlan whole_belt(const Rect& stick) {
     return belt;
 }
 
-BeltPlan belt_row(const Rect& stick) {
-    constexpr float ABOVE = 10, HIGHEST = 140, STEP = BELT_CELL + GAP;
-    const float top = std::max(stick.at.y - ABOVE - BELT_CELL, HIGHEST);
-    const Vec2 first = Vec2(stick.at.x, top) + BELT_CELL / 2;
+BeltPlan belt_row(Vec2 start) {
+    constexpr float STEP = BELT_CELL + GAP;
+    const Vec2 first = start + BELT_CELL / 2;
     BeltPlan belt;
     for (int i = 0; i < ON_BELT; ++i)
         belt.cells[i].place = square(first + Vec2(static_cast<float>(i) * STEP, 0), BELT_CELL);
@@ -301,16 +302,20 @@ BeltPlan belt_column(const BarPlan::Column& column) {
     return belt;
 }
 
-BeltPlan belt_around(const Rect& stick) {
-    constexpr float RADIUS = 116, LAST = 375, HIGHEST = 140;
+// As many as there is room for between the screen's edge, or what ends at the top, and the side.
+BeltPlan belt_around(const Rect& stick, float top) {
+    constexpr float RADIUS = 116, LAST = 375;
     const Vec2 centre = stick.centre();
-    const float first = 180 + acos_degrees((centre.x - MARGIN.x - BELT_CELL / 2) / RADIUS);
+    const Vec2 room = (centre - Vec2(MARGIN.x, top) - BELT_CELL / 2) / RADIUS;
+    const float edge = 180 + acos_degrees(room.x);
+    const float first = room.y < 1 ? std::max(edge, 360 - asin_degrees(room.y)) : edge;
+    const float step = 2 * asin_degrees((BELT_CELL + GAP) / 2 / RADIUS);
+    const int count = std::clamp(static_cast<int>((LAST - first) / step) + 1, 2, ON_BELT);
     BeltPlan belt;
-    for (int i = 0; i < ON_BELT; ++i) {
-        const float share = static_cast<float>(i) / (ON_BELT - 1);
+    for (int i = 0; i < count; ++i) {
+        const float share = static_cast<float>(i) / static_cast<float>(count - 1);
         const Vec2 place = on_circle(centre, RADIUS, std::lerp(first, LAST, share));
         belt.cells[i] = {square(place, BELT_CELL), true};
-        belt.cells[i].place.at.y = std::max(belt.cells[i].place.at.y, HIGHEST);
     }
     put_belt_buttons(belt, centre + Vec2(175, -26), {0, 52});
     return belt;
@@ -318,12 +323,13 @@ BeltPlan belt_around(const Rect& stick) {
 
 }  // namespace
 
-BeltPlan plan_belt(BarForm form, const BarPlan& bar, const Rect& stick, bool all_cells) {
+BeltPlan plan_belt(BarForm form, const BarPlan& bar, const Rect& stick, float top, bool all_cells) {
+    constexpr float ABOVE = 10;
+    const Vec2 row = stick.at - Vec2(0, ABOVE + BELT_CELL);
     if (form == BarForm::classic) return {};
-    if (all_cells) return whole_belt(stick);
-    if (form == BarForm::arc) return belt_row(stick);
+    if (all_cells) return whole_belt(stick, top);
     if (form == BarForm::stripes) return belt_column(bar.column);
-    return belt_around(stick);
+    return form == BarForm::arc && row.y >= top ? belt_row(row) : belt_around(stick, top);
 }
 
 // --- what is beside them ---

@@ -54,12 +54,12 @@ BarPlan plan_bar(BarForm form, const BarRoom& room, float scale = 1);
 // The largest scale with which a round form stays below the buttons in the corner, if any does.
 float fitting_scale(BarForm form, const BarRoom& room);
 
-// A few cells more, close to the other thumb; the classic form has none.
+// A few cells more, close to the other thumb; the classic form has none. They stay below `top`.
 struct BeltPlan {
     std::array<BarCell, 12> cells;
     Rect dial, more;
 };
-BeltPlan plan_belt(BarForm form, const BarPlan& bar, const Rect& stick, bool all_cells);
+BeltPlan plan_belt(BarForm form, const BarPlan& bar, const Rect& stick, float top, bool all_cells);
 
 std::vector<Rect> shown_parts(const BarPlan& bar, const BeltPlan& belt);
 

@@ -76,7 +76,7 @@ Rect ShortcutBar::on_belt(Rect place) const {
 }
 
 void ShortcutBar::lay_out() {
-    constexpr float USUAL_MENU = 260;
+    constexpr float USUAL_MENU = 260, PLAYER_PANEL = 124;  // where they end
     const auto& settings = service<SettingsUi>();
     others_ = others();
     form_ = bar_form(settings.value("sc_layout").as_text());
@@ -84,7 +84,9 @@ void ShortcutBar::lay_out() {
              .top = others_.menu_end.value_or(USUAL_MENU),
              .rows = settings.value("sc_rows").as_int() == 1 ? 1 : 2};
     plan_ = plan_bar(form_, room_, scale());
-    belt_ = others_.chat_open ? BeltPlan{} : plan_belt(form_, plan_, others_.stick, whole_belt_);
+    const float top = is_lefty() ? room_.top : PLAYER_PANEL;
+    belt_ =
+        others_.chat_open ? BeltPlan{} : plan_belt(form_, plan_, others_.stick, top, whole_belt_);
     for (ShortcutCell* cell : cells_) dress(*cell);
     for (const auto& [control, place] : parts_) put(*control, place());
     page_menu_->classic = form_ == BarForm::classic;

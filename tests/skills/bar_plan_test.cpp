@@ -12,7 +12,7 @@ namespace {
 constexpr BarForm FORMS[]{BarForm::classic, BarForm::arc, BarForm::stripes, BarForm::ring,
                           BarForm::trio};
 constexpr Vec2 SCREEN{1280, 720};
-constexpr float MENU = 260;  // where it ends
+constexpr float MENU = 260, TOP = 124;  // where the buttons and the player's panel end
 constexpr Rect STICK{{18, 395}, {172, 172}};
 
 // Distances of its corners from the lower right one of the screen, as whole numbers.
@@ -66,7 +66,7 @@ TEST(BarPlan, stripes_leave_a_column_to_the_belt) {
     EXPECT_EQ(from_end(bar.cells[0].place), (Corners{689, 156, 619, 86}));
     EXPECT_EQ(from_end(bar.cells[11].place), (Corners{309, 80, 239, 10}));
     EXPECT_EQ(bar.previous.at.y, 510);
-    const BeltPlan belt = plan_belt(BarForm::stripes, bar, STICK, false);
+    const BeltPlan belt = plan_belt(BarForm::stripes, bar, STICK, TOP, false);
     EXPECT_EQ(from_end(belt.cells[4].place), (Corners{54, 232, 6, 184}));
     EXPECT_TRUE(belt.cells[5].place.empty());
 }
@@ -110,7 +110,7 @@ TEST(BarPlan, nothing_covers_anything) {
                     const BarRoom room{screen, menu};
                     const BarPlan bar = plan_bar(form, room, fitting_scale(form, room));
                     const Rect stick = STICK.moved({0, screen.y - SCREEN.y});
-                    const BeltPlan belt = plan_belt(form, bar, stick, all_cells);
+                    const BeltPlan belt = plan_belt(form, bar, stick, TOP, all_cells);
                     std::vector<Part> parts = parts_of(bar, belt);
                     parts.push_back({lock_place(form, bar, belt, room)});
                     parts.push_back({stick.shrunk(14), true});  // its ring

@@ -61,8 +61,6 @@ TEST_F(ShortcutBarPlacesTest, cover_no_other_part_of_the_hud) {
     for (const auto& [size, scale] : screens)
         for (const char* form : {"classic", "A", "B", "C", "D"})
             for (const bool lefty : {false, true}) {
-                // There is no room for the belt between the map and the stick.
-                if (scale > 1 && lefty) continue;
                 ui.set_pixels(size);
                 kit.settings.set_value("ui_scale", scale);
                 kit.settings.set_value("sc_layout", form);

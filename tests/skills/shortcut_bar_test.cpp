@@ -9,6 +9,7 @@
 #include "net/world_messages.h"
 #include "skills/page_menu.h"
 #include "skills/shortcut_messages.h"
+#include "social/chat.h"
 #include "support/shown_texts.h"
 #include "support/test_world.h"
 
@@ -27,6 +28,7 @@ protected:
 
     ShortcutBarTest()
         : TestWorld({{"15_joystick", make_module<Joystick>},
+                     {"20_chat", make_module<Chat>},
                      {"30_shortcuts", make_module<ShortcutBar>}}) {
         // Skill 101 in the first cell and so on; the last two cells of each row are free.
         std::vector<ShortcutSlot> slots;
@@ -236,6 +238,18 @@ TEST_F(ShortcutBarTest, keys_press_cells) {
     frame();
     tap(cell(0));
     EXPECT_FALSE(heard<SkillRequest>().at(0).ctrl);
+}
+
+TEST_F(ShortcutBarTest, enter_begins_a_line_of_the_chat) {
+    for (int i = 0; i < 2; ++i) {  // the second time it is open already
+        press(Key::enter);
+        EXPECT_TRUE(ui.input.focused());
+        press(Key::f1);
+        EXPECT_THAT(casts(), IsEmpty());
+        ui.input.focus(nullptr);
+    }
+    press(Key::f1);
+    EXPECT_THAT(casts(), ElementsAre(101));
 }
 
 TEST_F(ShortcutBarTest, buttons_hold_modifiers_and_attack) {
