@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/game_data.h"
+#include "core/i18n.h"
 #include "core/residences.h"
 #include "core/zone_names.h"
 #include "engine/base/fill.h"
@@ -44,7 +45,7 @@ std::string shown_argument(const Node& from, const ServerMessage::Argument& argu
             return residence_name(from, id);
         case Argument::PLACE: {
             const Vec3i at = argument.place.value_or(Vec3i(0));
-            return from.service<ZoneNames>().at(at.x, at.y, at.z);
+            return from.service<I18n>().t(from.service<ZoneNames>().at(at.x, at.y, at.z));
         }
         case Argument::SYSTEM_TEXT:
             if (auto text = data.sysstring(id); !text.empty()) return text;

@@ -20,6 +20,7 @@ constexpr std::array LOG_CALLS{"fmt::format", "log::print", "log::warn", "log::e
                                "mark_event",  "note",       "note_cost"};
 
 constexpr auto MESSAGES = "content/bundle/korvane_messages.txt";
+constexpr auto PLACES = "content/bundle/zone_names.txt";
 
 std::string contents(const fs::path& path) {
     std::ifstream file(path);
@@ -151,6 +152,11 @@ std::vector<ShownText> shown_texts(const fs::path& project) {
     const Value messages = parse_json(contents(project / MESSAGES), MESSAGES);
     for (const auto& [id, message] : messages.map())
         all.push_back({message[0].text(), "messages", MESSAGES + (":" + id)});
+    const Value places = parse_json(contents(project / PLACES), PLACES);
+    for (const char* table : {"names", "map_bounds"})
+        for (const auto& [square, areas] : places[table].map())
+            for (const Value& area : areas.list())  // its name comes last
+                all.push_back({area.list().back().text(), "messages", PLACES + (":" + square)});
     return all;
 }
 
