@@ -2,6 +2,7 @@
 #include "core/config.h"
 #include "engine/base/log.h"
 #include "engine/engine.h"
+#include "engine/ui/slider.h"
 #include "kit/items.h"
 #include "kit/module.h"
 #include "kit/shot.h"
@@ -9,45 +10,114 @@
 #include "net/actor_info.h"
 #include "net/effect_messages.h"
 #include "net/net.h"
+#include "net/world_messages.h"
+#include "selftest/bar_driver.h"
 #include "selftest/buttons.h"
 #include "selftest/self_test.h"
-#include "skills/shortcut_bar.h"
+#include "skills/auto_window.h"
 
 namespace kv {
 namespace {
 
 // --- what the program does by itself ---
 
+constexpr int FIRST_CELL = 6;
+
+std::vector<Shortcut> automatic_ones(const Node& root) {
+    const AutoUse& use = bar_of(root).auto_use;
+    std::vector<Shortcut> found;
+    for (const Supply* supply : {&SUPPLIES[3], &SUPPLIES[1]})
+        for (const auto& [obj, item] : inventory(root))
+            if (item.id == use.item(*supply)) found.push_back({Shortcut::ITEM, obj});
+    for (const SkillEntry& skill : active_skills(root)) {
+        const Shortcut shortcut{Shortcut::SKILL, skill.id, skill.level};
+        if (!use.can_use(shortcut)) continue;
+        found.push_back(shortcut);
+        break;
+    }
+    return found;
+}
+
+// Shots, a potion and a buff, as far as the player has them.
+Flow use_shortcuts(Node& root, std::vector<Shortcut> shortcuts) {
+    BarModel& bar = bar_of(root);
+    bar.show_page(0, 0);
+    for (int cell = FIRST_CELL; const Shortcut& shortcut : shortcuts) {
+        bar.assign(shortcut, "тест");
+        bar.press(cell);
+        co_await seconds(0.6);
+        log::print("AU_TEST ярлык {}: {} авто можно: {}", cell + 1, describe(bar.shortcut_of(cell)),
+                   bar.auto_use.can_use(shortcut));
+        if (!bar.auto_use.is_on(shortcut)) bar.auto_use.toggle(shortcut);
+        ++cell;
+    }
+}
+
+// As if he needed potions.
+void weaken(const Node& root) {
+    feed(root, write(StatusUpdate{root.service<Net>().player_obj_id(),
+                                  {{StatusUpdate::HP, 1}, {StatusUpdate::MP, 1}}}));
+}
+
+Flow shoot(Node& root, std::string step) {
+    const std::string folder = root.service<Config>().hook("TYV_AU_TEST");
+    if (folder == "1") co_return;
+    log::print("AU_TEST снимок: {}", step);
+    co_await finished(shot(root, folder + "/43_autouse_" + step + ".png"));
+}
+
 // With the player's own things: he needs potions and shots.
-Flow test_auto_use(Node& root, std::string folder) {
-    const auto shoot = [&root, &folder](const char* step) {
-        log::print("AU_TEST снимок: {}", step);
-        return shot(root, folder + "/43_autouse_" + step + ".png");
-    };
-    const auto tell = [&root](const char* when, const AutoUse& use) {
+Flow test_auto_use(Node& root, std::string) {
+    AutoUse& use = bar_of(root).auto_use;
+    const auto tell = [&root, &use](const char* when) {
         for (const Supply& supply : SUPPLIES)
             log::print("AU_TEST {}: {} {} x{} {}", when, supply.id, use.item(supply),
                        count_owned(inventory(root), use.item(supply)), use.is_on(supply));
     };
+    const auto switch_all = [&root, &use](bool on) {
+        for (const Supply& supply : SUPPLIES)
+            if (count_owned(inventory(root), use.item(supply)) > 0 && use.is_on(supply) != on)
+                use.toggle(supply);
+    };
+    auto& ui = root.service<UiRoot>();
     co_await seconds(6);
-    auto& use = module<ShortcutBar>(root, "30_shortcuts")->model().auto_use;
-    const bool shoots = folder != "1";
-    if (shoots) co_await finished(shoot("button"));
-    root.service<UiRoot>().open_window("autouse");
-    tell("до", use);
-    if (shoots) co_await finished(shoot("window_off"));
-    std::vector<const Supply*> owned;
-    for (const Supply& supply : SUPPLIES)
-        if (count_owned(inventory(root), use.item(supply)) > 0) owned.push_back(&supply);
-    for (const Supply* supply : owned) use.toggle(*supply);
+    co_await finished(shoot(root, "button"));
+    ui.open_window("autouse");
+    tell("слот");
+    co_await finished(shoot(root, "window_off"));
+    switch_all(true);
     co_await seconds(1.5);
-    tell("по ответу сервера", use);
-    if (shoots) co_await finished(shoot("window_on"));
+    tell("по ответу сервера");
+    co_await finished(shoot(root, "window_on"));
+    weaken(root);
     co_await seconds(4);
-    for (const Supply* supply : owned)
-        if (use.is_on(*supply)) use.toggle(*supply);
+    tell("банки");
+
+    const auto& potions = *root.find_below<AutoWindow>()->find_below<Slider>()->parent();
+    potions.child<ItemCell>()->press();
+    co_await seconds(0.5);
+    co_await finished(shoot(root, "pick"));
+    for (int i = 0; i < 2; ++i) ui.on_go_back();  // the choice, then the window
+    co_await finished(shoot(root, "button_on"));
+    auto& menu = *module<Module>(root, "90_menu");
+    menu.toggle();
+    co_await seconds(0.5);
+    co_await finished(shoot(root, "menu"));
+    menu.close();
+
+    const std::vector<Shortcut> shortcuts = automatic_ones(root);
+    co_await finished(use_shortcuts(root, shortcuts));
+    co_await seconds(5);
+    for (const Shortcut& shortcut : shortcuts)
+        log::print("AU_TEST {} авто: {}", describe(&shortcut), use.is_on(shortcut));
+    co_await finished(shoot(root, "shortcuts"));
+    switch_all(false);
+    for (int cell = FIRST_CELL; const Shortcut& shortcut : shortcuts) {
+        if (use.is_on(shortcut)) use.toggle(shortcut);
+        bar_of(root).remove_shortcut(cell++);
+    }
     co_await seconds(1.5);
-    tell("после выкл", use);
+    tell("после выкл");
     log::print("AU_TEST готово");
     root.service<Engine>().quit();
 }

@@ -1,5 +1,8 @@
 #include "selftest/self_test.h"
 
+#include <fmt/ranges.h>
+
+#include "core/game_data.h"
 #include "core/i18n.h"
 #include "core/power.h"
 #include "engine/base/log.h"
@@ -8,11 +11,11 @@
 #include "kit/modal.h"
 #include "kit/module.h"
 #include "kit/shot.h"
+#include "selftest/bar_driver.h"
 #include "selftest/buttons.h"
 #include "skills/macro_pickers.h"
 #include "skills/macro_texts.h"
 #include "skills/macro_window.h"
-#include "skills/shortcut_bar.h"
 
 namespace kv {
 namespace {
@@ -23,19 +26,31 @@ constexpr const char *NAME = "Тест", *ACRONYM = "ТЕСТ", *DESCRIPTION = "
                      *GREETING = "Привет из макроса";
 
 MacroWindow& window_of(const Node& root) { return *module<MacroWindow>(root, "75_macros"); }
-BarModel& bar_of(const Node& root) { return module<ShortcutBar>(root, "30_shortcuts")->model(); }
 
-// With a skill of the character, if it has one.
+std::optional<SkillEntry> choose_skill(const Node& root) {
+    constexpr std::int32_t PREFERRED = 7058;
+    auto& data = root.service<GameData>();
+    std::vector<std::int32_t> ids;
+    std::optional<SkillEntry> chosen;
+    for (const SkillEntry& skill : active_skills(root)) {
+        ids.push_back(skill.id);
+        const bool fits = !chosen && data.skill(skill.id, skill.level).operate == "active";
+        if (fits || skill.id == PREFERRED) chosen = skill;
+    }
+    log::print("MACRO_TEST: активные умения {}", ids);
+    return chosen;
+}
+
 Macro draft(const Node& root) {
     Macro macro{.name = NAME, .desc = DESCRIPTION, .acronym = ACRONYM, .icon = 4};
-    const auto skills = active_skills(root);
-    if (skills.empty()) {
+    const auto skill = choose_skill(root);
+    if (!skill) {
         macro.commands.push_back({.type = MacroCommand::TEXT, .value = 12, .text = "/socialhello"});
     } else {
-        const auto& [id, level, passive, disabled] = skills[0];
-        macro.commands.push_back({.type = MacroCommand::SKILL,
-                                  .value = id,
-                                  .text = "/useskill " + skill_title(root, id, level)});
+        macro.commands.push_back(
+            {.type = MacroCommand::SKILL,
+             .value = skill->id,
+             .text = "/useskill " + skill_title(root, skill->id, skill->level)});
     }
     macro.commands.push_back({.type = MacroCommand::DELAY, .value = 2, .text = "/delay 2"});
     macro.commands.push_back({.type = MacroCommand::TEXT, .text = GREETING});
@@ -55,8 +70,8 @@ std::string describe(const Macro* macro) {
                  : "-";
 }
 
-void save(Node& root) {
-    find_button(window_of(root), "=" + root.service<I18n>().t("Сохранить"))->press();
+void press(const Node& root, const char* text) {
+    find_button(window_of(root), "=" + root.service<I18n>().t(text))->press();
 }
 
 void close_modals(const Node& root) {
@@ -77,18 +92,19 @@ Flow edit_new(Node& root, std::string folder) {
     co_await seconds(0.6);
     co_await finished(shot(root, folder + "/46_macro_pick_icon.png"));
     close_modals(root);
-    save(root);
+    press(root, "Сохранить");
     co_await seconds(1.5);
 }
 
-Flow run_from_bar(Node& root, std::string folder, std::int32_t id) {
+Flow run_from_bar(Node& root, std::string folder) {
     constexpr std::int64_t LONGEST = 12'000;  // ms
     BarModel& bar = bar_of(root);
     const auto& macros = bar.shortcuts.macros;
-    window_of(root).close();
     bar.show_page(0, 0);
-    bar.shortcuts.put(CELL, {Shortcut::MACRO, id});
+    press(root, "На панель");
+    bar.press(CELL);
     co_await seconds(1);
+    log::print("MACRO_TEST: ярлык {}", describe(bar.shortcuts.at(CELL)));
     co_await finished(shot(root, folder + "/46_macro_panel.png"));
     bar.press(CELL);
     co_await seconds(0.9);
@@ -113,7 +129,7 @@ Flow change(Node& root, std::string folder, std::int32_t id) {
     macro.commands.erase(macro.commands.begin() + 1);
     window.open();
     window.edit(macro);
-    save(root);
+    press(root, "Сохранить");
     co_await seconds(1.5);
     log::print("MACRO_TEST: после правки {}", describe(bar_of(root).shortcuts.macros.find(id)));
     co_await finished(shot(root, folder + "/46_macro_edited.png"));
@@ -145,12 +161,12 @@ Flow test_macros(Node& root, std::string folder) {
         co_return;
     }
     const std::int32_t id = made->id;
-    co_await finished(run_from_bar(root, folder, id));
+    co_await finished(run_from_bar(root, folder));
     co_await finished(change(root, folder, id));
     macros.remove(id);
     co_await seconds(1.5);
     log::print("MACRO_TEST: после удаления макросов {}, ярлык {}", macros.all().size(),
-               bar_of(root).shortcuts.at(CELL) ? "остался" : "убран");
+               describe(bar_of(root).shortcuts.at(CELL)));
     window_of(root).open();
     co_await seconds(0.5);
     co_await finished(shot(root, folder + "/46_macro_deleted.png"));
