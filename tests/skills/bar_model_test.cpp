@@ -3,10 +3,8 @@
 #include <gmock/gmock.h>
 
 #include "core/i18n.h"
-#include "faces/item.h"
+#include "skills/bar_world.h"
 #include "skills/shortcut_messages.h"
-#include "support/test_world.h"
-#include "support/world_files.h"
 
 namespace kv {
 namespace {
@@ -14,33 +12,12 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-struct Content : Module {
-    void ready() override {
-        WorldFiles content(service<Files>());
-        content.write("data/skills.json",
-                      R"({"56_1": {"name": "Молния"}, "57_1": {"name": "Лечение"}})");
-        content.write("data/items.json", R"({"1060": {"name": "Зелье"}})");
-    }
-};
-
-struct Bag : Module, InventoryFace {
-    const Items& items() const override { return owned; }
-    void use(std::int32_t obj) override { used.push_back(obj); }
-    std::optional<float> worn_end() const override { return {}; }
-    Items owned;
-    std::vector<int> used;
-};
-
 // Slots and cells count from 0 here, for the player from 1.
-class BarModelTest : public testing::Test, protected TestWorld {
+class BarModelTest : public BarWorld {
 protected:
-    static constexpr int BOLT = 56, HEAL = 57, POTION = 500, POTION_KIND = 1060, WOLF = 7;
     static constexpr int BIG = BarModel::FIRST_BIG;
     static constexpr Shortcut BOLT_CUT{Shortcut::SKILL, BOLT, 1},
         HEAL_CUT{Shortcut::SKILL, HEAL, 1}, POTION_CUT{Shortcut::ITEM, POTION};
-
-    BarModelTest()
-        : TestWorld({{"01_content", make_module<Content>}, {"40_inventory", make_module<Bag>}}) {}
 
     void say_shortcuts(std::vector<ShortcutSlot> slots) { say(ShortcutList{slots}); }
     void say_class(std::int32_t class_id) {
@@ -58,12 +35,6 @@ protected:
         return ops;
     }
 
-    std::string hint() {
-        return bar.hint().say([](const std::string& text) { return text; });
-    }
-
-    Bag& bag = *module<Bag>(world, "40_inventory");
-    BarModel& bar = world.make<BarModel>(world);
     Shortcuts& shortcuts = bar.shortcuts;
 };
 

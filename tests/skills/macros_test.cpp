@@ -10,29 +10,15 @@
 #include "net/friend_messages.h"
 #include "net/ground_item_messages.h"
 #include "net/party_messages.h"
-#include "skills/bar_model.h"
+#include "skills/bar_world.h"
 #include "skills/order_messages.h"
 #include "skills/shortcut_messages.h"
-#include "support/test_world.h"
-#include "support/world_files.h"
 
 namespace kv {
 namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
-
-struct Content : Module {
-    void ready() override {
-        WorldFiles content(service<Files>());
-        content.write("data/skills.json",
-                      R"({"56_1": {"name": "Молния"}, "57_3": {"name": "Лечение раны"}})");
-        content.write("data/items.json", R"({"1060": {"name": "Зелье"}})");
-        content.write("data/actions.json",
-                      R"({"112": {"cmd": "socialhello"}, "99": {"cmd": "SocialHello"},
-                          "58": {"cmd": "duel"}})");
-    }
-};
 
 struct Skills : Module, SkillsFace {
     const std::vector<SkillEntry>& skills() const override { return known; }
@@ -46,26 +32,16 @@ struct Talk : Module, ChatFace {
     std::vector<std::string> said;
 };
 
-struct Bag : Module, InventoryFace {
-    const Items& items() const override { return owned; }
-    void use(std::int32_t obj) override { used.push_back(obj); }
-    std::optional<float> worn_end() const override { return {}; }
-    Items owned;
-    std::vector<int> used;
-};
-
 // A player with macros, and the part of the server played by the test.
-class Macros : public testing::Test, protected TestWorld {
+class Macros : public BarWorld {
 protected:
-    static constexpr int BOLT = 56, HEAL = 57, POTION = 500, POTION_KIND = 1060, WOLF = 7, COIN = 8;
+    static constexpr int COIN = 8;
 
     Macros()
-        : TestWorld({{"01_content", make_module<Content>},
-                     {"20_chat", make_module<Talk>},
-                     {"31_skills", make_module<Skills>},
-                     {"40_inventory", make_module<Bag>},
-                     {"46_ground_items", make_module<GroundItems>},
-                     {"83_duel", make_module<DuelPanel>}}) {}
+        : BarWorld({{"20_chat", make_module<Talk>},
+                    {"31_skills", make_module<Skills>},
+                    {"46_ground_items", make_module<GroundItems>},
+                    {"83_duel", make_module<DuelPanel>}}) {}
 
     void say_macro(std::int32_t id, std::vector<MacroCommand> commands, int revision = 1) {
         say(MacroNews{revision, 1, Macro{.id = id, .name = "Бой", .commands = commands}});
@@ -88,13 +64,8 @@ protected:
         return -1;
     }
     bool runs() const { return list.progress().has_value(); }
-    std::string hint() {
-        return bar.hint().say([](const std::string& words) { return words; });
-    }
 
-    Bag& bag = *module<Bag>(world, "40_inventory");
     Talk& chat = *module<Talk>(world, "20_chat");
-    BarModel& bar = world.make<BarModel>(world);
     MacroList& list = bar.shortcuts.macros;
 };
 
