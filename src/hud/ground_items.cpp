@@ -5,6 +5,7 @@
 
 #include "core/game_data.h"
 #include "core/i18n.h"
+#include "engine/base/log.h"
 #include "engine/base/tree.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/label3d.h"
@@ -77,7 +78,10 @@ bool GroundItems::pick_nearest() {
     constexpr float REACH = 600;
     if (!world_->avatar()) return false;
     const std::int32_t item = nearest(scene_to_server(world_->avatar()->position()), REACH);
-    if (item != 0) ask_for(item);
+    if (item == 0)
+        log::print("[actions] рядом нет предметов");
+    else
+        ask_for(item);
     return item != 0;
 }
 

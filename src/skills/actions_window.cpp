@@ -4,6 +4,7 @@
 
 #include "core/game_data.h"
 #include "core/platform.h"
+#include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/ui/scroll_area.h"
 #include "kit/palette.h"
@@ -29,7 +30,7 @@ ActionsWindow::ActionsWindow() : WindowModule("Действия") {
 }
 
 void ActionsWindow::ready() {
-    const Sides ABOVE_THE_BAR{16, 16, 100, 262};
+    const Sides ABOVE_THE_BAR{16, 16, 100, 286};
     service<Platform>().fit_safe(window, ABOVE_THE_BAR);
     register_window("actions");
     bar_ = &module<ShortcutBar>(*this, "30_shortcuts")->model();
@@ -69,7 +70,10 @@ void ActionsWindow::fill() {
 }
 
 void ActionsWindow::press(std::int32_t action, const std::string& name) {
-    if (!assigning_->is_on()) return bar_->orders.act(action);
+    if (!assigning_->is_on()) {
+        log::print("[actions] действие {}", action);
+        return bar_->orders.act(action);
+    }
     close();
     bar_->assign({Shortcut::ACTION, action}, name);
 }

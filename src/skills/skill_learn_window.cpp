@@ -8,6 +8,7 @@
 #include "kit/items.h"
 #include "kit/server_message.h"
 #include "kit/skill_level.h"
+#include "kit/ui_style.h"
 #include "net/net.h"
 #include "skills/skill_messages.h"
 #include "skills/skill_row.h"
@@ -21,7 +22,7 @@ SkillLearnWindow::SkillLearnWindow() : WindowModule("Изучение умени
     auto& halves = window.body.make<Row>(12);
     list_ = &halves.make<List>(Phrase(), 6.0f);
     list_->set_min_size(LIST);
-    auto& panel = halves.make<Panel>();
+    auto& panel = halves.make<Panel>(UiStyle::panel(0.5f, 10));
     panel.set_min_size(DETAILS);
     auto& column = panel.make<Column>();
     details_ = &column.make<List>(Phrase(), 6.0f);

@@ -10,6 +10,7 @@
 #include "engine/ui/label.h"
 #include "faces/pet.h"
 #include "kit/skill_level.h"
+#include "kit/ui_style.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 #include "skills/shortcut_bar.h"
@@ -54,7 +55,7 @@ SkillsWindow::SkillsWindow() : WindowModule("Умения") {
     list_->set_min_size(LIST);
     rows_ = &list_->make<Grid>(2);
 
-    auto& details = halves.make<Panel>();
+    auto& details = halves.make<Panel>(UiStyle::panel(0.5f, 10));
     details.set_min_size(DETAILS);
     auto& column = details.make<Column>();
     head_ = &column.make<Column>();
@@ -196,7 +197,7 @@ void SkillsWindow::describe_skill(const Choice& choice) {
     SkillData skill = data.skill(id, level);
     if (skill.desc.empty() && level > LAST_PLAIN_LEVEL)
         skill = data.skill(id, data.skill_max_level(id));
-    tell("Тип:", kind_name(skill.id == 0 && tab_ == PASSIVE ? "passive" : skill.operate));
+    tell("Тип:", kind_name(tab_ == PASSIVE ? "passive" : skill.operate));
     if (skill.mp > 0) tell("МП:", std::to_string(skill.mp));
     if (skill.hp > 0) tell("HP:", std::to_string(skill.hp));
     if (skill.range > 0) tell("Дальность:", std::to_string(skill.range));
