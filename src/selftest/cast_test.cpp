@@ -99,7 +99,8 @@ void trace_casts(World& world, std::string prefix, int photographed) {
 
 Flow test_casts(Node& root, std::string prefix) {
     constexpr int PHOTOGRAPHED = 6;
-    trace_casts(root.service<World>(), prefix, PHOTOGRAPHED);
+    if (root.service<Config>().hook("TYV_SKILL_CYCLE").empty())  // which traces them itself
+        trace_casts(root.service<World>(), prefix, PHOTOGRAPHED);
     co_return;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "activities/fishing_messages.h"
+#include "engine/base/numbers.h"
 #include "net/effect_messages.h"
 #include "realm/features.h"
 #include "realm/world.h"
@@ -97,6 +98,39 @@ void tell_cooldowns(World& world, Actor& player, const PingRequest&) {
     player.say(list);
 }
 
+// --- all arts, one after the other: a developer wants to see them ---
+
+struct Show {
+    std::int32_t aim = 0;  // object; 0: there is no show
+    std::size_t next = 0;
+    int pause_ms = 0;
+};
+
+void end_show(World& world, Actor& player) {
+    if (const Actor* aim = world.find(std::exchange(player.extra<Show>(), {}).aim))
+        world.remove(*aim);
+}
+
+void go_on(World& world, Actor& player) {
+    auto& [aim, next, pause_ms] = player.extra<Show>();
+    if (next == std::size(ARTS) || !world.cast(player, ARTS[next++], aim)) return;
+    world.after(pause_ms, player, go_on);
+}
+
+void obey(World& world, Actor& player, const BypassRequest& wish) {
+    constexpr std::string_view SHOW = "admin_look_skills";
+    constexpr int STRAW_MAN = 30'019, AHEAD = 300, LEAST_MS = 2500;
+    if (!wish.command.starts_with(SHOW)) return;
+    end_show(world, player);
+    const std::int64_t pause_ms = leading_int(wish.command.substr(SHOW.size()));
+    if (pause_ms <= 0) return;  // "admin_look_skills_stop"
+    const Vec3i place = world.ground(world.place(player) + Vec3i(0, AHEAD, 0));
+    const Actor& aim = world.add(
+        {.who = {.name = "Straw Man", .pos = place}, .npc_id = STRAW_MAN, .title = "Skill target"});
+    player.extra<Show>() = {aim.obj_id, 0, std::max(LEAST_MS, saturated<int>(pause_ms))};
+    go_on(world, player);
+}
+
 // He knows a little of much, and two things by heart.
 void greet(World& world, Actor& player) {
     auto& levels = player.extra<Skills>().levels;
@@ -124,6 +158,8 @@ void add_skills(Scene& scene) {
     scene.on_entry(greet);
     scene.on<SkillRequest>(cast);
     scene.on<PingRequest>(tell_cooldowns);
+    scene.on<BypassRequest>(obey);
+    scene.on_exit(end_show);
     scene.on<SkillListRequest>(
         [](World&, Actor& player, const SkillListRequest&) { tell_skills(player); });
 }
