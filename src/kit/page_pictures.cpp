@@ -21,6 +21,8 @@ std::string key_of(std::string_view name) {
     return text::lower(key);
 }
 
+std::string last_part(const std::string& name) { return name.substr(name.rfind('.') + 1); }
+
 std::int64_t bytes_of(Vec2 size) { return static_cast<std::int64_t>(size.x) * size.y * 4; }
 
 // A narrow margin belongs to the picture; more than that is the empty rest of its file.
@@ -56,14 +58,20 @@ void PagePictures::add_listed(const std::string& folder, Package& package) {
     const std::string path = folder + "_list.json";
     if (!engine_.files.exists(path)) return;
     const Value rows = parse_json(engine_.files.read_text(path, MOST_BYTES), path);
+    std::vector<std::pair<std::string, std::string>> others;  // shorter names, and their paths
     for (const Value& row : rows.list()) {
         const auto& cells = row.list();  // name and file; some tell its edges and what is used
         if (cells.size() < 2) continue;
-        Picture picture{.path = folder + cells[1].as_text()};
+        const std::string name = text::lower(cells[0].as_text()), file = cells[1].as_text();
+        Picture picture{.path = folder + file};
         if (cells.size() >= 6)
             picture.size = {shown(cells[2], cells[4]), shown(cells[3], cells[5])};
-        add(package, text::lower(cells[0].as_text()), std::move(picture));
+        const std::string stem = text::lower(file.substr(0, file.rfind('.')));
+        for (const std::string& other : {last_part(name), stem, last_part(stem)})
+            others.emplace_back(other, picture.path);
+        add(package, name, std::move(picture));
     }
+    for (const auto& [name, picture] : others) add(package, name, {.path = picture});
 }
 
 void PagePictures::add_files(const std::string& folder, std::string_view start, Package& package) {
@@ -71,18 +79,19 @@ void PagePictures::add_files(const std::string& folder, std::string_view start, 
     for (const auto& [file, is_folder] : engine_.files.list(folder)) {
         const std::string name = text::lower(file);
         if (!name.starts_with(start) || !name.ends_with(ENDING)) continue;
-        add(package, name.substr(start.size(), name.size() - start.size() - ENDING.size()),
-            {.path = folder + file});
+        const std::string own =
+            name.substr(start.size(), name.size() - start.size() - ENDING.size());
+        for (const std::string& key : {own, last_part(own)})
+            add(package, key, {.path = folder + file});
     }
 }
 
-// Under its whole name and what follows the last dot. The first picture of a name counts.
+// The first picture of a name counts.
 void PagePictures::add(Package& package, const std::string& name, Picture picture) {
     const std::string path = picture.path;
     Picture* known = pictures_.find(path);
     if (!known) known = &pictures_.set(path, std::move(picture));
-    for (const std::string& key : {name, name.substr(name.rfind('.') + 1)})
-        if (!package.pictures.contains(key)) package.pictures.set(key, known);
+    if (!package.pictures.contains(name)) package.pictures.set(name, known);
 }
 
 PagePictures::Picture* PagePictures::picture(std::string_view name) {
@@ -94,7 +103,7 @@ PagePictures::Picture* PagePictures::picture(std::string_view name) {
     Package* package = packages_.find(folder);
     if (!package) return nullptr;
     if (!package->read) read(folder, *package);
-    for (const std::string& part : {key.substr(dot + 1), key.substr(key.rfind('.') + 1)})
+    for (const std::string& part : {key.substr(dot + 1), last_part(key)})
         if (Picture** found = package->pictures.find(part)) return *found;
     return nullptr;
 }

@@ -84,7 +84,7 @@ bool CardReader::take_link(const HtmlNode& node) {
     const auto holds_link = [](const HtmlNode& child) { return find_element(child, "a"); };
     if (!is_button && std::ranges::any_of(node.children, holds_link)) return false;
 
-    const std::string title = tidy_line(words_of(is_button ? node.attr("value") : all_text(node)));
+    const std::string title = tidy_line(is_button ? words_of(node.attr("value")) : all_text(node));
     const std::string& action = node.attr("action");
     if (!title.empty() && !is_one_of(action, {"", "#"}))
         rows_.push_back(

@@ -22,6 +22,12 @@ bool holds_row(const HtmlNode& node) {
                                [](const HtmlNode& child) { return find_element(child, "tr"); });
 }
 
+// A single cell with several lines: the page's frame, and no row of a table.
+bool is_frame(const HtmlNode& row) {
+    const auto cells = std::ranges::count_if(row.children, std::not_fn(&HtmlNode::is_text));
+    return cells == 1 && (find_element(row, "br") || find_element(row, "p"));
+}
+
 MaybeColour colour_of(const HtmlNode& font) {
     if (font.tag != "font" || !font.attrs.contains("color")) return {};
     return page_colour(font.attr("color")).value_or(TEXT);
@@ -137,7 +143,7 @@ void FlowReader::read_table(const HtmlNode& table) {
     for (const HtmlNode& child : table.children) {
         if (child.tag == "table") read_table(child);
         if (child.tag != "tr") continue;
-        if (!holds_row(child)) {
+        if (!holds_row(child) && !is_frame(child)) {
             read_row(child, header);
             continue;
         }

@@ -35,6 +35,7 @@ void HeroesWindow::ready() {
 
 void HeroesWindow::take_heroes(const HeroList& list) {
     heroes_ = list.heroes;
+    std::erase_if(heroes_, [](const Hero& hero) { return !hero.times; });
     count_.set_text("Героев: %d", heroes_.size());
     count_.set_visible(!heroes_.empty());
     list_.fill(heroes_.size(), [this](std::size_t i) { add_row(heroes_[i]); });
@@ -65,7 +66,7 @@ void HeroesWindow::add_row(const Hero& hero) {
         clan.set_text(as_is(hero.clan + (hero.ally.empty() ? "" : "  ·  " + hero.ally)));
 
     auto& times = row.make<Label>("", 17, DIM);
-    times.set_text("героем: %d", hero.times);
+    times.set_text("героем: %d", *hero.times);
     times.set_sizing({.y = Fill::centre});
 }
 

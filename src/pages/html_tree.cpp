@@ -36,6 +36,7 @@ const HtmlNode* find_element(const HtmlNode& node, std::string_view tag) {
 }
 
 std::string all_text(const HtmlNode& node) {
+    if (node.text == HtmlNode::LINE_END || is_one_of(node, {"br", "br1"})) return " ";
     std::string text = node.text;
     for (const HtmlNode& child : node.children) text += all_text(child);
     return text;

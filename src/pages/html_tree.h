@@ -12,7 +12,7 @@ class GameData;
 
 // The first one of this kind, the node itself included, each before what it holds; null for none.
 const HtmlNode* find_element(const HtmlNode& node, std::string_view tag);
-std::string all_text(const HtmlNode& node);  // of everything in it, joined
+std::string all_text(const HtmlNode& node);  // of everything in it, in one line
 
 bool is_blank(std::string_view text);       // a no-break space is none
 bool is_interactive(const HtmlNode& node);  // counts as content by itself

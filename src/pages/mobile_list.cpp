@@ -15,6 +15,11 @@ namespace {
 
 constexpr std::string_view ON_WORDS[]{"вкл", "on", "вкл.", "увімк", "enabled"};  // untranslated
 
+// A row that does one thing or the other.
+bool is_switch(const HtmlNode& row) {
+    return !row.attr("tog_on").empty() && !row.attr("tog_off").empty();
+}
+
 // Titles of rows that the player has chosen, kept under the name that the page gives its list.
 class SavedTitles {
 public:
@@ -195,12 +200,10 @@ Control& MobileList::add_row(const HtmlNode& row) {
     using State = CardButton::State;
     const bool off = is_on(row, "off");
     const std::string reason = reason_of(row), &title = row.attr("title"), &msg = row.attr("msg");
-    const bool is_switch = !row.attr("tog_on").empty() && !row.attr("tog_off").empty();
+    const bool switches = is_switch(row);
     const bool switched_on =
-        is_switch && std::ranges::count(ON_WORDS, text::lower(inner_text(row).text)) > 0;
-    const std::string& action = row.attr(!is_switch    ? "action"
-                                         : switched_on ? "tog_off"
-                                                       : "tog_on");
+        switches && std::ranges::count(ON_WORDS, text::lower(inner_text(row).text)) > 0;
+    const std::string& action = row.attr(!switches ? "action" : switched_on ? "tog_off" : "tog_on");
     const bool two_buttons = !row.attr("btn2").empty();
     const bool dim = off || !reason.empty();
 
@@ -210,15 +213,15 @@ Control& MobileList::add_row(const HtmlNode& row) {
     if (off) {
         button.set_disabled(true);
     } else if (!two_buttons) {
-        if (!is_switch) button.pressed.connect(*this, [this, title] { note(title); });
+        if (!switches) button.pressed.connect(*this, [this, title] { note(title); });
         board_.press(button, action, msg);
     }
 
     auto& line = button.make<kv::Row>(12);
     if (!row.attr("icon").empty()) board_.add_icon(line, row.attr("icon"), 44);
     add_words(line, row, dim, reason);
-    if (is_switch || !row.attr("tog").empty())
-        line.make<SwitchMark>(is_switch ? switched_on : is_on(row, "tog"));
+    if (switches || !row.attr("tog").empty())
+        line.make<SwitchMark>(switches ? switched_on : is_on(row, "tog"));
     if (!off && !row.attr("btn").empty())
         add_button(line, row.attr("btn"), !is_on(row, "ghost"), two_buttons ? action : "", msg);
     if (!off && two_buttons) add_button(line, row.attr("btn2"), false, row.attr("action2"), "");
@@ -241,8 +244,7 @@ void MobileList::add_words(Node& parent, const HtmlNode& row, bool dim, const st
     }
     const InnerText more = inner_text(row);
     std::string sub = row.attr("sub");
-    if (row.attr("tog_on").empty() && !more.text.empty())
-        sub += (sub.empty() ? "" : "  ") + more.text;
+    if (!is_switch(row) && !more.text.empty()) sub += (sub.empty() ? "" : "  ") + more.text;
     if (!sub.empty()) add_line(lines, sub, 17, more.colour.value_or(DIM));
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/text.h"
 #include "engine/ui/option_list.h"
 #include "engine/ui/text_entry.h"
 
@@ -62,7 +63,7 @@ PageFields::Filled PageFields::fill(std::string_view text) const {
         text.remove_prefix(place + 1);
         std::size_t length = std::min(LONGEST_NAME, text.size());
         while (length > 0 && !has(text.substr(0, length))) --length;
-        filled.text += length > 0 ? value(text.substr(0, length)) : "$";
+        filled.text += length > 0 ? text::trim(value(text.substr(0, length))) : "$";
         filled.any |= length > 0;
         text.remove_prefix(length);
     }

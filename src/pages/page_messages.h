@@ -110,7 +110,7 @@ struct Hero {
     std::int32_t clan_crest{};
     std::string ally;
     std::int32_t ally_crest{};
-    std::int32_t times{};  // that he has been one
+    std::optional<std::int32_t> times;  // that he has been one; none: the message ends before
     void fields(auto& io) { io(name, class_id, clan, clan_crest, ally, ally_crest, times); }
 };
 struct HeroList {

@@ -16,6 +16,7 @@
 #include "kit/ui_root.h"
 #include "net/net.h"
 #include "net/world_messages.h"
+#include "pages/html_view.h"
 #include "pages/page_messages.h"
 #include "selftest/buttons.h"
 #include "selftest/finger.h"
@@ -29,6 +30,12 @@ namespace {
 constexpr std::int64_t EVER = 1'000'000;  // ms
 
 Module& dialog(const Node& root) { return *module<Module>(root, "50_npc_dialog"); }
+
+// Whatever the player's presses in the window ask of the server.
+void log_requests(Node& window, const std::string& test) {
+    window.find_below<HtmlView>()->requested.connect(
+        window, [test](const PageRequest& request) { log::print("{} > {}", test, request.value); });
+}
 
 // --- people who talk ---
 
@@ -59,6 +66,7 @@ Flow talk_to(Node& root, std::string npc_id) {
         if (is<NpcPage>(body))
             log::print("[npc_dialog test] {}", text::cut(read<NpcPage>(body).html, SHOWN));
     });
+    log_requests(dialog(root), "[npc_dialog test]");
     co_await until([&] { return !root.service<Power>().world.covered; }, EVER);
     co_await seconds(2);
     std::int32_t obj = 0;
@@ -108,10 +116,12 @@ Flow show_links(Node& root, std::string after) {
     co_await seconds(leading_real(after));
     feed(root, write(NpcPage{0, page}));
     if (config.hook("TYV_TEST_DLG_SCROLL") != "1") co_return;
+    log_requests(dialog(root), "[npc_dialog test]");
+    const auto last_link = [&] { return find_button(dialog(root), fmt::format("Link {}", rows)); };
     co_await seconds(1);
-    if (auto* list = dialog(root).find_below<ScrollArea>()) list->to_end();
+    if (const Button* last = last_link()) last->ancestor<ScrollArea>()->to_end();
     co_await seconds(0.8);
-    Button* last = find_button(dialog(root), fmt::format("Link {}", rows));
+    const Button* last = last_link();
     if (!last) co_return;
     Finger finger(root);
     finger.down(last->screen_rect().centre());
@@ -142,6 +152,7 @@ Flow test_board(Node& root, std::string steps) {
     });
     co_await seconds(std::max(3.0, leading_real(config.hook("TYV_BOARD_DELAY"))));
     auto& board = *module<Module>(root, "52_board");
+    log_requests(board, "[board test]");
     board.toggle();
     int pictures = 0;
     for (const std::string& step : text::split(steps, "|")) {

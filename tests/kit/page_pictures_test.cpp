@@ -18,6 +18,7 @@ protected:
         save("ui/bare/Sign.png", {20, 10});
         save("icons/icon/sword.png", {48, 40});
         world.write("ui/shop/_list.json", R"([["Group.Open", "sheet.png", 32, 32, 20, 30],
+            ["Group.Door", "sheet2.png"], ["Door", "door.png", 5, 5, 5, 5],
             ["Plain", "sheet2.png"], ["Gone", "gone.png", 8, 8, 8, 8], 7, ["Short"]])");
         save("ui/shop/sheet2.png", {32, 32});
     }
@@ -44,7 +45,9 @@ TEST_F(PicturesOfPages, are_found_by_the_names_that_servers_use) {
         {"Shop.Group.Open", {20, 32}},  // its width is used for two thirds, its height nearly whole
         {" \"shop.open\" ", {20, 32}},
         {"shop.plain", {32, 32}},
-        {"bare.sign", {20, 10}},  // a package without a list
+        {"shop.sheet", {20, 32}},  // by its file
+        {"shop.door", {5, 5}},     // though another one's name ends like that
+        {"bare.sign", {20, 10}},   // a package without a list
         {"icon.SWORD", {48, 40}},
         {"icon.weapon.sword", {48, 40}},
         {"shop.none", {0, 0}},

@@ -40,6 +40,16 @@ TEST(FlowRows, of_tables_within_tables_follow_each_other) {
     EXPECT_EQ(cells, (std::vector<std::size_t>{1, 1, 2}));
 }
 
+TEST(FlowRows, of_a_frame_around_a_page_are_its_lines) {
+    const HtmlNode page = parse_html(
+        "<table><tr><td><font color=LEVEL>Tide</font><br>High water comes at dusk, as it does."
+        "</td></tr></table>");
+    const auto rows = flow_rows(page);
+    ASSERT_EQ(rows.size(), 2u);
+    EXPECT_EQ(rows[0].kind(), Kind::heading);
+    EXPECT_EQ(rows[1].kind(), Kind::data);
+}
+
 TEST(MobileFlows, send_what_was_filled_in) {
     TestClient ui;
     auto& flow = ui.open<Control>().make<MobileFlow>(
@@ -51,7 +61,7 @@ TEST(MobileFlows, send_what_was_filled_in) {
     flow.pressed.connect(flow, [&](const std::string& action, const std::string& msg) {
         asked = action + "|" + msg;
     });
-    ui.fill_in(0, "5");
+    ui.fill_in(0, " 5 ");
     ui.fill_in(1, "7");
     ui.press("Put");
     EXPECT_EQ(asked, "put 7 5|All 5?");

@@ -69,6 +69,9 @@ TEST_F(Tutorials, show_the_heroes) {
     frame();
     EXPECT_TRUE(shows("Elric of the Long Northern Gate") && shows("без клана"));
     picture("heroes");
+    say(HeroList{{{"Thora", 94, "", 0, "", 0, 2}, {"Isbrand", 98}}});  // the last one is cut off
+    frame();
+    EXPECT_TRUE(shows("Thora") && !shows("Isbrand"));
     say(HeroList{});
     frame();
     EXPECT_TRUE(shows("Героев сейчас нет."));
