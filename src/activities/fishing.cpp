@@ -49,7 +49,7 @@ void Fishing::ready() {
         bag->items_changed.connect(*this, [this] {
             if (gear_.visible()) gear_.renew();
         });
-    every(1, [this] { look_for_rod(); });
+    every(1, [this] { offer_gear(); });
     set_updating(true);
 }
 
@@ -60,11 +60,15 @@ void Fishing::toggle() {
     gear_.open();
 }
 
-void Fishing::look_for_rod() {
+bool Fishing::wears_rod() const {
+    return std::ranges::any_of(inventory(*this), [this](const auto& entry) {
+        return entry.value.equipped && is_rod(service<GameData>().item(entry.value.id));
+    });
+}
+
+void Fishing::offer_gear() {
     constexpr int ROD = 6529;
-    bool worn = false;
-    for (const auto& [obj, item] : inventory(*this))
-        if (item.equipped && is_rod(service<GameData>().item(item.id))) worn = true;
+    const bool worn = wears_rod();
     rod_.set_visible(worn && !panel_.visible());
     if (worn) rod_.set_icon(service<GameData>().item_icon(ROD));
 }

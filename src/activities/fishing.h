@@ -20,6 +20,7 @@ public:
 
     const FishingState& state() const { return state_; }
     void use_skill(std::int32_t skill);
+    bool wears_rod() const;
     std::int32_t recommended() const { return state_.fish.weakness(night()); }
 
     void ready() override;
@@ -29,7 +30,7 @@ private:
     bool night() const;
     bool is_own(std::int32_t obj) const;
     void show_panel();
-    void look_for_rod();
+    void offer_gear();
 
     void take_time(const ClientSetTime& time);
     void take_start(const FishingStart& start);

@@ -49,14 +49,10 @@ void HennaWindow::ready() {
 
 // --- what there is ---
 
-void HennaWindow::take_offers(const HennaDrawList& list) {
-    facts_.set_text("Кеста: %s   Свободных слотов: %d", group_digits(list.money), list.free_slots);
-    show_list(list, true);
-}
-
-void HennaWindow::take_own(const HennaRemovalList& list) {
-    facts_.set_text("Кеста: %s", group_digits(list.money));
-    show_list(list, false);
+void HennaWindow::show_means() {
+    const std::string money = group_digits(list_.money);
+    draws_ ? means_.set_text("Кеста: %s   Свободных слотов: %d", money, list_.free_slots)
+           : means_.set_text("Кеста: %s", money);
 }
 
 void HennaWindow::show_list(const HennaList& list, bool draws) {
@@ -65,6 +61,7 @@ void HennaWindow::show_list(const HennaList& list, bool draws) {
     draws_ = draws;
     chosen_ = {};
     waits_ = false;
+    show_means();
     window.bar.title.set_text(draws ? "Нанесение символа" : "Удаление символа");
     action_->set_text(draws ? "Нанести" : "Удалить");
     offers_->fill(list_.offers.size(), [this](std::size_t i) { add_row(list_.offers[i]); });
@@ -97,7 +94,8 @@ std::string HennaWindow::symbol_name(const HennaOffer& offer) const {
     if (service<GameData>().item(offer.dye).name.empty()) return i18n.t("Символ #%d", offer.symbol);
     std::string name = item_name(*this, offer.dye);
     // Untranslated: as the tables have it.
-    for (const char* dye : {"Dye of", "Краска"}) name = text::replace(name, dye, i18n.t("Символ"));
+    for (const char* dye : {"Dye of", "Dye", "Краска"})
+        name = text::replace(name, dye, i18n.t("Символ"));
     return name;
 }
 
@@ -121,6 +119,7 @@ void HennaWindow::show_details(const HennaDetails& details) {
     note("");
     chosen_ = details;
     list_.money = details.money;
+    show_means();
     auto& head = details_->make<Row>();
     head.make<IconSlot>(service<GameData>().item_icon(details.dye), 56);
     expand(head.make<Paragraph>(as_is(symbol_name(details)), 20, GOLD));
@@ -166,6 +165,7 @@ void HennaWindow::take_change(const HennaInfo&) {
     if (!draws_) return close();
     if (!std::exchange(waits_, false)) return;
     list_.free_slots = std::max(0, list_.free_slots - 1);
+    show_means();
     if (list_.free_slots == 0) close();
 }
 

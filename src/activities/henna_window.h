@@ -17,14 +17,15 @@ public:
     void ready() override;
 
 private:
-    void take_offers(const HennaDrawList& list);
-    void take_own(const HennaRemovalList& list);
+    void take_offers(const HennaDrawList& list) { show_list(list, true); }
+    void take_own(const HennaRemovalList& list) { show_list(list, false); }
     void take_draw_details(const HennaDrawDetails& details) { show_details(details); }
     void take_removal_details(const HennaRemovalDetails& details) { show_details(details); }
     void take_change(const HennaInfo&);
     void take_message(const ServerMessage& message);
 
     void show_list(const HennaList& list, bool draws);
+    void show_means();
     void add_row(const HennaOffer& offer);
     void choose(std::int32_t symbol);
     void show_details(const HennaDetails& details);
@@ -37,7 +38,7 @@ private:
     bool draws_ = true;  // else it removes
     HennaOffer chosen_;
     bool waits_ = false;  // for the answer to a symbol that is being drawn
-    Label& facts_ = window.bar.head.make<Label>("", 17, DIM);
+    Label& means_ = window.bar.head.make<Label>("", 17, DIM);
     List* offers_;
     const std::shared_ptr<ButtonGroup> rows_ = std::make_shared<ButtonGroup>();
     Column* details_;

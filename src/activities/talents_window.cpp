@@ -82,7 +82,7 @@ void TalentsWindow::add_block(Row& blocks, int block) {
     auto& name = expand(head.make<Label>(BLOCK_NAMES[block - 1], 20, GOLD));
     blocks_[block] = {&name, &head.make<Label>("", 16, DIM)};
     make_divider(column);
-    auto& grid = column.make<Grid>(TalentTree::COLUMNS);
+    auto& grid = column.make<Grid>(TalentTree::COLUMNS, Vec2(4, 8));
     for (int slot = 1; slot <= TalentTree::CELLS; ++slot) {
         const Cell cell{block, slot};
         cells_[cell] = &grid.make<TalentCell>([this, cell](int by) { step(cell, by); });

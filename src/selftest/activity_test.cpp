@@ -8,16 +8,19 @@
 #include "activities/records_messages.h"
 #include "core/config.h"
 #include "core/game_data.h"
+#include "core/i18n.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/engine.h"
 #include "faces/coordinates.h"
+#include "kit/amount_picker.h"
 #include "kit/items.h"
 #include "kit/server_message.h"
 #include "kit/shot.h"
 #include "kit/ui_root.h"
 #include "kit/widgets.h"
 #include "net/net.h"
+#include "selftest/buttons.h"
 #include "selftest/self_test.h"
 #include "selftest/stages.h"
 #include "world/entities.h"
@@ -82,9 +85,9 @@ void tell_of_anglers(const Node& root) {
 Flow fish(Node& root, std::string path) {
     co_await finished(world_shown(root));
     tell_of_anglers(root);
-    log::print("[fish live] денег {}, предметов {}", count_owned(inventory(root), MONEY),
-               inventory(root).size());
     auto& fishing = *module<Fishing>(root, "78_fishing");
+    log::print("[fish live] денег {}, удочка {}, предметов {}", count_owned(inventory(root), MONEY),
+               fishing.wears_rod(), inventory(root).size());
     fishing.use_skill(CAST_LINE);
     const bool shoots = path.ends_with(".png") || path.find('/') != std::string::npos;
     for (int i = 0; i < 6; ++i) {
@@ -123,21 +126,20 @@ std::array<std::int32_t, 2> choose_fighters(const World& world) {
     return {near[0].second, near[1].second};
 }
 
-std::vector<Stage> arena_stages(std::int32_t blue, std::int32_t red) {
-    using Argument = ServerMessage::Argument;
-    OlympiadFighter first{OlympiadMode::BLUE, blue, "Undina", 25, 2600, 3000, 1100, 1200};
-    const OlympiadFighter second{OlympiadMode::RED, red, "Radomir", 1, 3100, 3400, 900, 1500};
+using Argument = ServerMessage::Argument;
+
+std::vector<Stage> preparation(const OlympiadFighter& first, const OlympiadFighter& second) {
     const std::vector<EffectInfo> effects{{9, 1, 300}, {10, 1, 40}, {11, 1, 90}};
-    std::vector<Stage> stages{
-        {"_observer",
-         {write(OlympiadMode{OlympiadMode::SPECTATOR}), write(first), write(second),
-          write(OlympiadFighterEffects{blue, effects}),
-          write(ServerMessage{1495, {{.kind = Argument::NUMBER, .number = 10}}})}}};
+    return {{"_observer",
+             {write(OlympiadMode{OlympiadMode::SPECTATOR}), write(first), write(second),
+              write(OlympiadFighterEffects{first.obj, effects}),
+              write(ServerMessage{1495, {{.kind = Argument::NUMBER, .number = 10}}})}}};
+}
+
+std::vector<Stage> arena_fight(OlympiadFighter first, const std::string& winner) {
     first.hp = 900;
-    stages.push_back({"_fight", {write(ServerMessage{1496}), write(first)}});
-    stages.push_back(
-        {"_result", {write(ServerMessage{1497, {{.kind = Argument::TEXT, .text = "Radomir"}}})}});
-    return stages;
+    return {{"_fight", {write(ServerMessage{1496}), write(first)}},
+            {"_result", {write(ServerMessage{1497, {{.kind = Argument::TEXT, .text = winner}}})}}};
 }
 
 Flow test_arena(Node& root, std::string prefix) {
@@ -146,7 +148,12 @@ Flow test_arena(Node& root, std::string prefix) {
     const Silence silence(root);
     const auto [blue, red] = choose_fighters(root.service<World>());
     log::print("[oly test] бойцы {} {}", blue, red);
-    co_await finished(shoot(root, prefix, arena_stages(blue, red)));
+    const OlympiadFighter first{OlympiadMode::BLUE, blue, "Undina", 25, 2600, 3000, 1100, 1200},
+        second{OlympiadMode::RED, red, "Radomir", 1, 3100, 3400, 900, 1500};
+    co_await finished(shoot(root, prefix, preparation(first, second)));
+    if (Button* camera = find_button(root, root.service<I18n>().t("Камера: бойцы")))
+        camera->press();
+    co_await finished(shoot(root, prefix, arena_fight(first, second.name)));
     root.service<UiRoot>().open_window("olympiad");
     co_await seconds(0.5);
     co_await finished(shot(root, prefix + "_window.png"));
@@ -202,9 +209,6 @@ Flow test_manor(Node& root, std::string prefix) {
     constexpr int RYE_SEED = 5016, RYE = 5073, FLAX = 5074;
     const CropRewards rewards{{1864, 1865}};
     std::vector<Stage> stages{
-        {"_seeds",
-         {write(ManorCastleList{{{1, "amber_harbour"}, {2, "west_harbour"}}}),
-          write(SeedBuyList{1'250'000, 1, {{1, RYE_SEED, 500, 30}, {2, RYE_SEED + 1, 40, 95}}})}},
         {"_crops",
          {write(CropSellList{
              1, {{1, RYE, 12, rewards, 1, 500, 250, 37}, {2, FLAX, 16, rewards, -1, 0, 0, 8}}})}},
@@ -215,29 +219,54 @@ Flow test_manor(Node& root, std::string prefix) {
     co_await finished(world_shown(root));
     close_dialog(root);
     const Silence silence(root);
+    auto& window = *module<Module>(root, "82_manor");
+    feed(root, write(ManorCastleList{{{1, "amber_harbour"}, {2, "west_harbour"}}}));
+    feed(root,
+         write(SeedBuyList{
+             1'250'000,
+             1,
+             {{1, RYE_SEED, 500, 30}, {2, RYE_SEED + 1, 40, 95}, {3, RYE_SEED + 2, 0, 120}}}));
+    auto& amount = *window.find_below<AmountPicker>();
+    amount.set_value(20);
+    amount.changed.emit();
+    co_await seconds(0.5);
+    co_await finished(shot(root, prefix + "_seeds.png"));
     co_await finished(shoot(root, prefix, std::move(stages)));
-    module<Module>(root, "82_manor")->close();
+    window.close();
     quit_if(root, "TYV_MANOR_QUIT");
 }
 
+// Of somebody who is thirty in everything.
+template <class Details>
+Details details_of(const Node& root, const HennaOffer& offer, int sign) {
+    constexpr std::array STATS{"int", "str", "con", "men", "dex", "wit"};
+    constexpr int EACH = 30;
+    const Value& symbol = root.service<GameData>().entry("henna", offer.symbol);
+    Details details;
+    static_cast<HennaOffer&>(details) = offer;
+    details.money = 1'234'567;
+    for (std::size_t i = 0; i < STATS.size(); ++i)
+        details.stats[i] = {EACH,
+                            static_cast<std::uint8_t>(EACH + sign * symbol[STATS[i]].as_int())};
+    return details;
+}
+
 Flow test_symbols(Node& root, std::string prefix) {
-    constexpr std::int32_t MONEY = 1'234'567, DYE = 4445;
-    const auto offer = [](std::int32_t symbol) {
-        return HennaOffer{symbol, DYE + symbol - 1, 10, 37'000};
+    const auto offers = [&root](std::initializer_list<std::int32_t> symbols, int dyes, int price) {
+        std::vector<HennaOffer> all;
+        for (const std::int32_t symbol : symbols) {
+            const Value& dye = root.service<GameData>().entry("henna", symbol)["dye"];
+            all.push_back({symbol, static_cast<std::int32_t>(dye.as_int()), dyes, price});
+        }
+        return all;
     };
-    HennaDrawDetails details;
-    static_cast<HennaOffer&>(details) = offer(1);
-    details.money = MONEY;
-    details.stats.fill({30, 30});
-    details.stats[1].then = 31;
-    HennaRemovalDetails removal;
-    static_cast<HennaDetails&>(removal) = details;
-    removal.stats[1].then = 29;
-    std::vector<Stage> stages{
-        {"_equip_list",
-         {write(HennaDrawList{{MONEY, 2, {offer(1), offer(2), offer(7), offer(13)}}})}},
-        {"_equip_info", {write(details)}},
-        {"_unequip", {write(HennaRemovalList{{MONEY, 1, {offer(1), offer(7)}}}), write(removal)}}};
+    const auto drawn = offers({1, 2, 7, 13}, 10, 37'000), own = offers({1, 7}, 5, 12'000);
+    const auto details = details_of<HennaDrawDetails>(root, drawn[0], 1);
+    std::vector<Stage> stages{{"_equip_list", {write(HennaDrawList{{details.money, 2, drawn}})}},
+                              {"_equip_info", {write(details)}},
+                              {"_unequip",
+                               {write(HennaRemovalList{{details.money, 1, own}}),
+                                write(details_of<HennaRemovalDetails>(root, own[1], -1))}}};
     co_await finished(world_shown(root));
     close_dialog(root);
     const Silence silence(root);

@@ -1,12 +1,15 @@
-#include "activities/pet_messages.h"
+#include "activities/pet_window.h"
 #include "core/config.h"
 #include "engine/base/log.h"
+#include "engine/base/numbers.h"
 #include "engine/engine.h"
 #include "engine/ui/slider.h"
+#include "faces/coordinates.h"
 #include "kit/items.h"
 #include "kit/module.h"
 #include "kit/shot.h"
 #include "kit/ui_root.h"
+#include "kit/widgets.h"
 #include "net/actor_info.h"
 #include "net/effect_messages.h"
 #include "net/net.h"
@@ -15,6 +18,8 @@
 #include "selftest/buttons.h"
 #include "selftest/self_test.h"
 #include "skills/auto_window.h"
+#include "world/entities.h"
+#include "world/world.h"
 
 namespace kv {
 namespace {
@@ -122,34 +127,79 @@ Flow test_auto_use(Node& root, std::string) {
     root.service<Engine>().quit();
 }
 
-// --- a pet that the server knows nothing of ---
+// --- the pet ---
+
+// One that the server knows nothing of, beside the player.
+void make_up_pet(const Node& root, std::int32_t kind) {
+    constexpr std::int32_t PET = 0x7FFF0001, THING = 0x7FFF0101;
+    const Vec3 at = root.service<World>().entities.own.at() + Vec3(0.6f, 0, 0.3f);
+    feed(root, write(PetInfo{.type = PetInfo::PET,
+                             .obj_id = PET,
+                             .npc_id = NPC_ID_BASE + kind,
+                             .pos = scene_to_server(at),
+                             .run_speed = 140,
+                             .walk_speed = 70,
+                             .height = 14,
+                             .gauges = {820, 1000, 1530, 2410, 612, 780},
+                             .skill_points = 15'200,
+                             .level = {42, 9'500'000, 8'900'000, 10'200'000},
+                             .load = 1240,
+                             .max_load = 54'000,
+                             .patk = 612,
+                             .pdef = 498,
+                             .matk = 301,
+                             .mdef = 377,
+                             .accuracy = 79,
+                             .evasion = 54,
+                             .critical = 44,
+                             .speed = 140,
+                             .attack_speed = 278,
+                             .cast_speed = 333}));
+    feed(root, write(PetItems{{{{.obj = THING, .id = 2375, .equipped = true}},
+                               {{.obj = THING + 1, .id = 1864, .count = 20}},
+                               {{.obj = THING + 2, .id = 4038, .count = 120}}}}));
+    log::print("[pet] тест: синтетический питомец npcId {}", kind);
+}
+
+Flow shoot_tab(PetWindow& window, int tab, std::string path) {
+    window.open();
+    window.find_below<Tabs>()->show(tab);
+    co_await seconds(1);
+    co_await finished(shot(window, path));
+}
+
+void give_something(const Node& root) {
+    for (const auto& [obj, item] : inventory(root)) {
+        if (item.equipped) continue;
+        root.service<Net>().send(PetGive{obj, 1});
+        return log::print("[pet] тест: отдал питомцу {}", item.id);
+    }
+}
 
 Flow test_pet(Node& root, std::string prefix) {
-    constexpr std::int32_t WOLF = -777'002, FISH = 2515;
-    const auto press = [&root](const char* text) {
-        if (Button* button = find_button(root, text)) button->press();
-    };
-    co_await seconds(6);
-    const Silence silence(root);
+    constexpr int USUAL_S = 35, USUAL_KIND = 12'311, BAG = 2;
+    const auto& config = root.service<Config>();
+    const std::string at = config.hook("TYV_TEST_AT"), kind = config.hook("TYV_PET_TEST_NPC");
+    co_await seconds(at.empty() ? USUAL_S : leading_real(at));
     close_dialog(root);
-    PetInfo wolf{.type = PetInfo::PET, .obj_id = WOLF, .npc_id = NPC_ID_BASE + 20001};
-    wolf.pos = root.service<Net>().me.pos;
-    wolf.gauges = {180, 300, 640, 700, 80, 120};
-    wolf.level = {24, 4200, 0, 10'000};
-    wolf.load = 1200, wolf.max_load = 20'000;
-    feed(root, write(wolf));
-    feed(root, write(PetItems{{{{.obj = 1, .id = FISH, .count = 4}}}}));
-    feed(root, write(PartySpelled{1, WOLF, {{9, 1, 300}, {10, 1, 40}, {11, 1, 90}}}));
+    auto& window = *module<PetWindow>(root, "67_pet");
+    if (window.pet_actions().empty())
+        make_up_pet(root, kind.empty() ? USUAL_KIND : saturated<std::int32_t>(leading_int(kind)));
+    co_await seconds(2);
+    co_await finished(shot(root, prefix + "panel.png"));
+    for (int tab = 0; const char* name : {"status", "skills", "inventory"})
+        co_await finished(shoot_tab(window, tab++, prefix + name + ".png"));
+
+    window.close();
+    auto& menu = *module<Module>(root, "90_menu");
+    menu.toggle();
     co_await seconds(1);
-    co_await finished(shot(root, prefix + "_panel.png"));
-    root.service<UiRoot>().open_window("pet");
-    for (const auto& [tab, name] :
-         {std::pair("=Состояние", "status"), {"=Умения", "skills"}, {"=Инвентарь", "bag"}}) {
-        press(tab);
-        co_await seconds(0.5);
-        co_await finished(shot(root, prefix + "_" + name + ".png"));
-    }
-    root.service<Engine>().quit();
+    co_await finished(shot(root, prefix + "menu.png"));
+    menu.close();
+    if (config.hook("TYV_PET_TEST_GIVE").empty()) co_return;
+    give_something(root);
+    co_await seconds(2);
+    co_await finished(shoot_tab(window, BAG, prefix + "inventory_give.png"));
 }
 
 constexpr SelfTest TESTS[]{{"TYV_AU_TEST", test_auto_use}, {"TYV_PET_TEST", test_pet}};

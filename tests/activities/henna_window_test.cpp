@@ -59,6 +59,7 @@ TEST_F(Henna, draws_symbols_until_there_is_no_room_left) {
     EXPECT_EQ(heard<HennaDrawRequest>().at(0).symbol, 1);
     say(HennaInfo{});
     EXPECT_TRUE(window().is_open());
+    EXPECT_THAT(shown(), Contains("Кеста: 1 234 567   Свободных слотов: 1"));
     say(HennaInfo{});
     EXPECT_TRUE(window().is_open()) << "nobody has asked for this one";
     draw();
