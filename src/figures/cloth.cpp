@@ -82,11 +82,11 @@ void Cloth::modify(Skeleton& skeleton, double dt) {
 }
 
 void Cloth::bind(const Skeleton& skeleton, const Skeleton& body) {
-    for (const Bone& bone : skeleton.bones()) {
-        const Transform3 rest = bone.rest.whole();
-        places_.push_back(bone.parent < 0 ? rest : places_[bone.parent] * rest);
-        body_bones_.push_back(body.find(bone.name));
-    }
+    for (const Bone& bone : skeleton.bones()) body_bones_.push_back(body.find(bone.name));
+    for (const auto& strand : shape_.strands)
+        for (const int bone : strand) body_bones_[bone] = -1;
+    places_.resize(body_bones_.size());
+    follow(skeleton, body);
     const auto apart = [&](int a, int b) {
         return glm::distance(places_[knots_[a].bone].origin, places_[knots_[b].bone].origin);
     };
@@ -94,7 +94,6 @@ void Cloth::bind(const Skeleton& skeleton, const Skeleton& body) {
         for (std::size_t row = 0; row < strand.size(); ++row) {
             const int number = static_cast<int>(knots_.size());
             Knot& knot = knots_.emplace_back(Knot{.bone = strand[row]});
-            body_bones_[knot.bone] = -1;
             if (row > 0) {
                 knot.above = number - 1;
                 knot.to_above = apart(number, knot.above);
@@ -110,8 +109,9 @@ void Cloth::bind(const Skeleton& skeleton, const Skeleton& body) {
 void Cloth::follow(const Skeleton& skeleton, const Skeleton& body) {
     for (std::size_t i = 0; i < places_.size(); ++i) {
         const Bone& bone = skeleton.bones()[i];
-        if (body_bones_[i] >= 0) {
-            places_[i] = body.bone_place(body_bones_[i]);
+        if (const int own = body_bones_[i]; own >= 0) {
+            places_[i] =
+                body.bone_place(own) * JointPlace{.scale = body.bones()[own].build}.whole();
         } else {
             const Transform3 rest = bone.rest.whole();
             places_[i] = bone.parent < 0 ? rest : places_[bone.parent] * rest;

@@ -22,8 +22,20 @@ std::shared_ptr<Skin> on_bones_of(const Skeleton& to, const Skeleton& from, cons
             bone = from.bones()[bone].parent;
         }
         found = std::max(found, 0);
+        const Transform3 stretch =
+            JointPlace{.scale = to.bones()[found].build / from.bones()[bone].build}.whole();
+        moved->to_bone[i] = stretch * moved->to_bone[i];
+        if (i < moved->reach.size()) moved->reach[i] = moved->reach[i].transformed(stretch);
     }
     return moved;
+}
+
+// Rounded in their files.
+bool near(const Transform3& a, const Transform3& b) {
+    constexpr float LEAST = 1e-5f;
+    float most = glm::distance(a.origin, b.origin);
+    for (int i = 0; i < 3; ++i) most = std::max(most, glm::distance(a.basis[i], b.basis[i]));
+    return most < LEAST;
 }
 
 }  // namespace
@@ -44,7 +56,8 @@ Dresser::Dresser(Node3D& figure) : figure_(figure), skeleton_(figure.find_below<
 void Dresser::tie(MeshNode& mesh, const Skeleton& from) {
     auto skin = on_bones_of(*skeleton_, from, *mesh.skin());
     const auto same = std::ranges::find_if(ties_, [&](const Tie& known) {
-        return known.skin->bones == skin->bones && known.skin->to_bone == skin->to_bone;
+        return known.skin->bones == skin->bones &&
+               std::ranges::equal(known.skin->to_bone, skin->to_bone, near);
     });
     if (same != ties_.end()) {
         for (std::size_t i = 0; i < skin->reach.size(); ++i)

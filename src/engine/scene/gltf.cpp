@@ -470,11 +470,6 @@ private:
                 bones.push_back({node(number).name, parent < 0 ? -1 : family_.bone(parent),
                                  place_of(node(number))});
             }
-        new_skeleton_ =
-            std::make_unique<Skeleton>(std::make_shared<const std::vector<Bone>>(std::move(bones)));
-        skeleton_ = new_skeleton_.get();
-        skeleton_->set_name("Skeleton");
-
         for (const lib::Skin& source : file_.skins) {
             auto& skin = skins_.emplace_back(std::make_shared<Skin>());
             for (const int joint : source.joints) skin->bones.push_back(family_.bone(joint));
@@ -487,6 +482,26 @@ private:
             check(skin->to_bone.size() >= skin->bones.size(),
                   "a skin without places of its joints");
         }
+        measure(bones);
+        new_skeleton_ =
+            std::make_unique<Skeleton>(std::make_shared<const std::vector<Bone>>(std::move(bones)));
+        skeleton_ = new_skeleton_.get();
+        skeleton_->set_name("Skeleton");
+    }
+
+    void measure(std::vector<Bone>& bones) const {
+        std::vector<Transform3> places;
+        for (const Bone& bone : bones) {
+            const Transform3 rest = bone.rest.whole();
+            places.push_back(bone.parent < 0 ? rest : places[bone.parent] * rest);
+        }
+        for (const auto& skin : skins_)
+            for (std::size_t i = 0; i < skin->bones.size(); ++i) {
+                const int bone = skin->bones[i];
+                const Mat3 stretch = skin->to_bone[i].basis * places[bone].basis;
+                for (int axis = 0; axis < 3; ++axis)
+                    bones[bone].build[axis] = std::round(stretch[axis][axis] * 1000) / 1000;
+            }
     }
 
     void build(int number, Node3D& parent) {

@@ -27,6 +27,9 @@ struct Bone {
     std::string name;
     int parent = -1;  // always a smaller number than its own
     JointPlace rest;  // in the parent
+    // How deep, long and broad a body is there beside one whose mesh is tied as its bones rest.
+    // Clothes of such a one fit when they are stretched alike.
+    Vec3 build{1};
 };
 
 // What ties meshes to bones. A corner's joints are numbers in these lists.
