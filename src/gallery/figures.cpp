@@ -1,5 +1,7 @@
 #include "gallery/pages.h"
 
+#include <fmt/format.h>
+
 #include "engine/base/tree.h"
 #include "engine/scene/animation_player.h"
 #include "engine/scene/camera.h"
@@ -24,6 +26,7 @@ public:
         bool hero = false;
         std::int32_t abnormal = 0;
         std::int32_t mount = 0;  // NPC
+        float face = 0;          // its height: seen near by
     };
     explicit Portrait(const Subject& subject)
         : WorldPicture({.transparent = true, .samples = 4}), subject_(subject) {}
@@ -48,8 +51,13 @@ public:
         auto& camera = world.make<Camera>();
         const float away = subject_.mount ? 1.9f : subject_.run ? 1.8f : 1.2f;
         camera.lens.field = 0.6f;
-        camera.set_position({away, 0.35f, 0});
-        camera.look_at({0, subject_.mount ? 0.1f : 0.05f, 0});
+        if (subject_.face > 0) {
+            camera.set_position({0.42f, subject_.face + 0.02f, 0});
+            camera.look_at({0, subject_.face, 0});
+        } else {
+            camera.set_position({away, 0.35f, 0});
+            camera.look_at({0, subject_.mount ? 0.1f : 0.05f, 0});
+        }
         camera.make_current();
 
         auto& look = service<Appearance>();
@@ -97,6 +105,21 @@ VisualItems wear(std::initializer_list<std::pair<VisualSlot, std::int32_t>> thin
 }
 
 }  // namespace
+
+void show_peoples(Control& page) {
+    auto& grid = section(page, "Peoples").make<Grid>(10, Vec2(4));
+    expand(grid, 1, 1);
+    constexpr float FACES[]{0.22f, 0.25f, 0.25f, 0.3f, 0.13f};
+    for (const bool near : {true, false})
+        for (int race = 0; race < 5; ++race)
+            for (int sex = 0; sex < 2; ++sex)
+                expand(grid.make<Portrait>(
+                           Portrait::Subject{.name = "",
+                                             .look = {fmt::format("pc_{}_{}_fighter", race, sex)},
+                                             .face = near ? FACES[race] : 0}),
+                       1, 1)
+                    .set_up();
+}
 
 void show_figures(Control& page) {
     const auto soldier = wear({{SLOT_RHAND, 2},

@@ -369,7 +369,8 @@ constexpr Page PAGES[]{
     {"Writing", show_writing},   {"Boxes", show_boxes},       {"Drawing", show_drawing},
     {"Motion", show_motion},     {"Game", show_skin},         {"Lobby", show_lobby},
     {"Settings", show_settings}, {"People", show_people},     {"World", show_world},
-    {"Figures", show_figures},   {"Talk", show_talk},         {"Board", show_board}};
+    {"Peoples", show_peoples},   {"Figures", show_figures},   {"Talk", show_talk},
+    {"Board", show_board}};
 
 }  // namespace
 

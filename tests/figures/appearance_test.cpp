@@ -209,14 +209,14 @@ TEST(Appearance, forgets_models_that_nobody_uses) {
     who.items = {};
     who.items[SLOT_HEAD] = HELMET;
     look.build_player_model(who);
-    ASSERT_EQ(look.model_count(), 3);
+    ASSERT_EQ(look.model_count(), 4);
     client.clock.advance(10'000);
     EXPECT_EQ(look.trim(20'000), 0);
     EXPECT_EQ(look.trim(5000, 3000, 20'000), 0) << "too young";
-    EXPECT_EQ(look.trim(5000), 1) << "the helmet";
+    EXPECT_EQ(look.trim(5000), 2) << "the helmet, and the hair below it";
     figure.reset();
     EXPECT_EQ(look.trim(5000), 2);
-    EXPECT_EQ(look.trimmed_total, 3);
+    EXPECT_EQ(look.trimmed_total, 4);
     EXPECT_FALSE(look.is_cached(std::string(Appearance::ROOT) + MALE + "/" + MALE + ".json"));
 }
 

@@ -392,17 +392,21 @@ std::vector<Deed> deeds() {
 
 }  // namespace
 
-std::vector<Clip> player_clips(bool female, float scale) {
+std::vector<Clip> player_clips(bool female, const Build& build, const Pose& bearing) {
     constexpr int SPECIALS = 28;
     const char* body = female ? "FFighter" : "MFighter";
     const Gait walk{
         female ? 25.0f : WALK.stride, WALK.knee, WALK.lean, WALK.arms, WALK.elbow, WALK.hop};
+    const Joints joints = build.joints();
     std::vector<Clip> clips;
+    const auto add_clip = [&](const std::string& name, float length, const Motion& motion) {
+        const auto own = [&](float share) { return motion(share) + bearing; };
+        clips.push_back(make_clip(name, length, own, joints, build.scale));
+    };
     for (std::size_t i = 0; i < STANCES.size(); ++i) {
         const Stance& stance = *ARMS[i];
         const auto add = [&](const std::string& role, float length, const Motion& motion) {
-            clips.push_back(make_clip(fmt::format("{}_{}_{}", role, STANCES[i], body), length,
-                                      motion, HUMAN, scale));
+            add_clip(fmt::format("{}_{}_{}", role, STANCES[i], body), length, motion);
         };
         add("Wait", 4, standing(AT_EASE | stance.carry));
         add("Walk", 0.62f, going(walk, stance.carry, female ? 5.0f : 2.0f));
@@ -414,8 +418,7 @@ std::vector<Clip> player_clips(bool female, float scale) {
         for (int k = 0; k < SPECIALS; ++k)
             add(fmt::format("SpAtk{:02}", k + 1), 1.3f, special(stance, k % 12));
     }
-    for (const Deed& deed : deeds())
-        clips.push_back(make_clip(deed.name, deed.length, deed.motion, HUMAN, scale));
+    for (const Deed& deed : deeds()) add_clip(deed.name, deed.length, deed.motion);
     return clips;
 }
 

@@ -119,7 +119,8 @@ private:
             const Transform3 place = bone.rest.whole();
             places.push_back(
                 bone.parent < 0 ? place : places[static_cast<std::size_t>(bone.parent)] * place);
-            const auto [b, o] = places.back().inverse();
+            const auto [b, o] = model_.to_bones.empty() ? places.back().inverse()
+                                                        : model_.to_bones[places.size() - 1];
             ties.push_back({b[0].x, b[0].y, b[0].z, 0, b[1].x, b[1].y, b[1].z, 0,  //
                             b[2].x, b[2].y, b[2].z, 0, o.x, o.y, o.z, 1});
             skin.joints.push_back(number);

@@ -24,6 +24,7 @@ struct Model {
         MeshData mesh;
     };
     std::vector<Bone> bones;
+    std::vector<Transform3> to_bones = {};  // from the meshes; empty: as the bones rest
     std::vector<Part> parts;
     std::vector<Clip> clips;             // their targets are numbers of bones
     std::map<std::string, Paint> looks;  // by the names of surfaces

@@ -1,13 +1,10 @@
 #include "sampleworld/human.h"
 
 #include <array>
-#include <numbers>
 
 namespace kv::sample {
 namespace {
 
-constexpr float HEAD_SIZE = 1.14f;  // larger than life: faces are seen from afar
-constexpr Vec3 HEAD_AT{0.2f, 43, 0};
 constexpr Colour SHADE{0.82f, 0.8f, 0.84f, 1};
 
 // A height of the trunk: how far ahead its middle is, half its depth and width.
@@ -22,17 +19,17 @@ constexpr Row TRUNK[2][8]{
      {30.5f, 0.1f, 2.7f, 4.0f, PELVIS, SPINE, 0.5f},
      {33, 0.2f, 2.7f, 4.1f, SPINE, CHEST, 0.2f},
      {36, 0.3f, 3.1f, 5.0f, SPINE, CHEST, 0.7f},
-     {39, 0.2f, 3.2f, 5.7f, CHEST, CHEST, 0},
-     {41.3f, 0, 2.5f, 5.0f, CHEST, CHEST, 0},
-     {42.6f, 0, 1.7f, 2.2f, CHEST, NECK, 0.5f}},
+     {38.8f, 0.2f, 3.2f, 5.5f, CHEST, CHEST, 0},
+     {41, 0, 2.5f, 3.9f, CHEST, CHEST, 0},
+     {42.7f, 0, 1.7f, 1.9f, CHEST, NECK, 0.5f}},
     {{25.4f, -0.1f, 2.9f, 4.3f, PELVIS, PELVIS, 0},
      {28, -0.2f, 3.2f, 4.7f, PELVIS, PELVIS, 0},
      {30.8f, 0.1f, 2.3f, 3.5f, PELVIS, SPINE, 0.5f},
      {33, 0.2f, 2.2f, 3.2f, SPINE, CHEST, 0.2f},
      {36.4f, 0.6f, 3.0f, 4.1f, SPINE, CHEST, 0.7f},
      {38.6f, 0.5f, 2.9f, 4.5f, CHEST, CHEST, 0},
-     {41, 0, 2.1f, 4.2f, CHEST, CHEST, 0},
-     {42.4f, 0, 1.4f, 1.9f, CHEST, NECK, 0.5f}},
+     {41, 0, 2.1f, 3.3f, CHEST, CHEST, 0},
+     {42.5f, 0, 1.4f, 1.6f, CHEST, NECK, 0.5f}},
 };
 
 // A place along a limb of the right side.
@@ -43,19 +40,35 @@ struct Limb {
     float share;
 };
 constexpr Limb ARM[]{
-    {{0, 39.9f, 3.4f}, 1.5f, 1.4f, R_CLAVICLE, R_ARM, 0.3f},
-    {{0, 39.9f, 5.0f}, 1.85f, 1.75f, R_CLAVICLE, R_ARM, 0.7f},
-    {{0, 38.5f, 6.1f}, 1.85f, 1.65f, R_ARM, R_ARM, 0},
-    {{-0.1f, 36.3f, 6.5f}, 1.65f, 1.5f, R_ARM, R_ARM, 0},
+    {{0, 40.6f, 2.2f}, 1.6f, 1.1f, R_CLAVICLE, R_ARM, 0.1f},
+    {{0, 40, 4.3f}, 1.85f, 1.4f, R_CLAVICLE, R_ARM, 0.5f},
+    {{0, 39.1f, 5.6f}, 1.95f, 1.65f, R_CLAVICLE, R_ARM, 0.85f},
+    {{-0.1f, 37.2f, 6.4f}, 1.75f, 1.6f, R_ARM, R_ARM, 0},
     {{-0.2f, 33, 7.0f}, 1.4f, 1.3f, R_ARM, R_FOREARM, 0.5f},
     {{0, 30.5f, 7.3f}, 1.5f, 1.4f, R_FOREARM, R_FOREARM, 0},
     {{0.2f, 26.2f, 7.7f}, 1.05f, 1.0f, R_FOREARM, R_HAND, 0.4f},
 };
-constexpr Limb HAND[]{
+constexpr Limb BELL[]{{{0, 31, 7.2f}, 1.5f, 1.4f, R_FOREARM, R_FOREARM, 0},
+                      {{0.2f, 27.2f, 7.6f}, 2.6f, 2.1f, R_FOREARM, R_FOREARM, 0},
+                      {{0.2f, 27.1f, 7.6f}, 2.3f, 1.8f, R_FOREARM, R_FOREARM, 0}};
+// Closed around what it holds, which lies along x through the joint.
+constexpr Limb PALM[]{
     {{0.2f, 26.4f, 7.7f}, 0.9f, 0.8f, R_FOREARM, R_HAND, 0.6f},
-    {{0.35f, 25, 7.8f}, 1.5f, 0.95f, R_HAND, R_HAND, 0},
-    {{0.5f, 23.2f, 7.85f}, 1.6f, 1.05f, R_HAND, R_HAND, 0},
-    {{0.8f, 21.8f, 7.6f}, 1.1f, 0.8f, R_HAND, R_HAND, 0},
+    {{0.35f, 25.3f, 8.1f}, 1.35f, 0.75f, R_HAND, R_HAND, 0},
+    {{0.45f, 24, 8.5f}, 1.55f, 0.65f, R_HAND, R_HAND, 0},
+    {{0.5f, 22.8f, 8.4f}, 1.5f, 0.5f, R_HAND, R_HAND, 0},
+};
+constexpr Limb FINGER[]{
+    {{0, 23.1f, 8.4f}, 0.42f, 0.45f, R_HAND, R_HAND, 0},
+    {{0, 22.3f, 7.8f}, 0.42f, 0.45f, R_HAND, R_HAND, 0},
+    {{0, 22.6f, 7.0f}, 0.38f, 0.4f, R_HAND, R_HAND, 0},
+    {{0, 23.5f, 6.9f}, 0.3f, 0.3f, R_HAND, R_HAND, 0},
+};
+constexpr float FINGERS[]{-0.65f, 0.1f, 0.85f, 1.55f};  // how far ahead each is
+constexpr Limb THUMB[]{
+    {{1.4f, 25.2f, 7.9f}, 0.55f, 0.55f, R_HAND, R_HAND, 0},
+    {{2.1f, 24.1f, 7.3f}, 0.5f, 0.48f, R_HAND, R_HAND, 0},
+    {{1.8f, 23.2f, 6.8f}, 0.32f, 0.32f, R_HAND, R_HAND, 0},
 };
 constexpr Limb LEG[]{
     {{0, 27.5f, 2.2f}, 2.7f, 2.1f, PELVIS, R_THIGH, 0.5f},
@@ -78,19 +91,22 @@ Ring ring(Vec3 at, Vec2 half, Colour colour, HumanJoint bone, HumanJoint next, f
 
 // A piece of a limb on both sides, from one place to another and thicker than the skin.
 void limbs(Sculpture& shape, std::span<const Limb> limb, float loose, Colour from, Colour to,
-           float slim = 1) {
+           float slim = 1, int sides = 12, float ahead = 0) {
     for (const bool left : {false, true}) {
         std::vector<Ring> rings;
         for (std::size_t i = 0; i < limb.size(); ++i) {
             const Limb& place = limb[i];
-            const Vec3 at = place.at * Vec3(1, 1, left ? -slim : slim);
+            // Slim ones have narrower shoulders, but their hands are where their bones are.
+            const float inwards =
+                std::lerp(1.0f, slim, glm::clamp((place.at.y - 26) / 12, 0.0f, 1.0f));
+            const Vec3 at(place.at.x + ahead, place.at.y, place.at.z * (left ? -inwards : inwards));
             const Vec2 half = Vec2(place.depth, place.width) * slim + Vec2(loose);
             rings.push_back(
                 ring(at, half,
                      from.mixed(to, static_cast<float>(i) / static_cast<float>(limb.size() - 1)),
                      of_side(place.bone, left), of_side(place.next, left), place.share));
         }
-        shape.tube(rings, 10);
+        shape.tube(rings, sides);
     }
 }
 
@@ -109,12 +125,6 @@ void bands(Sculpture& shape, const Limb& a, const Limb& b, float from, float to,
     limbs(shape, band, loose, colour, colour, slim);
 }
 
-void set_coordinates(MeshData& mesh, const std::function<Vec2(Vec3)>& place) {
-    mesh.coordinates.clear();
-    for (const Vec3 at : mesh.positions)
-        mesh.coordinates.push_back(place((at - Vec3(0, FLOOR, 0)) * 100.0f));
-}
-
 // Sways with both legs, the more the lower it hangs.
 Sculpture::Tie skirt_tie(Vec3 at) {
     const float height = (at.y - FLOOR) * 100;
@@ -123,8 +133,18 @@ Sculpture::Tie skirt_tie(Vec3 at) {
     return {{PELVIS, L_THIGH, R_THIGH, 0}, {1 - low, low * (1 - right), low * right, 0}};
 }
 
+constexpr int PLEATS = 9;
+
+// Folds, the deeper the lower.
+Vec3 pleated(Vec3 at) {
+    const float low = glm::clamp((FLOOR + 0.285f - at.y) / 0.2f, 0.0f, 1.0f);
+    const float fold = 1 + (0.03f + 0.1f * low) * std::sin(std::atan2(at.z, at.x) * PLEATS);
+    return at.y > FLOOR + 0.285f ? at : Vec3(at.x * fold, at.y, at.z * fold);
+}
+
 void skirt(Sculpture& shape, const Cloth& cloth, float length) {
     shape.ties = skirt_tie;
+    shape.bend = pleated;
     const float hem = 30 - length, wide = length / 22;
     const auto at = [&](float height, float depth, float width, Colour colour) {
         return ring({0, height, 0}, Vec2(depth, width) + Vec2(cloth.loose - 0.3f), colour, PELVIS,
@@ -135,8 +155,9 @@ void skirt(Sculpture& shape, const Cloth& cloth, float length) {
                 at(hem + 2, 4.1f + wide * 1.6f, 5.1f + wide * 1.4f, cloth.main * SHADE),
                 at(hem + 2, 4.2f + wide * 1.6f, 5.2f + wide * 1.4f, cloth.trim),
                 at(hem, 4.2f + wide * 1.8f, 5.3f + wide * 1.6f, cloth.trim)},
-               12);
+               2 * PLEATS);
     shape.ties = nullptr;
+    shape.bend = nullptr;
 }
 
 }  // namespace
@@ -186,11 +207,18 @@ MeshData Body::upper(const Cloth& cloth) const {
         if (row.height < 27) continue;  // trousers or a skirt begin there
         const bool hem = row.height < 29 && !tucked;
         const float size = tucked ? 0.9f : 1, loose = cloth.loose + (hem ? 0.55f : 0.15f);
-        trunk.push_back(ring({row.ahead, row.height, 0},
-                             Vec2(row.depth, row.width) * size + Vec2(loose),
-                             neck || hem ? cloth.trim : cloth.main, row.bone, row.next, row.share));
+        const Colour colour = neck || hem ? cloth.trim : cloth.main;
+        Ring next =
+            ring({row.ahead, row.height, 0}, Vec2(row.depth, row.width) * size + Vec2(loose),
+                 colour, row.bone, row.next, row.share);
+        if (!trunk.empty() && trunk.back().colour != colour) {  // a border with a sharp edge
+            Ring edge = neck ? next : trunk.back();
+            edge.colour = neck ? cloth.main : colour;
+            trunk.push_back(edge);
+        }
+        trunk.push_back(next);
     }
-    shape.tube(trunk, 12);
+    shape.tube(trunk, 16);
     const float slim = female ? 0.88f : 1;
     limbs(shape, ARM, cloth.loose, cloth.main, cloth.main * SHADE, slim);
     bands(shape, ARM[5], ARM[6], 0.6f, 1, cloth.loose + 0.15f, cloth.trim, slim);
@@ -217,7 +245,10 @@ MeshData Body::upper(const Cloth& cloth) const {
                        0);
         }
     }
-    if (cloth.cut == Cloth::robe) skirt(shape, cloth, 24);
+    if (cloth.cut == Cloth::robe) {
+        skirt(shape, cloth, 24);
+        limbs(shape, BELL, cloth.loose, cloth.main, cloth.trim, slim);
+    }
     if (cloth.cut == Cloth::belted) skirt(shape, cloth, 9);
     return shape.finish(true);
 }
@@ -238,11 +269,11 @@ MeshData Body::lower(const Cloth& cloth) const {
 
 MeshData Body::hands(const Cloth& cloth) const {
     Sculpture shape;
-    const float slim = female ? 0.88f : 1;
-    limbs(shape, HAND, cloth.loose * 0.5f, cloth.main, cloth.main, slim);
-    const Limb thumb[]{{{1.2f, 25, 7.4f}, 0.5f, 0.5f, R_HAND, R_HAND, 0},
-                       {{1.8f, 23.4f, 7.0f}, 0.45f, 0.45f, R_HAND, R_HAND, 0}};
-    limbs(shape, thumb, cloth.loose * 0.3f, cloth.main, cloth.main, slim);
+    const float slim = female ? 0.88f : 1, loose = cloth.loose * 0.3f;
+    limbs(shape, PALM, loose, cloth.main, cloth.main, slim);
+    limbs(shape, THUMB, loose, cloth.main, cloth.main, slim, 6);
+    for (const float ahead : FINGERS)
+        limbs(shape, FINGER, loose, cloth.main, cloth.main, slim, 5, ahead);
     if (cloth.cut != Cloth::plain)
         bands(shape, ARM[5], ARM[6], 0.3f, 1, cloth.loose + 0.3f, cloth.trim, slim);
     return shape.finish(true);
@@ -267,94 +298,52 @@ MeshData Body::feet(const Cloth& cloth) const {
     return shape.finish(true);
 }
 
-MeshData Body::head(float ears) const {
-    const float jaw = female ? 0.88f : 1;
-    const auto at = [&](float height, float ahead, float depth, float width,
-                        HumanJoint bone = HEAD) {
-        const Vec3 place = HEAD_AT + (Vec3(ahead, height, 0) - HEAD_AT) * HEAD_SIZE;
-        return ring(place, Vec2(depth, width) * HEAD_SIZE, WHITE, bone, HEAD, 0);
-    };
-    Sculpture shape;
-    const float neck = female ? 1.25f : 1.55f;
-    shape.tube({ring({-0.1f, 41, 0}, {neck, neck}, WHITE * SHADE, CHEST, NECK, 0.5f),
-                ring({0.1f, 44.5f, 0}, {neck, neck}, WHITE * SHADE, NECK, HEAD, 0.5f)});
-    shape.tube(
-        {at(43.1f, 0.9f, 1.6f * jaw, 1.2f * jaw), at(43.7f, 0.9f, 2.4f, 1.9f * jaw),
-         at(45, 0.6f, 3.0f, 2.55f * jaw), at(46.6f, 0.4f, 3.3f, 2.95f), at(48.4f, 0.1f, 3.5f, 3.1f),
-         at(50, -0.1f, 3.2f, 2.9f), at(51.3f, -0.2f, 2.2f, 2.1f), at(51.8f, -0.2f, 1, 1)},
-        16);
-    shape.bone = HEAD;
-    const auto point = [&](float ahead, float height, float right) {
-        const Vec3 place = HEAD_AT + (Vec3(ahead, height, right) - HEAD_AT) * HEAD_SIZE;
-        return body_point(place.x, place.y, place.z);
-    };
-    shape.rod(point(3.4f, 47.6f, 0), point(3.95f, 46.3f, 0), 0.0025f, 0.0055f);
-    for (const float side : {-1.0f, 1.0f})
-        shape.rod(point(0.3f, 46.2f, side * 2.9f),
-                  point(-0.3f - ears * 0.3f, 47 + ears, side * (3.1f + ears * 0.4f)), 0.007f,
-                  0.007f / (0.5f + ears));
-    MeshData mesh = shape.finish(true);
-    // The picture lies on the front; its upper edge has nothing but skin for all the rest.
-    set_coordinates(mesh, [](Vec3 corner) {
-        const float across = 0.5f + corner.z / (7.4f * HEAD_SIZE);
-        const bool front = corner.x > 1 && corner.y > 43;
-        return Vec2(across,
-                    front ? (HEAD_AT.y + 8.8f * HEAD_SIZE - corner.y) / (8.8f * HEAD_SIZE) : 0.02f);
-    });
-    return mesh;
+Vec3 Build::at(int joint) const {
+    switch (joint) {
+        case HEAD:
+            return head;
+        case L_ARM:
+        case R_ARM:
+        case L_FOREARM:
+        case R_FOREARM:
+            return arms;
+        case L_HAND:
+        case R_HAND:
+            return hands;
+        case L_THIGH:
+        case R_THIGH:
+        case L_CALF:
+        case R_CALF:
+            return legs;
+        case L_FOOT:
+        case R_FOOT:
+            return feet;
+        default:
+            return trunk;
+    }
 }
 
-MeshData Body::hair(int style, bool under_hat) const {
-    // From the nape to the crown: how far ahead its middle is, half its depth and width. Above the
-    // brow it reaches further than the head.
-    constexpr Row SHORT[]{{43.2f, -1.8f, 1.2f, 2.2f},  {44.4f, -1.6f, 2.0f, 3.0f},
-                          {46.2f, -1.6f, 2.3f, 3.4f},  {48, -1.2f, 2.6f, 3.5f},
-                          {49.4f, -0.6f, 3.55f, 3.5f}, {50.2f, -0.15f, 4.0f, 3.4f},
-                          {51.6f, -0.3f, 3.4f, 2.95f}, {52.5f, -0.4f, 1.8f, 1.7f}};
-    constexpr Row LONG[]{
-        {34.5f, -2.9f, 0.8f, 2.4f}, {37, -2.7f, 1.5f, 3.5f}, {41, -2.3f, 1.9f, 3.8f}};
-    constexpr int LONG_STYLE = 3;
-    // Women begin with long hair, men with short.
-    const int cut =
-        female ? std::array{LONG_STYLE, 2, 1, 4, 0}[static_cast<std::size_t>(style)] : style;
-
-    Sculpture shape;
-    const auto at = [&](const Row& row) {
-        const Vec3 place = HEAD_AT + (Vec3(row.ahead, row.height, 0) - HEAD_AT) * HEAD_SIZE;
-        const float tight = under_hat && row.height > 48 ? 0.93f : 1;
-        return ring(place, Vec2(row.depth, row.width) * HEAD_SIZE * tight, WHITE, HEAD, HEAD, 0);
-    };
-    std::vector<Ring> rings;
-    if (cut == LONG_STYLE)
-        for (const Row& row : LONG) rings.push_back(at(row));
-    for (const Row& row : std::span(SHORT).subspan(cut == LONG_STYLE ? 1 : 0))
-        rings.push_back(at(row));
-    shape.tube(rings, 16);
-
-    shape.bone = HEAD;
-    const auto lump = [&](Vec3 middle, Vec3 half, float rugged = 0.04f) {
-        const Vec3 place = HEAD_AT + (middle - HEAD_AT) * HEAD_SIZE;
-        shape.lump(body_point(place.x, place.y, place.z), half * HEAD_SIZE * 0.01f, rugged,
-                   static_cast<std::uint32_t>(style), 10);
-    };
-    if (cut == 2) {  // a tail
-        lump({-4.4f, 48.8f, 0}, {1.2f, 1.1f, 1.1f});
-        lump({-5.2f, 44.6f, 0}, {1.1f, 4.2f, 1.2f}, 0.06f);
+Joints Build::joints() const {
+    Joints made = HUMAN;
+    for (std::size_t i = 1; i < made.size(); ++i) {
+        const auto parent = static_cast<std::size_t>(made[i].parent);
+        const Vec3 size = at(static_cast<int>(i));
+        made[i].at = made[parent].at + (HUMAN[i].at - HUMAN[parent].at) * at(made[i].parent);
+        made[i].thick *= size.x;
+        made[i].tip *= size;
     }
-    if (cut == 4) lump({-2, 53, 0}, {1.6f, 1.4f, 1.6f});  // a knot
-    if (cut == LONG_STYLE)
-        for (const float side : {-1.0f, 1.0f})
-            lump({1.1f, 46.4f, side * 3.0f}, {0.9f, 3.6f, 0.55f}, 0.03f);
-    if (!under_hat && cut < 2) {  // waves above the brow
-        const float to_side = cut == 1 ? 0.9f : 0;
-        lump({2.4f, 51, to_side}, {1.7f, 0.95f, 2.2f}, 0.1f);
-        lump({0.9f, 52, -to_side * 0.5f}, {2.4f, 0.9f, 2.0f}, 0.1f);
+    const float sole = made[R_FOOT].at.y - (HUMAN[R_FOOT].at.y - FLOOR) * feet.y;
+    for (Joint& joint : made) joint.at.y += FLOOR - sole;
+    return made;
+}
+
+std::vector<Transform3> Build::to_bones() const {
+    std::vector<Transform3> list;
+    for (std::size_t i = 0; i < HUMAN.size(); ++i) {
+        const Transform3 stretch = JointPlace{.scale = at(static_cast<int>(i)) / scale}.whole();
+        list.push_back(stretch * Transform3::moved(-grown(HUMAN[i].at, scale)));
     }
-    MeshData mesh = shape.finish(true);
-    set_coordinates(mesh, [](Vec3 corner) {
-        return Vec2(0.5f + corner.z / 12, glm::clamp((54.5f - corner.y) / 22, 0.02f, 0.98f));
-    });
-    return mesh;
+    return list;
 }
 
 }  // namespace kv::sample

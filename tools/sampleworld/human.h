@@ -33,6 +33,16 @@ enum HumanJoint : std::uint8_t {
 
 extern const Joints HUMAN;
 
+// How deep, long and broad a people is beside the humans, whose clothes fit all.
+struct Build {
+    Vec3 trunk{1}, head{1}, arms{1}, hands{1}, legs{1}, feet{1};
+    float scale = 1;  // of all
+
+    Vec3 at(int joint) const;
+    Joints joints() const;                     // without the scale
+    std::vector<Transform3> to_bones() const;  // from a human's mesh of that scale
+};
+
 Vec3 body_point(float ahead, float height, float right);
 
 // What cloth covers a part of the body, and how.
@@ -50,9 +60,6 @@ struct Body {
     MeshData lower(const Cloth& cloth) const;
     MeshData hands(const Cloth& cloth) const;
     MeshData feet(const Cloth& cloth) const;
-    MeshData head(float ears = 1) const;  // white, for a picture of a face
-    MeshData hair(int style, bool under_hat) const;
 };
-inline constexpr int HAIR_STYLES = 5;
 
 }  // namespace kv::sample

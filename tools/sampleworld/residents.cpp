@@ -4,7 +4,7 @@
 #include "sampleworld/chance.h"
 #include "sampleworld/clips.h"
 #include "sampleworld/creatures.h"
-#include "sampleworld/faces.h"
+#include "sampleworld/peoples.h"
 #include "sampleworld/wardrobe.h"
 
 namespace kv::sample {
@@ -30,15 +30,18 @@ struct Resident {
     Colour hair_colour;
     int hat = -1, hat_grade = 0;
     const char* stance = "Hand";
-    float ears = 1;
+    Race race = HUMANS;
+    float ears = 0;  // their length; 0: as usual for the people
+    bool bearded = false;
 };
 
 // Those who live here, in the order of their callings.
 const Resident VILLAGERS[]{
     {"keeper", FAIR, of(NAVY, OCHRE, Cloth::belted), of(GREY, GREY),
-     of(LEATHER, LEATHER, Cloth::belted), 1, 0, Colour::hex(0xC3CBD6), CAP, 2},
+     of(LEATHER, LEATHER, Cloth::belted), 1, 0, Colour::hex(0xC3CBD6), CAP, 2, "Hand", HUMANS, 0,
+     true},
     {"smith", TANNED, of(LEATHER, GREY, Cloth::belted), of(GREY, GREY),
-     of(LEATHER, GREY, Cloth::belted), 1, 4, Colour::hex(0x35313A)},
+     of(LEATHER, GREY, Cloth::belted), 1, 4, Colour::hex(0x35313A), -1, 0, "Hand", HUMANS, 0, true},
     {"amber_seller", FAIR, of(OCHRE, WINE, Cloth::robe), of(WINE, WINE), of(LEATHER, LEATHER), 2, 2,
      Colour::hex(0xB2552C), CIRCLET, 3},
     {"harbour_master", TANNED, of(WINE, OCHRE, Cloth::belted, 0.45f), of(NAVY, NAVY),
@@ -67,12 +70,12 @@ const Resident MONSTERS[]{
      of(Colour::hex(0x6E7A46), Colour::hex(0xC8B070), Cloth::belted, 0.8f),
      of(Colour::hex(0x7C9654), Colour::hex(0x7C9654), Cloth::plain, 0.5f),
      of(Colour::hex(0x7C9654), Colour::hex(0x7C9654)), 1, 4, Colour::hex(0x5C7040), -1, 0, "Fist",
-     2.4f},
+     ORCS, 2.6f},
     {"troll", Colour::hex(0x8C9AA0),
      of(Colour::hex(0x7E8C92), Colour::hex(0x6E5240), Cloth::belted, 1.1f),
      of(Colour::hex(0x6E5240), Colour::hex(0x5E4636), Cloth::plain, 0.8f),
      of(Colour::hex(0x7E8C92), Colour::hex(0x7E8C92)), 3, 4, Colour::hex(0x4E5A50), -1, 0, "2HS",
-     1.8f},
+     ORCS},
     {"ghost",
      Colour::hex(0xDCEAF4),
      of(Colour::hex(0xC4D8EA), Colour::hex(0xA6C4DE), Cloth::robe, 0.6f),
@@ -102,7 +105,7 @@ const Resident MONSTERS[]{
      of(Colour::hex(0x96704E), Colour::hex(0xC8A060), Cloth::belted),
      of(Colour::hex(0x6E5A48), Colour::hex(0x6E5A48)),
      of(Colour::hex(0xA8C07A), Colour::hex(0xA8C07A)), 2, 4, Colour::hex(0xB2552C), -1, 0, "Hand",
-     3.2f},
+     ORCS, 3.2f},
 };
 
 // All meshes in one: nobody changes their clothes.
@@ -118,6 +121,10 @@ void join(MeshData& body, MeshData part, const char* surface = nullptr) {
 
 Model dressed(const Resident& who, bool female) {
     const Body body{female};
+    const People& people = sample::people(who.race, female);
+    Skull skull = people.skull;
+    if (who.ears > 0) skull.ears = who.ears;
+    skull.bearded = who.bearded && !female;
     const bool floats = who.lower.main == Colour{};  // nothing below the robe
     MeshData mesh = body.upper(who.upper);
     join(mesh, body.hands({who.skin, who.skin, 0}));
@@ -125,9 +132,10 @@ Model dressed(const Resident& who, bool female) {
         join(mesh, body.lower(who.lower));
         join(mesh, body.feet(who.boots));
     }
-    join(mesh, body.head(who.ears), "face");
+    join(mesh, head(skull), "face");
     if (who.hair >= 0 && who.hat != HELM && who.hat != HOOD)
-        join(mesh, body.hair(female && who.hair < 2 ? 2 : who.hair, who.hat == CAP), "hair");
+        join(mesh, hair(skull, female, female && who.hair < 2 ? 2 : who.hair, who.hat == CAP),
+             "hair");
     if (who.hat >= 0) {
         Sculpture hat;
         add_hat(hat, static_cast<HatShape>(who.hat),
@@ -137,7 +145,7 @@ Model dressed(const Resident& who, bool female) {
     Model model{.bones = bones(HUMAN),
                 .parts = {{"body", std::move(mesh)}},
                 .clips = villager_clips(who.stance)};
-    model.looks = {{"face", {.picture = face_picture(who.skin, female, who.face)}},
+    model.looks = {{"face", {.picture = face_picture(people.face, who.skin, female, who.face)}},
                    {"hair", {.picture = hair_picture(who.hair_colour), .roughness = 0.7f}}};
     if (floats)
         model.looks["paint"] = {

@@ -21,7 +21,7 @@ std::vector<std::uint32_t>& Sculpture::indices() {
 }
 
 std::uint32_t Sculpture::corner(Vec3 at, Vec3 normal, Colour tone, const Ring& ring) {
-    mesh_.positions.push_back(place * at);
+    mesh_.positions.push_back(place * (bend ? bend(at) : at));
     mesh_.normals.push_back(normal);
     mesh_.colours.push_back(tone.pixel());
     const auto [bones, shares] =

@@ -24,6 +24,7 @@ public:
     std::string surface = "paint";
     Colour colour;
     Transform3 place;
+    std::function<Vec3(Vec3)> bend;  // moves each corner before
     int bone = 0;
     // In place of the bones above: by the place in the model.
     struct Tie {
@@ -46,6 +47,8 @@ public:
     void rod(Vec3 from, Vec3 to, float thick, float thin, int sides = 6);
     // Rounded and more or less rugged, each time in its own way.
     void lump(Vec3 centre, Vec3 half, float rugged, std::uint32_t seed, int sides = 8);
+
+    std::size_t corners() const { return mesh_.positions.size(); }
 
     // Gives every triangle its own flat colour and edges.
     void facet();

@@ -84,7 +84,7 @@ void write_garments(const std::filesystem::path& folder) {
 
 struct Hat {
     const char* name;
-    const char* hair;  // what is left of it
+    const char* hair;  // how it is worn below: beards belong to it
     void (*shape)(Sculpture& shape, const GradeLook& look);
 };
 Vec3 on_head(float ahead, float height, float right) {
@@ -94,7 +94,7 @@ Ring hat_ring(float height, float half, Colour colour, float ahead = -0.2f) {
     return {on_head(ahead, height, 0), Vec2(half * 0.0114f, half * 0.0106f), colour, HEAD, HEAD};
 }
 constexpr Hat HATS[]{
-    {"helm", "none",
+    {"helm", "ah",
      [](Sculpture& shape, const GradeLook& look) {
          shape.tube({hat_ring(3.4f, 3.7f, look.metal, -0.9f),
                      hat_ring(5.6f, 4.1f, look.metal, -0.4f), hat_ring(5.6f, 4.3f, look.trim),
@@ -108,7 +108,7 @@ constexpr Hat HATS[]{
                      {on_head(-5.2f, 6.6f, 0), {0.005f, 0.003f}, look.gem, HEAD, HEAD}},
                     6);
      }},
-    {"hood", "none",
+    {"hood", "ah",
      [](Sculpture& shape, const GradeLook& look) {
          shape.colour = look.cloth;
          shape.lump(on_head(-0.6f, 7, 0), Vec3(4.7f, 4.0f, 4.5f) * 0.01f, 0, 1, 14);

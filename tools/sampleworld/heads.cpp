@@ -1,0 +1,237 @@
+#include "sampleworld/heads.h"
+
+#include <array>
+#include <cmath>
+#include <numbers>
+#include <span>
+
+#include "sampleworld/human.h"
+
+namespace kv::sample {
+namespace {
+
+constexpr float HEAD_SIZE = 1.14f;  // larger than life: faces are seen from afar
+constexpr Vec3 HEAD_AT{0.2f, 43, 0};
+constexpr Colour SHADE{0.82f, 0.8f, 0.84f, 1};
+constexpr float EYES = 46.9f;  // their height
+
+Vec3 head_point(Vec3 at) {
+    const Vec3 place = HEAD_AT + (at - HEAD_AT) * HEAD_SIZE;
+    return body_point(place.x, place.y, place.z);
+}
+
+// A height of the head: how far ahead its middle is, half its depth and width.
+struct Row {
+    float height, ahead, depth, width;
+};
+constexpr Row SKULL[]{
+    {42.8f, 0.9f, 0.7f, 0.6f},   {43.1f, 0.9f, 1.7f, 1.35f},  {43.6f, 0.8f, 2.3f, 1.85f},
+    {44.1f, 0.7f, 2.55f, 2.15f}, {44.6f, 0.6f, 2.75f, 2.35f}, {45.1f, 0.5f, 2.9f, 2.5f},
+    {45.7f, 0.4f, 3.05f, 2.65f}, {46.3f, 0.35f, 3.15f, 2.8f}, {46.9f, 0.3f, 3.2f, 2.9f},
+    {47.5f, 0.2f, 3.3f, 2.98f},  {48.1f, 0.15f, 3.35f, 3},    {49, 0, 3.4f, 3},
+    {50, -0.1f, 3.1f, 2.8f},     {50.9f, -0.2f, 2.5f, 2.3f},  {51.5f, -0.2f, 1.6f, 1.5f},
+    {51.8f, -0.2f, 0.7f, 0.7f}};
+
+Ring ring(const Row& row, float tight = 1) {
+    return {head_point({row.ahead, row.height, 0}),
+            Vec2(row.depth, row.width) * HEAD_SIZE * tight * 0.01f, WHITE, HEAD, HEAD};
+}
+
+// Pushes the skin around a place out or in, on both sides alike.
+struct Push {
+    Vec3 at, reach, by;
+
+    Vec3 operator()(Vec3 point) const {
+        const Vec3 away = (Vec3(point.x, point.y, std::abs(point.z)) - at) / reach;
+        const Vec3 way = by * std::exp(-glm::dot(away, away));
+        return {way.x, way.y, point.z < 0 ? -way.z : way.z};
+    }
+};
+
+std::array<Push, 11> features(const Skull& skull) {
+    const float wide = skull.nose_width, chin = 43.5f;
+    return {
+        {{{3.2f, EYES, 1.2f}, {1.6f, 0.55f, 0.7f}, {-0.34f * skull.brow, 0, 0}},
+         {{3.2f, 47.75f, 0.9f}, {1.6f, 0.38f, 1}, {0.3f * skull.brow, 0, 0}},
+         {{2.8f, 50, 0}, {1.5f, 1.2f, 2}, {-0.35f * (skull.brow - 1), 0, 0}},
+         {{3.4f, 46.7f, 0}, {1.6f, 1, 0.34f * wide}, {0.34f * skull.nose, 0, 0}},
+         {{3.5f, 45.8f, 0}, {1.6f, 0.5f, 0.5f * wide}, {0.72f * skull.nose, -0.08f, 0}},
+         {{2.5f, 45.9f, 1.9f}, {1.2f, 0.6f, 0.7f}, {0.24f * skull.cheeks, 0, 0.2f * skull.cheeks}},
+         {{2.2f, 44.7f, 2}, {1.2f, 0.7f, 0.8f}, {-0.07f * skull.cheeks, 0, -0.09f * skull.cheeks}},
+         {{3.2f, 44.6f, 0}, {1.6f, 0.3f, 0.75f}, {0.24f * skull.lips, 0, 0}},
+         {{3.2f, 44.05f, 0}, {1.6f, 0.22f, 0.6f}, {-0.14f, 0, 0}},
+         {{2.9f, chin, 0}, {1.5f, 0.7f, 1}, {0.34f * skull.chin, -0.06f * skull.chin, 0}},
+         {{0.8f, 44.7f, 2.2f},
+          {1.6f, 1.1f, 1.1f},
+          {0.2f * (skull.jaw - 1), 0, 0.25f + 0.9f * (skull.jaw - 1)}}}};
+}
+
+// More corners for the face, fewer for the back of the head.
+Vec3 turned_ahead(Vec3 point) {
+    constexpr float HALF = std::numbers::pi_v<float>;
+    const float turn = std::atan2(point.z, point.x) / HALF;
+    const float angle = turn * (0.55f + 0.45f * turn * turn) * HALF;
+    return Vec3(0, point.y, 0) +
+           Vec3(std::cos(angle), 0, std::sin(angle)) * std::hypot(point.x, point.z);
+}
+
+void set_coordinates(MeshData& mesh, const std::function<Vec2(Vec3)>& place) {
+    mesh.coordinates.clear();
+    for (const Vec3 at : mesh.positions)
+        mesh.coordinates.push_back(
+            place((at - head_point(HEAD_AT)) / (HEAD_SIZE * 0.01f) + HEAD_AT));
+}
+
+// The picture goes around the face; its edges are nothing but skin.
+Vec2 on_face(Vec3 corner) {
+    constexpr float AROUND = 2.9f, TOP = 51.8f, HIGH = 8.8f;
+    return glm::clamp(Vec2(0.5f + std::atan2(corner.z, corner.x) / AROUND, (TOP - corner.y) / HIGH),
+                      Vec2(0.02f, 0.08f), Vec2(0.98f));
+}
+constexpr Vec2 ON_IVORY{0.03f, 0.03f};  // in the picture's corner
+
+void ear(Sculpture& shape, float side, float length) {
+    const auto at = [&](float back, float height, float out, Vec2 half) {
+        return Ring{head_point({0.3f - back, height, side * (2.75f + out)}),
+                    half * HEAD_SIZE * 0.01f, WHITE, HEAD, HEAD};
+    };
+    const float tip = 47 + length, blunt = std::max(1.6f - length, 0.0f);
+    shape.tube({at(0, 45.7f, 0, {0.3f, 0.2f}), at(0.1f, 46.2f, 0.15f, {0.55f, 0.26f}),
+                at(0.25f, 46.9f, 0.3f, {0.8f, 0.3f}),
+                at(0.3f + length * 0.2f, 0.5f * (47.2f + tip), 0.35f + length * 0.2f, {0.6f, 0.2f}),
+                at(0.3f + length * 0.5f, tip, 0.35f + length * 0.45f,
+                   {0.06f + blunt * 0.5f, 0.04f + blunt * 0.2f})},
+               8);
+}
+
+void beard(Sculpture& shape) {
+    shape.bend = [](Vec3 at) {  // strands
+        constexpr float STRANDS = 9;
+        const float turn = std::atan2(at.z, at.x - 0.025f);
+        return Vec3(at.x, at.y, at.z) +
+               Vec3(std::cos(turn), 0, std::sin(turn)) * (0.0016f * std::sin(turn * STRANDS));
+    };
+    shape.tube({ring({37.2f, 2.5f, 0.2f, 0.3f}), ring({38.4f, 2.7f, 0.8f, 0.9f}),
+                ring({40.2f, 2.8f, 1.2f, 1.6f}), ring({42, 2.6f, 1.45f, 2.2f}),
+                ring({43.2f, 2.2f, 1.6f, 2.5f}), ring({43.9f, 1.9f, 1.5f, 2.5f}),
+                ring({44.1f, 1.8f, 1, 2.2f})},
+               18);
+    shape.bend = nullptr;
+    for (const float side : {-1.0f, 1.0f}) {
+        shape.rod(head_point({0.7f, 47.8f, side * 2.7f}), head_point({1.5f, 43.4f, side * 2.2f}),
+                  0.005f, 0.012f, 8);
+        const auto curl = [&](float ahead, float height, float out, float thick) {
+            return Ring{head_point({ahead, height, side * out}), Vec2(thick) * 0.0114f, WHITE, HEAD,
+                        HEAD};
+        };
+        shape.tube({curl(3.6f, 45.1f, 0.1f, 0.34f), curl(3.65f, 44.95f, 0.8f, 0.45f),
+                    curl(3.2f, 44.3f, 1.6f, 0.34f), curl(3.1f, 43.5f, 1.8f, 0.1f)},
+                   7);
+    }
+}
+
+}  // namespace
+
+MeshData head(const Skull& skull) {
+    Sculpture shape;
+    const auto neck = [&](float ahead, float height, HumanJoint from, HumanJoint to) {
+        return Ring{
+            body_point(ahead, height, 0), Vec2(0.0155f * skull.neck), SHADE, from, to, 0.5f};
+    };
+    shape.tube({neck(-0.1f, 41, CHEST, NECK), neck(0.1f, 44.5f, NECK, HEAD)});
+    std::vector<Ring> rings;
+    for (const Row& row : SKULL) rings.push_back(ring(row));
+    shape.bend = [&, pushes = features(skull)](Vec3 corner) {
+        Vec3 point = (corner - head_point(HEAD_AT)) / (HEAD_SIZE * 0.01f) + HEAD_AT;
+        point = turned_ahead(point);
+        Vec3 moved = point;
+        for (const Push& push : pushes) moved += push(point);
+        if (moved.y < EYES) moved.y = EYES - (EYES - moved.y) * (1 + skull.length);
+        return head_point(moved);
+    };
+    shape.tube(rings, 24);
+    shape.bend = nullptr;
+    for (const float side : {-1.0f, 1.0f}) ear(shape, side, skull.ears);
+    shape.bone = HEAD;
+    const std::size_t skin = shape.corners();
+    if (skull.tusks)
+        for (const float side : {-1.0f, 1.0f})
+            shape.tube({{head_point({3.2f, 44.2f, side * 0.8f}), Vec2(0.003f), WHITE, HEAD, HEAD},
+                        {head_point({3.7f, 44.6f, side * 0.9f}), Vec2(0.0026f), WHITE, HEAD, HEAD},
+                        {head_point({3.75f, 45.2f, side}), Vec2(0.0007f), WHITE, HEAD, HEAD}},
+                       5);
+    MeshData mesh = shape.finish(true);
+    set_coordinates(mesh, on_face);
+    for (std::size_t i = skin; i < mesh.coordinates.size(); ++i) mesh.coordinates[i] = ON_IVORY;
+    return mesh;
+}
+
+MeshData hair(const Skull& skull, bool female, int style, bool under_hat) {
+    // From the nape to the crown. Above the brow it reaches further than the head.
+    constexpr Row SHORT[]{{43.2f, -1.8f, 1.2f, 2.2f},  {44.4f, -1.6f, 2.0f, 3.0f},
+                          {46.2f, -1.6f, 2.3f, 3.4f},  {48, -1.2f, 2.6f, 3.5f},
+                          {49.4f, -0.6f, 3.55f, 3.5f}, {50.2f, -0.15f, 4.0f, 3.4f},
+                          {51.6f, -0.3f, 3.4f, 2.95f}, {52.5f, -0.4f, 1.8f, 1.7f}};
+    constexpr Row LONG[]{
+        {34.5f, -2.9f, 0.8f, 2.4f}, {37, -2.7f, 1.5f, 3.5f}, {41, -2.3f, 1.9f, 3.8f}};
+    constexpr int LONG_STYLE = 3;
+    // Women begin with long hair, men with short.
+    const int cut =
+        female ? std::array{LONG_STYLE, 2, 1, 4, 0}[static_cast<std::size_t>(style)] : style;
+
+    Sculpture shape;
+    std::vector<Ring> rings;
+    if (cut == LONG_STYLE)
+        for (const Row& row : LONG) rings.push_back(ring(row));
+    for (const Row& row : std::span(SHORT).subspan(cut == LONG_STYLE ? 1 : 0))
+        rings.push_back(ring(row, under_hat && row.height > 48 ? 0.93f : 1));
+    shape.tube(rings, 22);
+
+    shape.bone = HEAD;
+    const auto lump = [&](Vec3 middle, Vec3 half, float rugged = 0.04f) {
+        shape.lump(head_point(middle), half * HEAD_SIZE * 0.01f, rugged,
+                   static_cast<std::uint32_t>(style), 10);
+    };
+    if (cut == 2) {  // a tail
+        lump({-4.4f, 48.8f, 0}, {1.2f, 1.1f, 1.1f});
+        lump({-5.2f, 44.6f, 0}, {1.1f, 4.2f, 1.2f}, 0.06f);
+    }
+    if (cut == 4) lump({-2, 53, 0}, {1.6f, 1.4f, 1.6f});  // a knot
+    if (cut == LONG_STYLE)                                // parted in the middle
+        for (const float side : {-1.0f, 1.0f}) {
+            const auto at = [&](float ahead, float height, float out, Vec2 half) {
+                return Ring{head_point({ahead, height, side * out}), half * 0.0114f, WHITE, HEAD,
+                            HEAD};
+            };
+            const float flat = under_hat ? 0.6f : 1;
+            shape.tube({at(0.5f, 52.1f, 0.2f, {0.3f, 0.5f * flat}),
+                        at(2.6f, 51.4f, 1.1f, {1.1f, 0.8f * flat}),
+                        at(2.8f, 49.8f, 2.2f, {1.05f, 0.8f}), at(1.8f, 47, 3.0f, {0.95f, 0.6f}),
+                        at(1.2f, 44.4f, 3.1f, {0.7f, 0.5f}), at(1.3f, 42.4f, 2.9f, {0.2f, 0.15f})},
+                       8);
+        }
+    if (!under_hat && cut < 2) {  // waves above the brow
+        const float to_side = cut == 1 ? 1.2f : 0;
+        for (int lock = -2; lock <= 2; ++lock) {
+            const auto out = static_cast<float>(lock);
+            const auto at = [&](float ahead, float height, float narrow, float thick) {
+                return Ring{
+                    head_point({ahead - std::abs(out) * 0.25f, height - std::abs(out) * 0.2f,
+                                out * narrow + to_side * (ahead + 2) * 0.3f}),
+                    Vec2(thick, thick * 1.25f) * 0.0114f, WHITE, HEAD, HEAD};
+            };
+            shape.tube({at(3.3f, 49.7f, 1.05f, 0.3f), at(3.4f, 50.9f, 1.05f, 0.75f),
+                        at(1.8f, 52.1f, 0.95f, 0.8f), at(-0.8f, 52.5f, 0.75f, 0.6f),
+                        at(-2.6f, 51.6f, 0.5f, 0.2f)},
+                       7);
+        }
+    }
+    if (skull.bearded) beard(shape);
+    MeshData mesh = shape.finish(true);
+    set_coordinates(mesh, [](Vec3 corner) {
+        return Vec2(0.5f + corner.z / 10.5f, glm::clamp((53 - corner.y) / 19.3f, 0.02f, 0.98f));
+    });
+    return mesh;
+}
+
+}  // namespace kv::sample

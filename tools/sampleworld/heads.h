@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/base/bytes.h"
+#include "engine/base/colour.h"
+#include "engine/render/mesh.h"
+
+// Heads, and the pictures that lie on them.
+namespace kv::sample {
+
+// What stands out more or less than on a man of the humans, who has 1 of all.
+struct Skull {
+    float brow = 1, nose = 1, nose_width = 1, cheeks = 1, lips = 1, jaw = 1, chin = 1;
+    float length = 0;  // of the face, beside the usual one
+    float ears = 1;    // their length
+    float neck = 1;
+    bool tusks = false, bearded = false;
+};
+
+// What is painted on it. Sizes of eyes are in 64ths of the picture.
+struct Countenance {
+    float eye_width = 4.6f, eye_height = 3.4f;
+    float slant = 0;  // how much higher the outer corners are
+    float brows = 1;  // their thickness
+    const char* eyes[5];
+    Colour lips;
+};
+
+MeshData head(const Skull& skull);  // white, for a picture of a face
+inline constexpr int HAIR_STYLES = 5;
+MeshData hair(const Skull& skull, bool female, int style, bool under_hat);
+
+// As PNG.
+inline constexpr int FACES = 4;  // to choose from, beside the usual one
+Bytes face_picture(const Countenance& looks, Colour skin, bool female, int face);
+Bytes hair_picture(Colour colour);
+
+}  // namespace kv::sample

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "sampleworld/heads.h"
+#include "sampleworld/human.h"
+
+// How the peoples of the world differ from each other.
+namespace kv::sample {
+
+enum Race : std::uint8_t { HUMANS, ELVES, DARK_ELVES, ORCS, DWARFS, RACES };  // the game's numbers
+
+struct People {
+    Build build;
+    Skull skull;
+    Countenance face;
+    Colour skin;
+    Pose bearing{};  // added to all that they do
+};
+const People& people(int race, bool female);
+
+}  // namespace kv::sample
