@@ -5,7 +5,6 @@
 #include "core/game_data.h"
 #include "faces/chat.h"
 #include "items/augment_messages.h"
-#include "items/bag_messages.h"
 #include "items/item_choice.h"
 #include "kit/augments.h"
 #include "kit/forms.h"
@@ -83,8 +82,9 @@ void AugmentWindow::ready() {
     net.packet.connect(*this, [this](ByteView body) {
         if (is<AugmentOpen>(body)) start(false);
         if (is<AugmentRemovalOpen>(body)) start(true);
-        if (is<ItemUpdate>(body)) refresh_();
     });
+    if (auto* bag = module<InventoryFace>(*this, "40_inventory"))
+        bag->items_changed.connect(*this, [this] { refresh_(); });
 }
 
 void AugmentWindow::start(bool removes) {

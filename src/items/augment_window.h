@@ -56,7 +56,6 @@ private:
     void pick_stone();
     const ItemRecord* pile_of(std::int32_t kind, std::int32_t least = 1) const;
 
-    void begin_auto();
     bool auto_goes_on();  // else it stops
     void stop_auto(Phrase why = {});
     void after_pause(void (AugmentWindow::*next)());

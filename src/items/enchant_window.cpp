@@ -47,9 +47,8 @@ void EnchantWindow::ready() {
     auto& net = service<Net>();
     net.on(*this, &EnchantWindow::take_choice);
     net.on(*this, &EnchantWindow::take_result);
-    net.packet.connect(*this, [this](ByteView body) {
-        if (is<ItemList>(body) || is<ItemUpdate>(body)) refresh_();
-    });
+    if (auto* bag = module<InventoryFace>(*this, "40_inventory"))
+        bag->items_changed.connect(*this, [this] { refresh_(); });
     net.connection_lost.connect(*this, [this](const std::string&) { forget(); });
 }
 
@@ -150,6 +149,7 @@ void EnchantWindow::refresh() {
     choice_->offer([this](const ItemRecord& other) { return fits(other); }, &ItemRecord::obj,
                    scroll_ ? "Нет подходящих предметов" : "");
     choice_->mark(item_);
+    choice_->tint.a = choosing ? 1 : 0.5f;
     item_text_->set_text(item_ ? as_is(item_name(*this, item->id, item->enchant))
                                : Phrase("Предмет не выбран"));
     enchant_->set_disabled(!choosing || item_ == 0);

@@ -18,6 +18,9 @@ namespace kv {
 namespace {
 
 const std::vector<std::string> TABS{"Всё", "Экипировка", "Расходники", "Квест"};
+constexpr const char* HINTS[]{
+    "Здесь появится всё, что у вас есть.", "Здесь появятся оружие, доспехи и украшения.",
+    "Здесь появятся зелья, свитки и другие припасы.", "Здесь появятся предметы для заданий."};
 constexpr const char* ORDERS[]{"Обычный", "Тип", "Грейд", "Имя"};
 
 }  // namespace
@@ -70,7 +73,9 @@ void InventoryWindow::make_bag(Column& column) {
     order_button_ = &head.make<PushButton>(
         "", [this] { next_order(); }, Vec2(150, 52), 18.0f);
     area_ = &expand(column.make<ScrollArea>(), 1, 1);
-    grid_ = &area_->make<Wrap>(Vec2(6));
+    auto& all = area_->make<Column>(0);
+    hint_ = &all.make<Paragraph>("", 18, DIM);
+    grid_ = &all.make<Wrap>(Vec2(6));
     footer_ = &column.make<BagFooter>();
 }
 
@@ -148,6 +153,8 @@ void InventoryWindow::refresh() {
 
 void InventoryWindow::show_bag() {
     const auto items = sorted_bag(*this, bag_.items(), tab_, order_);
+    hint_->set_text(HINTS[static_cast<int>(tab_)]);
+    hint_->set_visible(items.empty());
     while (cells_.size() < items.size()) {
         cells_.push_back(&grid_->make<ItemPlace>());
         drag_->watch(*cells_.back());

@@ -44,6 +44,7 @@ private:
     WornPanel* worn_;
     HennaStrip* henna_;
     ScrollArea* area_;
+    Label* hint_;  // when there is nothing in it
     Wrap* grid_;
     std::vector<ItemPlace*> cells_;  // as many as were ever needed
     Button* order_button_;

@@ -78,6 +78,7 @@ HennaStrip::HennaStrip() : Row(6) {
     for (int i = 0; i < SYMBOLS; ++i)
         cells_.push_back(&make<ItemCell>(44.0f, [this, i] { open(i); }));
     bonuses_ = &expand(make<Label>("", 14, TEXT));
+    bonuses_->set_min_size({84, 0});  // for two of them
 }
 
 void HennaStrip::show(const HennaInfo& henna) {

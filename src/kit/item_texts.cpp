@@ -84,8 +84,8 @@ const char* armour_kind(const ItemData& item, std::uint32_t mask) {
 }  // namespace
 
 std::string item_grade(const Node& from, std::int32_t id) {
-    const std::string grade = from.service<GameData>().item(id).grade;
-    return grade == "none" ? "" : text::upper(grade);
+    std::string grade = text::upper(from.service<GameData>().item(id).grade);
+    return grade == "NONE" ? "" : grade;
 }
 
 std::string item_kind(const Node& from, std::int32_t id) {

@@ -89,6 +89,8 @@ Place place_of(ByteView packet, std::uint32_t player) {
     if (packet.size() < 5) return place;
     if (is_one_of<DeleteObject, TeleportNotice>(packet))
         place.forget = u32(packet, 1);
+    else if (is<UserInfo>(packet))
+        place.forget = u32(packet, 17);  // or a later status would come before it
     else
         place.key = state_key(packet);
     return place;

@@ -1,5 +1,7 @@
 #include "selftest/self_test.h"
 
+#include <fmt/ranges.h>
+
 #include <algorithm>
 
 #include "core/config.h"
@@ -222,6 +224,8 @@ Flow test_bag(Node& root, std::string prefix) {
     std::string all;
     for (const auto& [obj, item] : bag.items()) all += (all.empty() ? "" : ", ") + describe(&item);
     log::print("inv test: items {}: {}", bag.items().size(), all);
+    log::print("inv test: paperdoll {}",
+               fmt::join(root.service<OwnCharacter>().info.paperdoll_obj, ", "));
     co_await finished(change_weapon(root, prefix));
     co_await finished(use_from_bar(root, prefix));
     if (!bag.is_open()) bag_of(root).open();

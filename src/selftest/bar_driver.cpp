@@ -6,6 +6,7 @@
 #include "core/i18n.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
+#include "faces/go_back.h"
 #include "items/item_place.h"
 #include "kit/hud_element.h"
 #include "kit/shot.h"
@@ -104,6 +105,8 @@ Flow drag_to_cell(Node& root, std::int32_t item, int cell, std::string picture) 
     auto& bag = *module<Module>(root, "40_inventory");
     if (!bag.is_open()) bag.toggle();
     co_await seconds(0.5);
+    auto* questions = module<GoBack>(root, "64_dialogs");
+    while (questions && questions->on_go_back()) co_await frames(1);  // they lie above the bag
     const auto* place = find_place(bag, item);
     const Vec2 from = place ? place->screen_rect().centre() : Vec2(0);
     co_await finished(drag(root, from, find_cell(root, cell).screen_rect().centre(), picture));

@@ -115,10 +115,17 @@ Flow test_petition(Node& root, std::string path) {
     co_await finished(shot(root, path));
 }
 
+// What the window says of the price.
+void tell_gems(const Node& root, std::int32_t needed) {
+    const Node& things = *top_window(root)->body.children().front();
+    log::print("[augment test] самоцветы: {} нужно {}",
+               things.children().back()->find_below<Paragraph>()->text(), needed);
+}
+
 // With things that the server knows nothing of, and with answers in its place.
 Flow test_augmentation(Node& root, std::string prefix) {
     constexpr std::int32_t SWORD = -1, STONES = -2, GEMS = -3, AUGMENTED = -4;
-    constexpr std::int32_t STONE = 8723, GEM = 2131, OPTION = 1;
+    constexpr std::int32_t STONE = 8723, GEM = 2131, NEEDED = 20, OPTION = 1;
     const ItemRecord things[]{{.obj = SWORD, .id = 48, .body = 0x80},
                               {.obj = STONES, .id = STONE, .count = 3, .type2 = 5},
                               {.obj = GEMS, .id = GEM, .count = 30'000, .type2 = 5},
@@ -129,20 +136,21 @@ Flow test_augmentation(Node& root, std::string prefix) {
     const struct {
         const char* name;
         std::vector<Packet> said;
-    } stages[]{
-        {"_stone", {write(AugmentOpen{}), write(AugmentItemAnswer{SWORD, 1})}},
-        {"_ready",
-         {write(LifeStoneAnswer{STONES, STONE, GEM, 20, 1}), write(GemstonesAnswer{GEMS, 20, 1})}},
-        {"_result", {write(AugmentResult{{OPTION}, 1})}},
-        {"_removal",
-         {write(AugmentRemovalOpen{}),
-          write(AugmentRemovalAnswer{AUGMENTED, {OPTION}, 95'000, 1})}}};
+    } stages[]{{"_stone", {write(AugmentOpen{}), write(AugmentItemAnswer{SWORD, 1})}},
+               {"_ready",
+                {write(LifeStoneAnswer{STONES, STONE, GEM, NEEDED, 1}),
+                 write(GemstonesAnswer{GEMS, NEEDED, 1})}},
+               {"_result", {write(AugmentResult{{OPTION}, 1})}},
+               {"_removal",
+                {write(AugmentRemovalOpen{}),
+                 write(AugmentRemovalAnswer{AUGMENTED, {OPTION}, 95'000, 1})}}};
     co_await seconds(6);
     const Silence silence(root);
     change(ItemUpdate::Entry::ADDED);
     for (const auto& [name, said] : stages) {
         for (const Packet& packet : said) feed(root, packet);
         co_await seconds(0.5);
+        tell_gems(root, NEEDED);
         co_await finished(shot(root, prefix + name + ".png"));
     }
     change(ItemUpdate::Entry::REMOVED);

@@ -62,6 +62,8 @@ TEST(ReceiveRules, replace_nothing_they_cannot_read) {
 TEST(ReceiveRules, forget_objects_that_are_gone) {
     EXPECT_EQ(place_of(about(OTHER, 0x12).data, ME).forget, OTHER);
     EXPECT_EQ(place_of(about(ME, 0x28).data, ME).forget, ME);
+    EXPECT_EQ(place_of(Packet(0x04).b(Bytes(16)).d(ME).data, 0).forget, ME)
+        << "all of the player is told anew: a later status must not come before it";
 }
 
 TEST(ReceiveRules, let_what_concerns_the_player_overtake) {

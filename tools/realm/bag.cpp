@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "engine/base/numbers.h"
 #include "items/bag_messages.h"
 #include "kit/server_message.h"
 #include "realm/features.h"
@@ -47,6 +48,16 @@ void tell(Actor& player, std::int32_t one, std::int32_t several, std::int32_t ki
     ServerMessage message{count == 1 ? one : several, {{Argument::ITEM, kind}}};
     if (count != 1) message.arguments.push_back({Argument::LONG_NUMBER, count});
     player.say(message);
+}
+
+void tell_load(Actor& player) {
+    constexpr std::int32_t LOAD = 14;  // attribute
+    std::int64_t load = 0;
+    for (const auto& [obj, item] : player.extra<Bag>().items)
+        load += std::int64_t{item.count} * sample::weight_of(item.id);
+    const auto now = saturated<std::int32_t>(load);
+    if (std::exchange(player.info.cur_load, now) != now)
+        player.say(StatusUpdate{player.obj_id, {{LOAD, now}}});
 }
 
 void take_off(Actor& player, std::int32_t obj) {
@@ -150,6 +161,7 @@ ItemRecord& give(World& world, Actor& player, std::int32_t kind, std::int64_t co
             item.count =
                 static_cast<std::int32_t>(std::min<std::int64_t>(item.count + count, INT32_MAX));
             changed(player, item);
+            tell_load(player);
             return item;
         }
     ItemRecord item{.obj = world.new_obj_id(),
@@ -158,7 +170,9 @@ ItemRecord& give(World& world, Actor& player, std::int32_t kind, std::int64_t co
                     .type2 = type2_of(kind),
                     .body = body_of(kind)};
     player.say(ItemUpdate{{{ItemUpdate::Entry::ADDED, item}}});
-    return items.set(item.obj, item);
+    ItemRecord& given = items.set(item.obj, item);
+    tell_load(player);
+    return given;
 }
 
 void remove(Actor& player, std::int32_t obj, std::int64_t count) {
@@ -169,10 +183,12 @@ void remove(Actor& player, std::int32_t obj, std::int64_t count) {
     take_off(player, obj);
     if (item->count > count) {
         item->count -= static_cast<std::int32_t>(count);
-        return changed(player, *item);
+        changed(player, *item);
+    } else {
+        player.say(ItemUpdate{{{ItemUpdate::Entry::REMOVED, *item}}});
+        player.extra<Bag>().items.erase(obj);
     }
-    player.say(ItemUpdate{{{ItemUpdate::Entry::REMOVED, *item}}});
-    player.extra<Bag>().items.erase(obj);
+    tell_load(player);
 }
 
 void hand_over(World& world, Actor& from, Actor& to, std::int32_t obj, std::int32_t count) {
@@ -214,6 +230,7 @@ bool use_up(Actor& player, std::int32_t kind) {
         if (item.count == 1) return take(player, kind);
         --item.count;
         changed(player, item);
+        tell_load(player);
         return true;
     }
     return false;

@@ -4,6 +4,7 @@
 #include "items/enchant_messages.h"
 #include "realm/bag.h"
 #include "realm/features.h"
+#include "realm/skills.h"
 #include "realm/world.h"
 #include "sampleworld/item_kinds.h"
 #include "sampleworld/tables.h"
@@ -28,9 +29,26 @@ void use_scroll(World&, Actor& player, const UseItem& wish) {
     player.say(EnchantChoice{scroll->id});
 }
 
-// Up to a level nothing can go wrong; beyond it, one try in three leaves only gemstones.
+// Only gemstones are left of it.
+EnchantResult::Crystals shatter(World& world, Actor& player, const ItemRecord& item) {
+    constexpr int BEST_GRADE = 5, FIRST_GEM = 2130, GEMS = 25;
+    const std::int32_t gem = FIRST_GEM + std::min(sample::sort_of(item.id).grade, BEST_GRADE) - 1;
+    remove(player, item.obj, 1);
+    give(world, player, gem, GEMS);
+    return {gem, GEMS};
+}
+
+void crystallize(World& world, Actor& player, const CrystallizeItem& wish) {
+    const ItemRecord* item = belonging(player, wish.obj);
+    const int grade = item ? sample::sort_of(item->id).grade : 0;
+    if (grade == 0 || item->equipped || grade > player.extra<Skills>().levels[CRYSTALLIZE])
+        return player.say(ActionRefused{});
+    shatter(world, player, *item);
+}
+
+// Up to a level nothing can go wrong; beyond it, one try in three breaks the item.
 void enchant(World& world, Actor& player, const EnchantRequest& wish) {
-    constexpr int SAFE = 3, FIRST_GEM = 2130, GEMS = 25;
+    constexpr int SAFE = 3;
     static Chance chance;
     const std::int32_t scroll = std::exchange(player.extra<Enchanting>().scroll, 0);
     const std::string wanted = kind_of("scrolls", belonging(player, scroll));
@@ -43,11 +61,8 @@ void enchant(World& world, Actor& player, const EnchantRequest& wish) {
         changed(player, item);
         player.say(EnchantResult{.code = EnchantResult::DONE});
     } else {
-        const int grade = std::min(sample::sort_of(item.id).grade, 5);
-        remove(player, item.obj, 1);
-        const std::int32_t gem = FIRST_GEM + grade - 1;
-        give(world, player, gem, GEMS);
-        player.say(EnchantResult{.code = EnchantResult::BROKEN, .crystals = {{gem, GEMS}}});
+        player.say(
+            EnchantResult{.code = EnchantResult::BROKEN, .crystals = shatter(world, player, item)});
     }
     show_dressed(world, player);
 }
@@ -57,6 +72,7 @@ void enchant(World& world, Actor& player, const EnchantRequest& wish) {
 void add_enchanting(Scene& scene) {
     scene.on<UseItem>(use_scroll);
     scene.on<EnchantRequest>(enchant);
+    scene.on<CrystallizeItem>(crystallize);
 }
 
 }  // namespace kv::realm

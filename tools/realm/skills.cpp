@@ -15,7 +15,11 @@ namespace {
 
 constexpr std::int32_t STANCE = 17;  // is kept until it is left
 constexpr std::int32_t WARD = 109;   // runs out
-constexpr std::int32_t FIRST_PASSIVE = 19, LAST_PASSIVE = 25;
+
+bool is_passive(std::int32_t skill) {
+    constexpr std::int32_t FIRST = 19, LAST = 25;
+    return skill == CRYSTALLIZE || (FIRST <= skill && skill <= LAST);
+}
 
 // At the first level.
 constexpr World::Art ARTS[]{{1, 90, 700, 4'000},       // a strike
@@ -139,6 +143,7 @@ void greet(World& world, Actor& player) {
              {1, 2, 3, 4, 6, STANCE, WARD, +CAST_LINE, +PUMPING, +REELING})
             levels[skill] = 1;
         levels[19] = levels[21] = 40;
+        levels[CRYSTALLIZE] = 3;
     }
     tell_skills(player);
     breathe(world, player);
@@ -149,7 +154,7 @@ void greet(World& world, Actor& player) {
 void tell_skills(Actor& player) {
     SkillList list;
     for (const auto& [skill, level] : player.extra<Skills>().levels)
-        list.skills.push_back({skill >= FIRST_PASSIVE && skill <= LAST_PASSIVE, level, skill});
+        list.skills.push_back({is_passive(skill), level, skill});
     player.say(list);
 }
 

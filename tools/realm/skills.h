@@ -7,6 +7,8 @@ namespace kv::realm {
 
 struct Actor;
 
+inline constexpr std::int32_t CRYSTALLIZE = 248;  // up to the grade that is its level
+
 // What a player can do: `player.extra<Skills>()`.
 struct Skills {
     std::map<std::int32_t, std::int32_t> levels;  // by skill, all that he has

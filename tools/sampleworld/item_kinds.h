@@ -28,6 +28,7 @@ struct Sort {
     int grade = 0;               // 0 to 7
 };
 Sort sort_of(int id);
+int weight_of(int id);
 
 // Things that the client knows by their numbers, alone or in a row.
 struct NamedItem {

@@ -111,20 +111,26 @@ Value::Map common_item(int id, Tongue tongue) {
                   kind.stories[static_cast<std::size_t>(id / 5 % 3)].in(tongue));
 }
 
-Value::Map simple_item(const std::string& name, const char* icon, int etc_type,
+Value::Map simple_item(int id, const std::string& name, const char* icon, int etc_type,
                        const std::string& story) {
-    return {{"name", name},  {"add_name", ""},  {"icon", fmt::format("{}.png", icon)},
-            {"type", "etc"}, {"grade", "none"}, {"slot", 0},
-            {"weight", 2},   {"desc", story},   {"etype", etc_type}};
+    return {{"name", name},
+            {"add_name", ""},
+            {"icon", fmt::format("{}.png", icon)},
+            {"type", "etc"},
+            {"grade", "none"},
+            {"slot", 0},
+            {"weight", weight_of(id)},
+            {"desc", story},
+            {"etype", etc_type}};
 }
 
 Value::Map item(int id, Tongue tongue) {
     for (const NamedItem& named : NAMED)
         if (named.id == id)
-            return simple_item(named.name.in(tongue), named.icon, 0, named.story.in(tongue));
+            return simple_item(id, named.name.in(tongue), named.icon, 0, named.story.in(tongue));
     for (const Row& row : ROWS)
         if (row.first <= id && id <= row.last)
-            return simple_item(fill(row.name.in(tongue), id - row.first + 1), row.icon,
+            return simple_item(id, fill(row.name.in(tongue), id - row.first + 1), row.icon,
                                row.etc_type, row.story.in(tongue));
     return common_item(id, tongue);
 }
@@ -136,6 +142,12 @@ Sort sort_of(int id) {
     const bool in_row = std::ranges::any_of(
         ROWS, [&](const Row& row) { return row.first <= id && id <= row.last; });
     return named || in_row ? Sort{} : traits(id).sort;
+}
+
+int weight_of(int id) {
+    constexpr int MONEY = 57, TRIFLE = 2;
+    const Kind* kind = sort_of(id).kind;
+    return kind ? kind->weight : id == MONEY ? 0 : TRIFLE;
 }
 
 Value::Map items(Tongue tongue) {

@@ -214,15 +214,24 @@ struct Knack {
     int id;
     std::string_view icon;
     Words name, story;
+    const char* operate = "active";
+    int levels = 1;
 
     Value::Map record(Tongue tongue) const {
         return {{"name", name.in(tongue)},
                 {"desc", story.in(tongue)},
                 {"icon", fmt::format("{}.png", icon)},
-                {"operate", "active"}};
+                {"operate", operate}};
     }
 };
 constexpr Knack KNACKS[]{
+    {248,
+     "gem",
+     {"Кристаллизация", "Crystallization"},
+     {"Разбивает вещи на самоцветы. С каждым уровнем - всё более ценные.",
+      "Breaks things into gemstones. Finer things with every level."},
+     "passive",
+     5},
     {1312,
      "rod_0",
      {"Рыбалка", "Fishing"},
@@ -267,7 +276,8 @@ Value::Map skills(Tongue tongue) {
                     record(skill, skill.levels + step, tongue, route.mark.in(tongue)));
     }
     for (const Knack& knack : KNACKS)
-        table.set(fmt::format("{}_1", knack.id), knack.record(tongue));
+        for (int level = 1; level <= knack.levels; ++level)
+            table.set(fmt::format("{}_{}", knack.id, level), knack.record(tongue));
     return table;
 }
 
@@ -280,7 +290,7 @@ Value::Map skills_index(Tongue tongue) {
                                                        {"max_level", skill.levels}});
     for (const Knack& knack : KNACKS) {
         Value::Map record = knack.record(tongue);
-        record.set("max_level", 1);
+        record.set("max_level", knack.levels);
         table.set(std::to_string(knack.id), std::move(record));
     }
     return table;
