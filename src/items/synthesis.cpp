@@ -116,9 +116,8 @@ void Synthesis::ask_again(Slot slot) { ask(slot, std::exchange(slots_[slot], 0),
 void Synthesis::clear(Slot slot) {
     if (awaited_ != NONE || executing_) return;
     to_repeat_.clear();
-    const bool filled = slots_[slot] != 0;
-    outcome_ = Outcome::none;
-    if (filled) {
+    if (std::exchange(outcome_, Outcome::none) != Outcome::none) forget_product();
+    if (slots_[slot]) {
         forget_from(slot);
         forget_product();
         if (slot != CATALYST) forget_partners();

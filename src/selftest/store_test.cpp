@@ -12,7 +12,6 @@
 #include "engine/base/numbers.h"
 #include "engine/engine.h"
 #include "engine/render/graphics.h"
-#include "kit/settings_ui.h"
 #include "net/actor_info.h"
 #include "net/world_messages.h"
 #include "selftest/fake_players.h"
@@ -101,7 +100,8 @@ constexpr std::array SIGNS{"Руда и уголь",  // untranslated
 int store_of(int i) { return i % 6 == 5 ? 0 : i % 4 == 3 ? 3 : 1; }
 
 Flow hold_market(World& world, Market& market, const DemoRows& rows, int n, std::string prefix) {
-    world.service<SettingsUi>().set_value("store_chest", market.chests);
+    // In place of the player's own setting.
+    world.service<Engine>().environment.variables["TYV_STORE_CHEST"] = market.chests ? "1" : "0";
     for (int i = 0; i < n; ++i) {
         const int store = store_of(i);
         PlayerInfo player =
@@ -178,15 +178,13 @@ Flow store_demo(Node& root, std::string prefix) {
                choice(SLOT_RHAND));
 
     world.view.yaw = std::atan2(-rows.forward.x, -rows.forward.z);
-    auto& settings = root.service<SettingsUi>();
-    const Value before = settings.value("store_chest");
     Market people{"off", "персонажами", false}, chests{"on", "сундуками", true};
     co_await finished(hold_market(world, people, rows, n, prefix));
     for (int i = 0; i < n; ++i) feed(world, write(DeleteObject{FIRST_TRADER - i}));
     co_await seconds(3);
     co_await finished(hold_market(world, chests, rows, n, prefix));
-    settings.set_value("store_chest", before);
 
+    log::print("store demo: chest top {:.3f}", world.entities.crowd.chest_top());
     int traders = 0;
     for (int i = 0; i < n; ++i) traders += store_of(i) != 0;
     std::string report;

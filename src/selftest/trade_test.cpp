@@ -10,6 +10,7 @@
 #include "engine/base/text.h"
 #include "engine/engine.h"
 #include "engine/scene/turns.h"
+#include "engine/ui/text_field.h"
 #include "faces/coordinates.h"
 #include "faces/meetings.h"
 #include "items/bag_messages.h"
@@ -73,7 +74,10 @@ Flow test_preview(Node& root, std::string prefix) {
     cells(preview).at(2)->press();
     co_await seconds(0.5);
     co_await finished(shot(root, prefix + "_list.png"));
-    press(preview, "Примерить");
+    {
+        const Silence silence(root);
+        press(preview, "Примерить");
+    }
     feed(root, write(PreviewStart{}));
     preview.close();
     co_await seconds(2.5);
@@ -236,10 +240,11 @@ Flow test_exchange(Node& root, std::string text) {
     while (!exchange.is_open()) co_await frames(1);
     co_await seconds(1);
     for (const auto& child : exchange.find_below<List>()->rows.children()) {
-        auto& row = static_cast<ItemRow&>(*child);
-        const std::string label = text::lower(row.find_below<Label>()->text());
-        if (wish.kind != "first" && label.find(text::lower(wish.kind)) == label.npos) continue;
-        row.press();
+        auto* row = dynamic_cast<ItemRow*>(child.get());
+        const std::string label = row ? text::lower(row->find_below<Label>()->text()) : "";
+        if (!row || (wish.kind != "first" && label.find(text::lower(wish.kind)) == label.npos))
+            continue;
+        row->press();
         break;
     }
     auto& amount = *exchange.find_below<AmountPicker>();
@@ -301,6 +306,8 @@ Flow trade(Node& root, Wish wish, TradeStart start) {
     if (!trade.is_open()) co_return;
     press(trade, "Подтвердить");
     log::print("[trade] test confirm");
+    while (trade.is_open()) co_await frames(1);
+    if (!prefix.empty()) co_await finished(shot(root, prefix + "done.png"));
 }
 
 Flow test_trade(Node& root, std::string wish) {
@@ -327,6 +334,7 @@ Flow test_own_store(Node& root, std::string wish) {
         if (auto* picker = line->find_below<AmountPicker>())
             picker->set_value(leading_int(words[i++]));
     press(form, "Выставить");
+    editor.find_below<TextField>()->set_text("Тест мобильной лавки");
     co_await seconds(0.5);
     if (!prefix.empty()) co_await finished(shot(root, prefix + "edit.png"));
     press(editor, "Открыть лавку");
@@ -369,48 +377,126 @@ Flow test_visit(Node& root, std::string name) {
 
 // --- synthesis, with things and answers that are made up ---
 
+// Plays a server that knows one recipe: two rings and a stone.
+class MadeUpSynthesis : public Node {
+public:
+    static constexpr std::int32_t RING = 858, STONE = 20064, CROWN = 20036;
+
+    explicit MadeUpSynthesis(Synthesis& steps) : steps_(steps) {}
+    void ready() override {
+        things_ = {{.obj = -920, .id = STONE, .count = 5, .type2 = 5},
+                   {.obj = -921, .id = MONEY, .count = 1000, .type2 = 4}};
+        for (std::int32_t obj = -901; obj >= -906; --obj)
+            things_.push_back({.obj = obj, .id = RING});
+        for (const ItemRecord& thing : things_) change(ItemUpdate::Entry::ADDED, thing);
+        set_updating(true);
+    }
+    void take_back() {
+        for (const ItemRecord& thing : things_) change(ItemUpdate::Entry::REMOVED, thing);
+        free_now();
+    }
+
+    bool is_asked() const {
+        return steps_.is_looked_at(Synthesis::FIRST) || steps_.is_looked_at(Synthesis::SECOND) ||
+               steps_.is_looked_at(Synthesis::CATALYST);
+    }
+    void begin() { tell({"CombineUiAB,858,889", "CombineUiC,20064"}); }
+    void pick(std::int32_t kind) {
+        for (const auto& [obj, item] : inventory(*this))
+            if (item.id == kind && !is_used(obj)) return steps_.offer(obj);
+    }
+    void go() { steps_.outcome() == Synthesis::Outcome::none ? steps_.execute() : steps_.repeat(); }
+    void update(double) override {
+        if (steps_.is_looked_at(Synthesis::FIRST))
+            judge(Synthesis::FIRST, RING, {"CombineUiB,858", "Combine1,ok"});
+        else if (steps_.is_looked_at(Synthesis::SECOND))
+            judge(Synthesis::SECOND, RING, {"CombineUiC,20064", "Combine2,ok"});
+        else if (steps_.is_looked_at(Synthesis::CATALYST))
+            judge(Synthesis::CATALYST, STONE, {"CombinePreview,20036,70", "Combine3,ok"});
+        else if (steps_.is_looked_at(Synthesis::SLOTS))
+            finish();
+    }
+
+private:
+    using Texts = std::initializer_list<const char*>;
+
+    void change(ItemUpdate::Entry::Change how, const ItemRecord& thing) {
+        feed(*this, write(ItemUpdate{{{how, thing}}}));
+    }
+    void tell(Texts texts) {
+        for (const char* text : texts)
+            feed(*this, write(ServerMessage{
+                            1983, {{.kind = ServerMessage::Argument::TEXT, .text = text}}}));
+    }
+    bool is_used(std::int32_t obj) const {
+        return obj == steps_.in_slot(Synthesis::FIRST) || obj == steps_.in_slot(Synthesis::SECOND);
+    }
+    void judge(Synthesis::Slot slot, std::int32_t kind, Texts when_right) {
+        const ItemRecord* item = inventory(*this).find(steps_.in_slot(slot));
+        if (item && item->id == kind) return tell(when_right);
+        tell({slot == Synthesis::FIRST ? "Combine1,no" : "Combine2,no",
+              "Этот предмет нельзя использовать для скрещивания."});
+    }
+    void finish() {
+        const ItemRecord* stone = inventory(*this).find(steps_.in_slot(Synthesis::CATALYST));
+        if (!stone)
+            return tell({"CombineResult,fail", "Для этой комбинации требуется третий предмет."});
+        ItemRecord rest = *stone;
+        --rest.count;
+        for (const auto slot : {Synthesis::FIRST, Synthesis::SECOND})
+            change(ItemUpdate::Entry::REMOVED, {.obj = steps_.in_slot(slot)});
+        change(ItemUpdate::Entry::CHANGED, rest);
+        if (std::exchange(lucky_, false)) {
+            things_.push_back({.obj = -950, .id = CROWN});
+            change(ItemUpdate::Entry::ADDED, things_.back());
+            return tell({"CombineResult,success,20036"});
+        }
+        tell({"CombineResult,fail"});
+    }
+
+    Synthesis& steps_;
+    std::vector<ItemRecord> things_;
+    bool lucky_ = true;  // once
+};
+
 Flow test_synthesis(Node& root, std::string prefix) {
-    constexpr std::int32_t RING = 858, STONE = 20064;
-    std::vector<ItemRecord> things{{.obj = -920, .id = STONE, .count = 5, .type2 = 5},
-                                   {.obj = -921, .id = MONEY, .count = 1000, .type2 = 4}};
-    for (std::int32_t obj = -901; obj >= -906; --obj) things.push_back({.obj = obj, .id = RING});
-    const auto change = [&](ItemUpdate::Entry::Change how) {
-        for (const ItemRecord& thing : things) feed(root, write(ItemUpdate{{{how, thing}}}));
-    };
-    auto& synthesis = window(root, "87_synthesis");
-    auto& steps = *synthesis.find_below<Synthesis>();
-    const struct {
-        const char* name;
-        std::function<void()> act;
-        double wait;  // for the server
-        std::vector<const char*> said;
-    } stages[]{
-        {"01_open", [&] { synthesis.open(); }, 0, {"CombineUiAB,858,889", "CombineUiC,20064"}},
-        {"02_wrong_item", [&] { steps.offer(-921); }, 0, {"Combine1,no"}},
-        {"03_slot1", [&] { steps.offer(-901); }, 0, {"CombineUiB,858", "Combine1,ok"}},
-        {"04_slot2", [&] { steps.offer(-902); }, 0, {"CombineUiC,20064", "Combine2,ok"}},
-        {"05_preview", [&] { steps.offer(-920); }, 0, {"CombinePreview,20036,70", "Combine3,ok"}},
-        {"06_progress", [&] { steps.execute(); }, 0.2, {}},
-        {"07_success", [] {}, 1.5, {"CombineResult,success,20036"}},
-        {"08_repeat", [&] { steps.repeat(); }, 0, {"CombineUiB,858", "Combine1,ok"}},
-        {"09_slot1_cleared", [&] { steps.clear(Synthesis::FIRST); }, 0, {"Combine2,no"}}};
     co_await seconds(3);
     while (root.service<Power>().world.covered) co_await frames(1);
+    co_await seconds(2.6);
+    auto& synthesis = window(root, "87_synthesis");
+    auto& steps = *synthesis.find_below<Synthesis>();
+    const bool offered = std::exchange(root.service<Config>().build.meta_extensions, true);
     {
         const Silence silence(root);
-        change(ItemUpdate::Entry::ADDED);
-        for (const auto& [name, act, wait, said] : stages) {
+        auto& server = root.make<MadeUpSynthesis>(steps);
+        const auto go = [&server] { server.go(); };
+        const struct {
+            const char* picture;
+            std::function<void()> act;
+            double wait;
+        } STAGES[]{{"01_open", [&] { synthesis.open(), server.begin(); }, 0.5},
+                   {"02_wrong_item", [&] { server.pick(MONEY); }, 0.3},
+                   {"03_slot1", [&] { server.pick(server.RING); }, 0.3},
+                   {"04_slot2", [&] { server.pick(server.RING); }, 0.3},
+                   {"05_catalyst_preview", [&] { server.pick(server.STONE); }, 0.3},
+                   {"06_progress", go, 0.7},
+                   {"07_success", [] {}, 1.3},
+                   {"08_repeat_filled", go, 0.6},
+                   {"09_fail", go, 2.6},
+                   {nullptr, go, 0.6},
+                   {"10_catalyst_removed", [&] { steps.clear(Synthesis::CATALYST); }, 0.4},
+                   {"11_rejected_no_catalyst", go, 2.6},
+                   {"12_slot1_cleared", [&] { steps.clear(Synthesis::FIRST); }, 0.3}};
+        for (const auto& [picture, act, wait] : STAGES) {
             act();
             co_await seconds(wait);
-            for (const char* text : said)
-                feed(root, write(ServerMessage{
-                               1983, {{.kind = ServerMessage::Argument::TEXT, .text = text}}}));
-            co_await seconds(0.5);
-            co_await finished(shot(root, prefix + "_t" + name + ".png"));
+            while (server.is_asked()) co_await frames(1);
+            if (picture) co_await finished(shot(root, prefix + "_t" + picture + ".png"));
         }
-        change(ItemUpdate::Entry::REMOVED);
+        server.take_back();
         synthesis.close();
     }
+    root.service<Config>().build.meta_extensions = offered;
     if (!hook(root, "TYV_SYNTH_QUIT").empty()) root.service<Engine>().quit();
 }
 

@@ -162,12 +162,12 @@ std::string ExchangeWindow::price(const Exchange& exchange) const {
 }
 
 void ExchangeWindow::search() {
-    search_soon_.stop();
     list_->scroll_to({0, 0});
     show_list();
 }
 
 void ExchangeWindow::show_list() {
+    search_soon_.stop();
     const std::string wanted = text::lower(text::trim(search_->text()));
     found_.clear();
     for (int i = 0; i < static_cast<int>(labels_.size()); ++i)
@@ -192,7 +192,8 @@ void ExchangeWindow::choose(int number) {
     chosen_ = number;
     amount_->set_value(1);
     details_->scroll_to({0, 0});
-    show_list();
+    for (std::size_t i = 0; const auto& row : list_->rows.children())
+        static_cast<Button&>(*row).set_on(found_[i++] == chosen_);
     show_details();
 }
 

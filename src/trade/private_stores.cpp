@@ -91,11 +91,11 @@ void PrivateStores::open(const StoreSign& sign, StoreKind kind) {
 }
 
 void PrivateStores::remove(std::int32_t owner) {
-    const auto store = stores_.find(owner);
-    if (store == stores_.end()) return;
-    if (store->second.banner) store->second.banner->free_now();
-    stores_.erase(store);
-    store_closed.emit(owner);
+    if (const auto store = stores_.find(owner); store != stores_.end()) {
+        if (store->second.banner) store->second.banner->free_now();
+        stores_.erase(store);
+    }
+    store_closed.emit(owner);  // also of one whose sign has never come
 }
 
 void PrivateStores::take_player(const PlayerInfo& player) {

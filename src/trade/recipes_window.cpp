@@ -47,6 +47,7 @@ void RecipesWindow::open() {
     WindowModule::open();
     const bool dwarf = service<Net>().me.race == DWARF;
     ask_for(kind_.value_or(dwarf ? RecipeKind::dwarven : RecipeKind::common));
+    show_details();
 }
 
 void RecipesWindow::close() {
@@ -65,14 +66,18 @@ void RecipesWindow::show_recipe(std::int32_t recipe) {
 
 // --- the book ---
 
-void RecipesWindow::ask_for(RecipeKind kind) {
+void RecipesWindow::show_kind(RecipeKind kind) {
     kind_ = kind;
+    tabs_->tab(kind == RecipeKind::dwarven ? 0 : 1).set_on(true);
+}
+
+void RecipesWindow::ask_for(RecipeKind kind) {
+    show_kind(kind);
     service<Net>().send(RecipeBookRequest{kind});
 }
 
 void RecipesWindow::take_book(const RecipeBook& book) {
-    kind_ = book.kind;
-    tabs_->tab(book.kind == RecipeKind::dwarven ? 0 : 1).set_on(true);
+    show_kind(book.kind);
     crafting_.set_mana(book.mana, crafting_.max_mana);
     recipes_.clear();
     for (const auto& entry : book.recipes) recipes_.push_back(entry.recipe);
@@ -205,7 +210,7 @@ void RecipesWindow::ask_to_remove() {
                 .no = "Отмена"},
                [this, id = chosen_](bool yes) {
                    if (!yes) return;
-                   chosen_ = 0;
+                   choose(0);
                    service<Net>().send(RecipeRemoval{id});
                });
 }

@@ -21,6 +21,7 @@ public:
 
 private:
     void take_book(const RecipeBook& book);
+    void show_kind(RecipeKind kind);
     void ask_for(RecipeKind kind);
     void choose(std::int32_t recipe);
 

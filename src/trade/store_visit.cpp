@@ -17,6 +17,7 @@ void StoreVisit::ready() {
     auto& net = service<Net>();
     net.on(*this, &StoreVisit::take_selling);
     net.on(*this, &StoreVisit::take_buying);
+    net.on(*this, &StoreVisit::take_workshop);
     if (auto* stores = module<StoresFace>(*this, "62_private_store"))
         stores->store_closed.connect(*this, &StoreVisit::take_closed);
 }
@@ -30,10 +31,10 @@ void StoreVisit::take_selling(const SellingStore& store) {
     for (const auto& line : store.lines) {
         service<BodyMasks>().remember(line.id, line.body);
         lines_.push_back({line.obj, line.id, line.enchant, line.count, line.price});
-        const Phrase note("Цена: %s   в лавке: %s", group_digits(line.price),
-                          group_digits(line.count));
+        const Phrase terms("Цена: %s   в лавке: %s", group_digits(line.price),
+                           group_digits(line.count));
         lines.push_back(
-            {{.id = line.id, .enchant = line.enchant, .note = note, .note_colour = GOLD},
+            {{.id = line.id, .enchant = line.enchant, .note = terms, .note_colour = GOLD},
              line.count,
              store.all_at_once});
     }
@@ -51,11 +52,11 @@ void StoreVisit::take_buying(const BuyingStore& store) {
     std::vector<Line> lines;
     for (const auto& line : store.lines) {
         lines_.push_back({line.obj, line.id, line.enchant, 0, line.price});
-        const Phrase note("Цена: %s   нужно: %s   у вас: %s", group_digits(line.price),
-                          group_digits(line.wanted), group_digits(line.owned));
+        const Phrase terms("Цена: %s   нужно: %s   у вас: %s", group_digits(line.price),
+                           group_digits(line.wanted), group_digits(line.owned));
         const std::int32_t most = std::max(0, std::min(line.wanted, line.owned));
         lines.push_back(
-            {{.id = line.id, .enchant = line.enchant, .note = note, .note_colour = GOLD},
+            {{.id = line.id, .enchant = line.enchant, .note = terms, .note_colour = GOLD},
              most,
              most == 0});
     }

@@ -14,6 +14,7 @@ public:
 private:
     void take_selling(const SellingStore& store);
     void take_buying(const BuyingStore& store);
+    void take_workshop(const Workshop&) { close(); }  // he looks into that one now
     void take_closed(std::int32_t owner);
     void show_store(const char* title, const std::string& text, std::vector<Line> lines);
 

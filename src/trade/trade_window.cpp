@@ -13,18 +13,10 @@
 #include "kit/items.h"
 #include "kit/old_questions.h"
 #include "net/net.h"
+#include "net/world_messages.h"
 #include "trade/player_name.h"
 
 namespace kv {
-namespace {
-
-struct ServerRemark {
-    static constexpr Op op{0x64};
-    std::int32_t id{};
-    void fields(auto& io) { io(id); }
-};
-
-}  // namespace
 
 TradeWindow::TradeWindow() : WindowModule("Обмен", GameWindow::Size::screen) {
     auto& columns = expand(window.body.make<Row>(12), 1, 1);
@@ -56,7 +48,7 @@ void TradeWindow::ready() {
     net.on(*this, &TradeWindow::take_rest);
     net.on(*this, &TradeWindow::take_confirmation);
     net.on(*this, &TradeWindow::take_end);
-    net.packet.connect(*this, &TradeWindow::hear);
+    net.on(*this, &TradeWindow::take_message);
 }
 
 void TradeWindow::request_trade(std::int32_t obj) {
@@ -104,10 +96,10 @@ void TradeWindow::take_end(const TradeEnd& end) {
 }
 
 // The server refuses a confirmation when the offers have changed meanwhile.
-void TradeWindow::hear(ByteView body) {
+void TradeWindow::take_message(const MessageNumber& message) {
     constexpr std::int32_t REFUSED = 22;
     constexpr std::int64_t LATEST_MS = 5000;
-    if (!i_confirmed_ || !is<ServerRemark>(body) || read<ServerRemark>(body).id != REFUSED ||
+    if (!i_confirmed_ || message.id != REFUSED ||
         service<Clock>().ms() - confirmed_ms_ >= LATEST_MS)
         return;
     i_confirmed_ = false;
@@ -172,6 +164,7 @@ void TradeWindow::redraw() {
     const std::string name = player_name(*this, partner_);
     window.bar.title.set_text("Обмен с %s", name);
     partner_title_->set_text("%s даёт", name);
+    bag_list_->rows.tint.a = locked() ? 0.5f : 1;
     show_items(*bag_list_, bag_);
     show_items(*my_list_, mine_);
     show_items(*partner_list_, theirs_);

@@ -8,6 +8,7 @@
 namespace kv {
 
 class List;
+struct MessageNumber;
 
 // Gives things to another player for others of his. Both have to confirm it. Module "61_trade".
 class TradeWindow : public WindowModule, public TradeFace {
@@ -26,7 +27,7 @@ private:
     void take_rest(const TradeRest& rest);
     void take_confirmation(const PartnerConfirmed&);
     void take_end(const TradeEnd& end);
-    void hear(ByteView body);
+    void take_message(const MessageNumber& message);
 
     void add(Items& offers, const ItemRecord& item);
     void offer(std::int32_t obj);

@@ -4,6 +4,7 @@
 
 #include "core/i18n.h"
 #include "engine/base/log.h"
+#include "engine/base/numbers.h"
 #include "faces/item.h"
 #include "kit/items.h"
 #include "net/net.h"
@@ -37,6 +38,7 @@ void WorkshopWindow::ready() {
     auto& net = service<Net>();
     net.on(*this, &WorkshopWindow::take_workshop);
     net.on(*this, &WorkshopWindow::take_answer);
+    net.packet.connect(*this, &WorkshopWindow::hear);
     if (auto* bag = module<InventoryFace>(*this, "40_inventory"))
         bag->items_changed.connect(*this, [this] { show_chosen_(); });
     if (auto* stores = module<StoresFace>(*this, "62_private_store"))
@@ -44,6 +46,10 @@ void WorkshopWindow::ready() {
 }
 
 // --- what the server says ---
+
+void WorkshopWindow::hear(ByteView body) {
+    if (is<SellingStore>(body) || is<BuyingStore>(body)) close();  // he looks into that one now
+}
 
 void WorkshopWindow::take_workshop(const Workshop& workshop) {
     workshop_ = workshop;
@@ -75,23 +81,26 @@ void WorkshopWindow::take_closed(std::int32_t owner) {
 
 // --- all that is made here ---
 
-void WorkshopWindow::show_list() {
+void WorkshopWindow::show_means() {
     const auto& i18n = service<I18n>();
     const auto* stores = module<StoresFace>(*this, "62_private_store");
     const std::string sign = stores ? stores->store_text(workshop_.owner) : "";
-    window.bar.title.set_text(
-        as_is(i18n.t("Мастерская") + ": " + player_name(*this, workshop_.owner)));
     text_->set_text(
         as_is((sign.empty() ? "" : sign + "\n") + i18n.t("MP мастера: %d / %d. Материалы - ваши.",
                                                          workshop_.mana, workshop_.max_mana)));
     money_->set_text("Кеста: %s", group_digits(workshop_.money));
+}
+
+void WorkshopWindow::show_list() {
+    window.bar.title.set_text(
+        as_is(service<I18n>().t("Мастерская") + ": " + player_name(*this, workshop_.owner)));
     list_->fill(workshop_.lines.size(), [this](std::size_t i) {
         const Workshop::Line line = workshop_.lines[i];
         const CraftRecipe recipe = craft_recipe(*this, line.recipe);
-        const Phrase note("Цена: %s   MP %d   шанс %d%%", group_digits(line.price), recipe.mana,
-                          recipe.chance);
+        const Phrase terms("Цена: %s   MP %d   шанс %d%%", group_digits(line.price), recipe.mana,
+                           recipe.chance);
         list_->rows.make<ItemRow>(
-            ItemRow::Line{.id = recipe.shown_item(), .note = note, .right = as_is(">")},
+            ItemRow::Line{.id = recipe.shown_item(), .note = terms, .right = as_is(">")},
             [this, line] { choose(line); });
     });
 }
@@ -103,6 +112,7 @@ void WorkshopWindow::choose(const Workshop::Line& line) {
     all_->set_visible(line.recipe == 0);
     one_->set_visible(line.recipe != 0);
     details_->scroll_to({0, 0});
+    show_means();
     show_chosen();
 }
 
@@ -116,16 +126,16 @@ void WorkshopWindow::show_chosen() {
         return count_owned(bag, material.item) < material.count;
     });
     details_->renew(1, [this, &recipe](std::size_t) {
-        const Phrase note("Цена: %s   MP %d   шанс %d%%", group_digits(chosen_.price), recipe.mana,
-                          recipe.chance);
-        add_product(details_->rows, recipe, note);
+        const Phrase terms("Цена: %s   MP %d   шанс %d%%", group_digits(chosen_.price), recipe.mana,
+                           recipe.chance);
+        add_product(details_->rows, recipe, terms);
         add_materials(details_->rows, recipe);
     });
 
-    const std::int64_t money = count_owned(bag, MONEY);
-    const bool pays = money >= chosen_.price, mana = workshop_.mana >= recipe.mana;
+    workshop_.money = saturated<std::int32_t>(count_owned(bag, MONEY));
+    const bool pays = workshop_.money >= chosen_.price, mana = workshop_.mana >= recipe.mana;
     const bool materials = !recipe.known || has_materials(*this, recipe);
-    own_money_->set_text("Ваша кеста: %s", group_digits(money));
+    own_money_->set_text("Ваша кеста: %s", group_digits(workshop_.money));
     own_money_->set_colour(pays ? DIM : BAD);
     mana_->set_text("MP мастера: %d / %d", workshop_.mana, workshop_.max_mana);
     mana_->set_colour(mana ? DIM : BAD);

@@ -14,11 +14,13 @@ public:
     void ready() override;
 
 private:
+    void hear(ByteView body);
     void take_workshop(const Workshop& workshop);
     void take_answer(const WorkshopAnswer& answer);
     void take_closed(std::int32_t owner);
 
     void show_list();
+    void show_means();
     void choose(const Workshop::Line& line);
     void show_chosen();
     void make_it();

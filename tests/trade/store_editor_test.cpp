@@ -56,7 +56,7 @@ TEST_F(StoreSetup, a_price_like_a_mistake_takes_three_seconds) {
     EXPECT_THAT(shown(), Contains("Цена намного ниже обычной (ориентир 1 000 за шт.)"));
     EXPECT_THAT(shown(), Contains("Открыть лавку (3)"));
     advance(2900);
-    EXPECT_THAT(shown(), Contains("Открыть лавку (1)"));
+    ASSERT_THAT(shown(), Contains("Открыть лавку (1)"));
     EXPECT_TRUE(button("Открыть лавку (%d)")->disabled());
     advance(200);
     press("Всё равно открыть");

@@ -74,12 +74,13 @@ struct Looks {
             round_box(DEEP.with_alpha(0.6f), GOLD.with_alpha(0.15f), 4), 6);
         box(Widget::list_row, {Box::pressed, Box::hover_pressed},
             round_box(Colour::hex(0x29241a, 0.85f), GOLD.with_alpha(0.8f), 4), 6);
+        const Sides item{4, 4, 8, 4};
         box(Widget::item_row, {Box::normal, Box::disabled},
-            round_box({0.10f, 0.10f, 0.12f, 0.85f}, {0.30f, 0.30f, 0.34f, 0.8f}, 4), 4);
+            round_box({0.10f, 0.10f, 0.12f, 0.85f}, {0.30f, 0.30f, 0.34f, 0.8f}, 4), item);
         box(Widget::item_row, {Box::hover},
-            round_box({0.14f, 0.14f, 0.17f, 0.9f}, GOLD.with_alpha(0.5f), 4), 4);
+            round_box({0.14f, 0.14f, 0.17f, 0.9f}, GOLD.with_alpha(0.5f), 4), item);
         box(Widget::item_row, {Box::pressed, Box::hover_pressed},
-            round_box({0.20f, 0.18f, 0.12f, 0.95f}, GOLD, 4), 4);
+            round_box({0.20f, 0.18f, 0.12f, 0.95f}, GOLD, 4), item);
         for (const Widget widget : {Widget::close_button, Widget::tab}) {
             colour(widget, {Tone::text, Tone::text_focus}, GOLD);
             colour(widget, {Tone::text_hover, Tone::text_pressed, Tone::text_hover_pressed}, WHITE);
