@@ -208,7 +208,7 @@ Flow walk(World& world, Vec3 to) {
 Flow test_keeper(Node& root, std::string npc) {
     constexpr int TRIES = 8;
     auto& world = root.service<World>();
-    co_await seconds(3);
+    co_await finished(world_shown(root));
     const auto place = text::split(hook(root, "TYV_WH_WALK"), ",");
     if (place.size() == 3) {
         const Vec3 there(leading_real(place[0]), leading_real(place[1]), leading_real(place[2]));

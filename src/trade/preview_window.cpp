@@ -21,7 +21,8 @@ constexpr std::size_t IN_A_ROW = 6;
 }  // namespace
 
 PreviewWindow::PreviewWindow() : WindowModule("Примерка") {
-    window.set_min_size({700, 600});
+    window.set_min_size({560, 560});
+    window.dock({0, 0.5f}, {12, 0});  // beside the player's character
     money_ = &window.bar.head.make<Label>("", 18, DIM);
     window.body.make<Paragraph>(
         "Выберите вещи (по одной на слот) - они будут видны на персонаже несколько секунд.", 18,
@@ -44,6 +45,11 @@ void PreviewWindow::ready() {
     net.on(*this, &PreviewWindow::take_list);
     net.on(*this, &PreviewWindow::take_start);
     net.on(*this, &PreviewWindow::take_message);
+    if (auto* bag = module<InventoryFace>(*this, "40_inventory"))
+        bag->items_changed.connect(*this, [this] {  // the fee is paid
+            list_.money = saturated<std::int32_t>(count_owned(inventory(*this), MONEY));
+            redraw_();
+        });
 }
 
 // --- what the server says ---
@@ -51,7 +57,6 @@ void PreviewWindow::ready() {
 void PreviewWindow::take_list(const PreviewList& list) {
     list_ = list;
     picked_.clear();
-    money_->set_text("Кеста: %s", group_digits(list_.money));
     status_->set_text("");
     cells_->scroll_to({0, 0});
     redraw();
@@ -103,7 +108,7 @@ void PreviewWindow::pick(const PreviewList::Item& item) {
 
 void PreviewWindow::add_cell(Node& row, const PreviewList::Item& item) {
     auto& column = row.make<Column>(2);
-    auto& cell = column.make<ItemCell>(96.0f, [this, item] { pick(item); });
+    auto& cell = column.make<ItemCell>(76.0f, [this, item] { pick(item); });
     const std::string price = group_digits(item.price);
     cell.show({.id = item.id});
     cell.set_tooltip(item_name(*this, item.id) + " - " + price);
@@ -121,6 +126,7 @@ void PreviewWindow::redraw() {
         for (std::size_t i = first; i < std::min(first + IN_A_ROW, items.size()); ++i)
             add_cell(row, items[i]);
     });
+    money_->set_text("Кеста: %s", group_digits(list_.money));
     std::int64_t sum = 0;
     for (const auto& item : items)
         if (is_picked(item)) sum = saturated_sum(sum, item.price);
