@@ -73,7 +73,8 @@ ItemRow::ItemRow(Line line, std::function<void()> when_pressed)
     auto& texts = expand(content.make<Column>(0, Align::centre));
     name_ = &texts.make<Label>(as_is(std::move(line.name)), 18, TEXT);
     name_->set_ellipsis(true);
-    if (!line.note.empty()) texts.make<Label>(std::move(line.note), 15, line.note_colour);
+    if (!line.note.empty())
+        texts.make<Label>(std::move(line.note), 15, line.note_colour).set_ellipsis(true);
     if (!line.right.empty()) content.make<Label>(std::move(line.right), 18, GOLD);
 }
 
