@@ -33,7 +33,9 @@ AmountPicker::AmountPicker(std::int64_t value, std::int64_t max, std::initialize
 }
 
 void AmountPicker::pick(std::int64_t value) {
-    field_->set_value(std::max(least, limit ? std::min(value, limit()) : value));
+    if (limit) value = std::min(value, limit());
+    if (!limit || value < limit()) value -= value % batch;
+    field_->set_value(std::max(least, value));
     changed.emit();
 }
 

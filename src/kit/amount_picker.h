@@ -20,13 +20,13 @@ public:
     // How far the buttons go, where that is less than what may be typed.
     std::int64_t least = 0;
     std::function<std::int64_t()> limit;
+    std::int64_t batch = 1;  // that they keep whole, except at the limit
 
     std::int64_t value() const { return field_->value(); }
     void set_value(std::int64_t value) { field_->set_value(value); }
+    void pick(std::int64_t value);  // as a button does
 
 private:
-    void pick(std::int64_t value);
-
     NumberField* field_;
 };
 

@@ -11,7 +11,7 @@ NumberField::NumberField(std::int64_t value, std::int64_t max) : max_(max) {
     keyboard = TextInput::number;
     selects_on_focus = true;
     set_centred(true);
-    set_limit(10);
+    set_max(max);
     set_value(value);
     changed.connect(*this, [this] {
         if (!text().empty()) set_value(this->value());
@@ -32,7 +32,9 @@ void NumberField::set_value(std::int64_t value) {
 }
 
 void NumberField::set_max(std::int64_t max) {
+    constexpr std::size_t USUAL = 10;  // digits
     max_ = max;
+    set_limit(std::max(USUAL, std::to_string(max).size()));
     if (!text().empty()) set_value(value());
 }
 
