@@ -7,6 +7,7 @@
 #include "auction/sums.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
+#include "engine/base/tree.h"
 
 namespace kv {
 namespace {
@@ -23,6 +24,12 @@ void read_objects(std::set<std::int32_t>& objects, const std::vector<std::string
                 objects.insert(saturated<std::int32_t>(*obj));
 }
 
+std::int32_t item_of(const AuctionRow& row) {
+    if (const auto* lot = std::get_if<AuctionLot>(&row)) return lot->item;
+    const auto* order = std::get_if<AuctionOrder>(&row);
+    return order ? order->item : 0;
+}
+
 Auction::OwnCounts count_own(const std::vector<AuctionRow>& rows) {
     constexpr std::int64_t Auction::OwnCounts::*KINDS[]{
         &Auction::OwnCounts::lots, &Auction::OwnCounts::packages, &Auction::OwnCounts::orders};
@@ -33,6 +40,13 @@ Auction::OwnCounts count_own(const std::vector<AuctionRow>& rows) {
 
 }  // namespace
 
+void Auction::ready() {
+    requests.sent.connect(*this, &Auction::remember_list);
+    requests.gave_up.connect(*this, [this](const std::string& question) {
+        if (question == "hist") history_failed.emit(AuctionRequests::NO_ANSWER);
+    });
+}
+
 // --- what the server tells ---
 
 void Auction::take_line(const std::string& line) {
@@ -42,7 +56,7 @@ void Auction::take_line(const std::string& line) {
     const auto field = [&fields](std::size_t i) { return i < fields.size() ? fields[i] : ""; };
     const std::string kind = text::trim(fields[0]);
     const auto add_row = [this](auto row) {
-        if (row && staged_.list) staged_.list->rows.push_back(std::move(*row));
+        if (row) staged_.list.rows.push_back(std::move(*row));
     };
     if (kind == "cfg") {
         config = read_config(std::move(config), fields);
@@ -96,11 +110,11 @@ void Auction::begin_list(const std::vector<std::string>& fields) {
     const auto number = [&fields](std::size_t i, std::int64_t least) {
         return std::max(i < fields.size() ? auction_number(fields[i]) : least, least);
     };
-    staged_.list = {.type = fields.size() > 1 ? fields[1] : "all",
+    staged_.list = {.type = fields.size() > 1 ? text::trim(fields[1]) : "all",
                     .page = number(2, 0),
                     .pages = number(3, 1),
                     .total = number(4, 0)};
-    staged_.asker = requests.asker_of(text::trim(staged_.list->type));
+    if (staged_.list.type == "mine") staged_.list.type = "my";
 }
 
 void Auction::commit(const std::string& name) {
@@ -113,21 +127,53 @@ void Auction::commit(const std::string& name) {
         sellable_changed.emit();
     }
     if (name == "hist") {
-        history = std::exchange(staged_.history, {});
+        history = std::exchange(staged_.history, {}).value_or(no_sales_);
         history_changed.emit();
     }
 }
 
+void Auction::remember_list(const std::string& asker, const std::string& command) {
+    const auto words = text::split(command, " ");
+    if (words[0] != std::string(AuctionRequests::COMMAND) + "list") return;
+    const std::int64_t item = asker == "list" ? 0 : leading_int(words.back());
+    asked_.push_back(
+        {asker, command, words[1], saturated<std::int32_t>(item), tree().clock().ms()});
+}
+
+bool Auction::AskedList::fits(const AuctionList& list) const {
+    return type == list.type &&
+           (item == 0 || std::ranges::all_of(
+                             list.rows, [this](const auto& row) { return item_of(row) == item; }));
+}
+
 void Auction::commit_list() {
-    AuctionList now = std::exchange(staged_.list, {}).value_or(AuctionList());
-    const auto asker = std::exchange(staged_.asker, {});
-    if (asker.waits) requests.end(asker.name);
-    if (asker.name.starts_with("probe")) {
-        if (asker.waits) (asker.name == "probe_lots" ? lots_probed : orders_probed).emit(now);
-        return;
+    constexpr std::int64_t LATEST_MS = 15'000;
+    std::erase_if(asked_, [now = tree().clock().ms()](const AskedList& asked) {
+        return now - asked.sent_ms > LATEST_MS;
+    });
+    AuctionList now = std::exchange(staged_.list, {});
+    const auto answered = std::ranges::find_if(
+        asked_, [&now](const AskedList& asked) { return !asked.answered && asked.fits(now); });
+    if (answered != asked_.end()) {
+        answered->answered = true;
+        if (requests.awaits(answered->asker, answered->command)) {
+            requests.end(answered->asker);
+            if (answered->asker == "probe_lots") return lots_probed.emit(now);
+            if (answered->asker == "probe_orders") return orders_probed.emit(now);
+            return show(std::move(now));
+        }
     }
+    // Nobody waits for this list. It may be the price of an item, late or once more.
+    const bool is_price = std::ranges::any_of(
+        asked_, [&now](const AskedList& asked) { return asked.item > 0 && asked.fits(now); });
+    const bool is_left = requests.awaits("list") && now.type != wanted_type_;
+    if (!is_price && !is_left) show(std::move(now));
+}
+
+void Auction::show(AuctionList now) {
     list = std::move(now);
-    if (list.is_own()) own = list.pages <= 1 ? std::optional(count_own(list.rows)) : std::nullopt;
+    if (list.type == "my")
+        own = list.pages <= 1 ? std::optional(count_own(list.rows)) : std::nullopt;
     listed.emit();
 }
 
@@ -158,7 +204,10 @@ void Auction::take_result(std::vector<std::string> fields) {
                         : good         ? "Готово"
                                        : "Не получилось"};
     requests.settle(result.order);
-    if (result.order == "hist" && !good) requests.end("hist");
+    if (result.order == "hist" && !good) {
+        requests.end("hist");
+        history_failed.emit(result.text);
+    }
     settled.emit(result);
 }
 
@@ -166,7 +215,8 @@ void Auction::take_result(std::vector<std::string> fields) {
 
 void Auction::open() { requests.ask("open", command("open")); }
 
-void Auction::ask_list(AuctionQuery query) {
+void Auction::ask_list(const AuctionQuery& query) {
+    wanted_type_ = query.type;
     std::string text = search_text(query.text);
     if (static_cast<std::int64_t>(text::length(text)) < config.shortest_query) text = "-";
     requests.ask("list",
@@ -180,6 +230,7 @@ void Auction::ask_favourites() { requests.ask("fav", command("fav")); }
 
 void Auction::ask_history(std::int32_t item, int enchant) {
     history.reset();
+    no_sales_ = {item, enchant};
     requests.ask("hist", command("hist {} {}", item, enchant));
 }
 
@@ -195,11 +246,6 @@ void Auction::probe_orders(std::int32_t item) {
 void Auction::end_probes() {
     requests.drop("probe_lots");
     requests.drop("probe_orders");
-}
-
-void Auction::leave() {
-    requests.clear();
-    staged_ = {};
 }
 
 // --- orders ---

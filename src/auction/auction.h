@@ -27,6 +27,7 @@ struct AuctionQuery {
 class Auction : public Node {
 public:
     void take_line(const std::string& line);  // "AUC:..."
+    void ready() override;
 
     AuctionConfig config;
     Signal<> configured;
@@ -47,6 +48,7 @@ public:
 
     std::optional<AuctionHistory> history;
     Signal<> history_changed;
+    Signal<const Phrase&> history_failed;  // why
 
     // What an item costs at the moment, for whoever wants to sell or order it.
     Signal<const AuctionList&> lots_probed, orders_probed;
@@ -63,14 +65,13 @@ public:
 
     AuctionRequests& requests = make<AuctionRequests>();
     void open();
-    void ask_list(AuctionQuery query);
+    void ask_list(const AuctionQuery& query);
     void ask_sellable();
     void ask_favourites();
     void ask_history(std::int32_t item, int enchant);
     void probe_lots(std::int32_t item, int least_enchant);
     void probe_orders(std::int32_t item);
     void end_probes();
-    void leave();  // nobody looks any more
 
     // --- orders; false: impossible, or the last one of its kind is still under way ---
 
@@ -94,17 +95,31 @@ private:
     void begin_list(const std::vector<std::string>& fields);
     void commit(const std::string& name);
     void commit_list();
+    void show(AuctionList now);
+    void remember_list(const std::string& asker, const std::string& command);
     void commit_favourites();
     void take_result(std::vector<std::string> fields);
 
     // Lines come one by one, and count from the last one on.
     struct Staged {
-        std::optional<AuctionList> list;
-        AuctionRequests::Asker asker;
+        AuctionList list;
         std::optional<std::vector<AuctionFavourite>> favourites;
         std::set<std::int32_t> sellable, sellable_in_batches;
         std::optional<AuctionHistory> history;
     } staged_;
+
+    // Lists that were asked for lately, the oldest first. The server answers in order, but perhaps
+    // late, twice or never.
+    struct AskedList {
+        std::string asker, command, type;
+        std::int32_t item;  // whose price was asked for; 0: it is for the player to see
+        std::int64_t sent_ms;
+        bool answered = false;
+        bool fits(const AuctionList& list) const;
+    };
+    std::vector<AskedList> asked_;
+    std::string wanted_type_;  // of the list that the player sees
+    AuctionHistory no_sales_;  // of the item that was asked for
 };
 
 }  // namespace kv

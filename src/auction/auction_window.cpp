@@ -74,9 +74,6 @@ AuctionWindow::Tab tab_of_command(const std::string& command) {
 // --- what it is made of ---
 
 AuctionWindow::AuctionWindow() : WindowModule("Аукцион", GameWindow::Size::screen) {
-    status_ = &expand(window.bar.head.make<Label>("", 17, DIM));
-    status_->set_align(Align::end);
-    status_->set_ellipsis(true);
     window.bar.head.make<PushButton>(
         "Старый вид", [this] { leave_to_pages(); }, Vec2(140, 44), 17.0f);
     auto& halves = expand(window.body.make<Row>(), 1, 1);
@@ -97,12 +94,12 @@ void AuctionWindow::make_categories(Row& parent) {
     auto& column = categories_->make<Column>(4);
     for (const auto& [key, name, item] : CATEGORIES) {
         auto& button = column.make<ListRow>([this, key = key] { choose_category(key); }, 66.0f);
-        button.set_on(query.category == key);
         auto& parts = expand(button.content.make<Column>(2, Align::centre));
         parts.make<Picture>(nullptr, Vec2(34)).set_sizing({.x = Fill::centre});
         parts.make<Label>(name, 14, TEXT).set_align(Align::centre);
         category_buttons_.push_back(&button);
     }
+    mark_category();
 }
 
 void AuctionWindow::make_search(Column& parent) {
@@ -130,7 +127,10 @@ void AuctionWindow::make_views(Column& parent) {
 }
 
 void AuctionWindow::make_pager(Column& parent) {
-    pager_ = &parent.make<Row>(12, Align::centre);
+    auto& row = parent.make<Row>(12);
+    status_ = &expand(row.make<Label>("", 17, DIM));
+    status_->set_ellipsis(true);
+    pager_ = &row.make<Row>(12, Align::centre);
     back_ = &pager_->make<PushButton>(
         "◀", [this] { turn_to(query.page - 1); }, Vec2(64, 44));
     page_ = &pager_->make<Label>("", 18, TEXT);
@@ -146,7 +146,7 @@ void AuctionWindow::ready() {
     auction.configured.connect(*this, &AuctionWindow::take_config);
     auction.listed.connect(*this, [this] {
         query.page = auction.list.page;
-        if (!std::exchange(keeps_status_, false)) say("");
+        if (!std::exchange(keeps_status_, false) && !auction.requests.awaits("list")) say("");
         refresh();
     });
     auction.favourites_changed.connect(*this, &AuctionWindow::refresh);
@@ -173,7 +173,7 @@ void AuctionWindow::show_or_open(Tab tab) { is_open() ? show_tab(tab) : open_at(
 void AuctionWindow::close() {
     WindowModule::close();
     close_sheet();
-    auction.leave();
+    auction.requests.clear();
     keeps_status_ = false;
 }
 
@@ -195,12 +195,16 @@ void AuctionWindow::show_tab(Tab tab) {
     tabs_->tab(static_cast<int>(std::ranges::find(TABS, tab_) - TABS.begin())).set_on(true);
     close_sheet();
     show_parts();
-    if (tab_ == SELL) return refresh(), auction.ask_sellable();
-    if (tab_ == FAVOURITES) return refresh(), auction.ask_favourites();
-    query.page = 0;
-    auction.list = {};
+    if (tab_ == SELL) {
+        auction.ask_sellable();
+    } else if (tab_ == FAVOURITES) {
+        auction.ask_favourites();
+    } else {
+        query.page = 0;
+        auction.list = {};
+        ask_list();
+    }
     refresh();
-    ask_list();
 }
 
 void AuctionWindow::show_trade(Trade trade) {
@@ -215,8 +219,8 @@ void AuctionWindow::show_trade(Trade trade) {
     }
     query.page = 0;
     auction.list = {};
-    refresh();
     ask_list();
+    refresh();
 }
 
 void AuctionWindow::show_parts() {
@@ -298,10 +302,14 @@ void AuctionWindow::show_filters() {
 
 void AuctionWindow::choose_category(const std::string& category) {
     query.category = category;
-    for (std::size_t i = 0; i < category_buttons_.size(); ++i)
-        category_buttons_[i]->set_on(CATEGORIES[i].key == category);
+    mark_category();
     query.page = 0;
     ask_list();
+}
+
+void AuctionWindow::mark_category() {
+    for (std::size_t i = 0; i < category_buttons_.size(); ++i)
+        category_buttons_[i]->set_on(CATEGORIES[i].key == query.category);
 }
 
 void AuctionWindow::search() {
@@ -318,14 +326,16 @@ void AuctionWindow::search_item(std::int32_t item) {
     constexpr std::size_t LONGEST = 40;
     query.text = text::cut(service<GameData>().item(item).name, LONGEST);
     search_->set_text(query.text);
+    query.category = "all";
+    mark_category();
     bought_ = Trade::items;
     buy_trades_->tab(0).set_on(true);
-    choose_category("all");
     show_tab(BUY);
 }
 
 void AuctionWindow::turn_to(std::int64_t page) {
-    if (page < 0 || page >= auction.list.pages) return;
+    page = std::clamp<std::int64_t>(page, 0, auction.list.pages - 1);
+    if (page == query.page) return;
     query.page = page;
     ask_list();
 }
@@ -334,54 +344,58 @@ void AuctionWindow::turn_to(std::int64_t page) {
 
 void AuctionWindow::take_config() {
     if (!auction.config.extended) {
+        const bool is_lost = tab_ == ORDERS || trade() != Trade::items;
         bought_ = sold_ = Trade::items;
+        buy_trades_->tab(0).set_on(true);
+        sell_trades_->tab(0).set_on(true);
         picks.clear();
-        if (tab_ == ORDERS && is_open()) return show_tab(BUY);
+        if (is_lost && is_open()) return show_tab(tab_);
     }
     show_parts();
     refresh();
 }
 
 void AuctionWindow::take_result(const Auction::Result& result) {
+    const auto& requests = auction.requests;
+    const bool is_list = result.order == "list";
+    if (is_list && !result.good && !requests.awaits("list") &&
+        (requests.awaits("probe_lots") || requests.awaits("probe_orders")))
+        return;  // only a price that nobody told
     say(result.text, result.good ? GOOD : BAD);
-    const bool is_question = result.order == "list" || result.order == "fav";
     if (!is_open()) {
-        if (!is_question) toast_->show(result.text);
+        if (!is_list && result.order != "fav") toast_->show(result.text);
         return;
     }
-    if (result.order == "list" && !result.good) keeps_status_ = true;
+    if (is_list && !result.good) keeps_status_ = true;
     if (result.order == "pkg_sell" && result.good) picks.clear();
     if (auto* sheet = sheet_.get()) sheet->take_result(result);
 
-    // Lists that the order has changed, or that were out of date when it failed.
-    enum Renewal : std::uint8_t { NOTHING, LIST, SELLABLE };
-    struct Effect {
-        std::string_view order;
-        Renewal good, bad;
+    // What has changed, or was out of date when the order failed.
+    constexpr std::string_view OWN_ORDERS[]{"sell",         "pkg_sell",   "refund",
+                                            "order_cancel", "pkg_refund", "order_new"},
+        CONTESTED[]{"buy", "pkg_buy", "order_fill"};
+    const auto is_one_of = [&result](const auto& orders) {
+        return std::ranges::find(orders, result.order) != std::end(orders);
     };
-    constexpr Effect EFFECTS[]{{"buy", LIST, LIST},
-                               {"pkg_buy", LIST, LIST},
-                               {"order_fill", LIST, LIST},
-                               {"refund", LIST, NOTHING},
-                               {"pkg_refund", LIST, NOTHING},
-                               {"order_cancel", LIST, NOTHING},
-                               {"order_new", LIST, NOTHING},
-                               {"sell", SELLABLE, NOTHING},
-                               {"pkg_sell", SELLABLE, NOTHING}};
-    const auto* effect = std::ranges::find(EFFECTS, result.order, &Effect::order);
-    if (effect == std::end(EFFECTS)) return;
-    const Renewal renewal = result.good ? effect->good : effect->bad;
-    if (renewal == LIST && tab_ != SELL && tab_ != FAVOURITES) {
+    if (!is_one_of(CONTESTED) && !(result.good && is_one_of(OWN_ORDERS))) return;
+    ask_again();
+    say(result.text, result.good ? GOOD : BAD);
+}
+
+void AuctionWindow::ask_again() {
+    if (tab_ == SELL) {
+        auction.ask_sellable();
+        refresh();
+    } else if (tab_ != FAVOURITES) {
         ask_list();
-        say(result.text, result.good ? GOOD : BAD);
         keeps_status_ = true;
     }
-    if (renewal == SELLABLE) auction.ask_sellable();
 }
 
 void AuctionWindow::take_failure(const std::string& question) {
     if (question.starts_with("probe") || question == "hist") return;
-    say("Сервер не ответил - попробуйте ещё раз", BAD);
+    say(AuctionRequests::NO_ANSWER, BAD);
+    refresh();
 }
 
 void AuctionWindow::take_favourite(const AuctionLot& lot) {

@@ -30,8 +30,10 @@ public:
     void show_trade(Trade trade);
     Trade trade() const { return tab_ == SELL ? sold_ : bought_; }
 
-    AuctionQuery query;   // of the player, for BUY and ORDERS
-    void ask_list();      // for the tab, with that
+    AuctionQuery query;  // of the player, for BUY and ORDERS
+    void ask_list();     // for the tab, with that
+    void choose_category(const std::string& category);
+    void turn_to(std::int64_t page);
     void show_filters();  // how many are in use
     void search_item(std::int32_t item);
     Auction::Picks picks;                // for a package to sell
@@ -47,10 +49,12 @@ public:
         return sheet;
     }
     void close_sheet();
+    AuctionSheet* sheet() const { return sheet_.get(); }
     void open_lot(const AuctionLot& lot);
 
-    void say(Phrase text, Colour colour = DIM);  // beside the title
-    void refresh();                              // what the tab shows
+    void say(Phrase text, Colour colour = DIM);  // below the lists
+    const std::string& said() const { return status_->text(); }
+    void refresh();  // what the tab shows
 
     // --- for others ---
 
@@ -60,6 +64,7 @@ public:
     bool is_left_to(const std::string& html, const std::string& command) const override;
     void return_from(Node& source, const std::string& html, const std::string& command) override;
 
+    void open_at(Tab tab);
     void open() override { open_at(BUY); }
     void close() override;
     void ready() override;
@@ -71,14 +76,13 @@ private:
     void make_pager(Column& parent);
     void show_parts();
 
-    void open_at(Tab tab);
+    void mark_category();
     void show_or_open(Tab tab);
     bool offered() const;
     void leave_to_pages();
 
-    void choose_category(const std::string& category);
     void search();
-    void turn_to(std::int64_t page);
+    void ask_again();
     std::string list_type() const;
 
     void take_config();

@@ -17,7 +17,7 @@ int count_filters(const AuctionQuery& query) {
 }
 
 FilterSheet::FilterSheet(AuctionWindow& window)
-    : AuctionSheet(window, "Фильтры", {}), filters_(window.query) {
+    : AuctionSheet(window, "Фильтры"), filters_(window.query) {
     add_choice<std::string>("Грейд", &AuctionQuery::grade,
                             {{"any", "Любой"},
                              {"D", as_is("D")},
@@ -67,11 +67,16 @@ FilterSheet::FilterSheet(AuctionWindow& window)
            1.4f);
 }
 
+Row& FilterSheet::add_row(const char* title) {
+    auto& row = body_.make<Row>();
+    row.make<Label>(title, 17, DIM).set_min_size({180, 0});
+    return row;
+}
+
 template <class T>
 void FilterSheet::add_choice(const char* title, T AuctionQuery::*value,
                              const std::vector<std::pair<T, Phrase>>& options) {
-    body_.make<Label>(title, 17, DIM);
-    auto& row = body_.make<Row>();
+    auto& row = add_row(title);
     const auto group = std::make_shared<ButtonGroup>();
     for (const auto& [option, name] : options) {
         auto& button = expand(row.make<PushButton>(
@@ -86,8 +91,7 @@ void FilterSheet::add_choice(const char* title, T AuctionQuery::*value,
 void FilterSheet::add_range(const char* title, const char* hint, std::int64_t most,
                             std::int64_t none, std::int64_t AuctionQuery::*from,
                             std::int64_t AuctionQuery::*to) {
-    body_.make<Label>(title, 17, DIM);
-    auto& row = body_.make<Row>();
+    auto& row = add_row(title);
     const auto add = [&](std::int64_t AuctionQuery::*value) {
         auto& field = expand(row.make<NumberField>(0, most));
         field.set_min_size({0, 52});
@@ -96,7 +100,9 @@ void FilterSheet::add_range(const char* title, const char* hint, std::int64_t mo
         return &field;
     };
     NumberField* first = add(from);
-    row.make<Label>(as_is("—"), 20, DIM);
+    auto& dash = row.make<Label>(as_is("—"), 20, DIM);
+    dash.set_min_size({24, 0});
+    dash.set_align(Align::centre);
     ranges_.push_back({first, add(to), none, from, to});
 }
 

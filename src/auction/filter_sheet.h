@@ -13,6 +13,7 @@ public:
     explicit FilterSheet(AuctionWindow& window);
 
 private:
+    Row& add_row(const char* title);
     template <class T>
     void add_choice(const char* title, T AuctionQuery::*value,
                     const std::vector<std::pair<T, Phrase>>& options);

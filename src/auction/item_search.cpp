@@ -50,8 +50,10 @@ std::vector<std::int32_t> ItemSearch::find(const std::string& query, std::size_t
     std::vector<std::int32_t> found;
     if (wanted.empty()) return found;
     const auto number = strict_int(wanted.substr(wanted.starts_with('#') ? 1 : 0));
-    if (number && std::ranges::find(names_, *number, &Name::id) != names_.end())
-        found.push_back(saturated<std::int32_t>(*number));
+    const auto numbered = saturated<std::int32_t>(number.value_or(0));
+    const bool is_named = std::ranges::find(names_, numbered, &Name::id) != names_.end();
+    if (numbered > 0 && (is_named || service<GameData>().item(numbered).id > 0))
+        found.push_back(numbered);
 
     struct Hit {
         bool inside;  // not at the beginning

@@ -144,7 +144,7 @@ void OrderList::add_order(const AuctionOrder& order) {
 bool OwnList::is_wanted(Tab tab, Trade) const { return tab == AuctionWindow::OWN; }
 
 void OwnList::refresh() {
-    if (fill_from_list(auction_.list.is_own())) return;
+    if (fill_from_list(auction_.list.type == "my")) return;
     if (!auction_.config.extended) return show_nothing("У вас нет лотов на аукционе");
     show_nothing(
         "Пока пусто. Выставьте предмет или комплект на «Продать» либо создайте заявку скупки.",
@@ -156,10 +156,9 @@ void OwnList::add_lot(const AuctionLot& lot) {
     add_icon(row, lot);
     const auto whole = lot.in_batches ? cost_of(lot, lot.amount) : std::optional(lot.price);
     std::string price;
-    if (whole)
-        price = exact_price(static_cast<double>(*whole)) + " " + currency_word(*this, lot.currency);
+    if (whole) price = group_digits(*whole) + " " + currency_word(*this, lot.currency);
     if (lot.in_batches || lot.amount > 1)
-        price += "  (" + service<I18n>().t("%s за 1 шт", exact_price(unit_price(lot))) + ")";
+        price += "  (" + service<I18n>().t("%s за 1 шт", exact_unit_price(lot)) + ")";
     add_text(row, as_is(lot_title(*this, lot)), as_is(price + "   " + time_left_of(lot.expires)));
     add_button(row, "Снять", "refund", [this, lot] { take_back(window_, lot); });
 }
@@ -207,9 +206,8 @@ void FavouriteList::refresh() {
         const auto& i18n = service<I18n>();
         std::string note =
             favourite.least_enchant > 0 ? i18n.t("от +%d", favourite.least_enchant) + ", " : "";
-        const auto most = static_cast<double>(favourite.most_price);
-        note += most > 0
-                    ? i18n.t("до %s %s за 1 шт", exact_price(most),
+        note += favourite.most_price > 0
+                    ? i18n.t("до %s %s за 1 шт", group_digits(favourite.most_price),
                              favourite.currency ? currency_word(*this, favourite.currency) : "")
                     : i18n.t("любая цена");
         add_text(row, as_is("★ " + item_name(*this, favourite.item)), as_is(note));

@@ -33,7 +33,7 @@ void LotGrid::refresh() {
             }
     area_.set_visible(any);
     if (any) return show_something();
-    if (auction_.config.extended && !auction_.requests.is_asked("list"))
+    if (auction_.config.extended)
         return show_nothing(
             "Ничего не найдено. Измените поиск или фильтры - или создайте заявку скупки: вам "
             "продадут по вашей цене.",
@@ -59,7 +59,8 @@ void LotGrid::add_tile(const AuctionLot& lot) {
     const std::string mark = lot.skill || lot.aug1 ? "◆ " : "";
     auto& name =
         expand(parts.make<Label>(as_is(mark + item_name(*this, lot.item)), 15, TEXT), 1, 1);
-    name.set_wrap(true, 2);
+    name.set_align(Align::start, Align::start);
+    name.set_wrap(true, 3);
     name.set_ellipsis(true);
 
     const bool by_piece = lot.in_batches || lot.amount > 1;

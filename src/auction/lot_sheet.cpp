@@ -42,7 +42,7 @@ std::int64_t whole_price(const AuctionLot& lot) {
 }  // namespace
 
 LotSheet::LotSheet(AuctionWindow& window, const AuctionLot& lot)
-    : AuctionSheet(window, "Лот", {"buy", "refund"}), lot_(lot) {
+    : AuctionSheet(window, "Лот"), lot_(lot) {
     make_head(lot.item, as_is(lot_title(window, lot)), note_of(window, lot));
     auto& halves = body_.make<Row>(24);
     add_facts(expand(halves.make<Column>(4)));
@@ -54,6 +54,7 @@ LotSheet::LotSheet(AuctionWindow& window, const AuctionLot& lot)
     history_ = &purchase.make<Column>(2);
     add_buttons();
     auction_.history_changed.connect(*this, &LotSheet::show_history);
+    auction_.history_failed.connect(*this, &LotSheet::say_of_history);
     auction_.favourites_changed.connect(*this, &LotSheet::refresh);
     show_total();
 }
@@ -74,9 +75,8 @@ void LotSheet::add_facts(Column& parent) {
     const auto now = static_cast<std::int64_t>(window_.tree().clock().unix_time());
     add("До снятия", as_is(time_left(window_, lot_.expires, now)));
     const std::int64_t whole = whole_price(lot_);
-    add("Цена за весь лот",
-        whole > 0 ? in_currency(exact_price(static_cast<double>(whole))) : as_is("-"), GOLD);
-    add("Цена за 1 шт", in_currency(exact_price(unit_price(lot_))), GOLD);
+    add("Цена за весь лот", whole > 0 ? in_currency(group_digits(whole)) : as_is("-"), GOLD);
+    add("Цена за 1 шт", in_currency(exact_unit_price(lot_)), GOLD);
     if (lot_.in_batches && lot_.batch > 1)
         add("Продаётся партиями", {"по %s шт", group_digits(lot_.batch)});
     if (const Items& bag = inventory(window_); !bag.empty())
@@ -107,7 +107,7 @@ void LotSheet::add_picker(Column& parent) {
     parent.make<Label>("Сколько купить", 18, DIM);
     amount_ = &parent.make<AmountPicker>(step, lot_.amount,
                                          std::initializer_list<int>{saturated<int>(step)});
-    amount_->least = step;
+    amount_->least = amount_->batch = step;
     amount_->limit = [this] { return lot_.amount; };
     slider_ = &parent.make<Slider>(static_cast<double>(step), static_cast<double>(most),
                                    static_cast<double>(step));
@@ -148,7 +148,8 @@ void LotSheet::add_buttons() {
         foot_.make<PushButton>("Заявка скупки", [this] {
             window_.open_sheet<OrderForm>(OrderWish{lot_.item, lot_.enchant, ""});
         });
-    make_order_button([this] { lot_.mine ? take_back(window_, lot_) : buy(); });
+    make_order_button(lot_.mine ? "refund" : "buy",
+                      [this] { lot_.mine ? take_back(window_, lot_) : buy(); });
 
     alert_->make<Label>("Оповещать, если цена за 1 шт не больше:", 17, TEXT);
     alert_price_ = &expand(alert_->make<NumberField>());
@@ -161,9 +162,9 @@ void LotSheet::add_buttons() {
 
 void LotSheet::refresh() {
     if (lot_.mine)
-        show_order("refund", "Снять с продажи", true);
+        show_order("Снять с продажи", true);
     else
-        show_order("buy", "Купить", cost_of(lot_, count()).has_value());
+        show_order("Купить", cost_of(lot_, count()).has_value());
     favourite_->set_text(auction_.is_favourite(lot_.item) ? "★ В избранном" : "☆ В избранное");
     favourite_->set_disabled(auction_.requests.is_ordered("fav"));
 }
@@ -228,9 +229,16 @@ void LotSheet::ask_history() {
     auction_.ask_history(lot_.item, lot_.enchant);
 }
 
+void LotSheet::say_of_history(const Phrase& failure) {
+    if (history_->children().empty()) return;  // asked for by another sheet
+    history_->free_children();
+    history_->make<Paragraph>(failure, 16, BAD);
+}
+
 void LotSheet::show_history() {
     const auto& history = auction_.history;
-    if (!history || history->item != lot_.item) return;
+    const bool asked = !history_->children().empty();
+    if (!asked || !history || history->item != lot_.item) return;
     history_->free_children();
     if (history->sales <= 0) {
         history_->make<Label>("Продаж за 30 дней нет", 17, DIM);

@@ -29,6 +29,7 @@ private:
     void add_favourite();
     void ask_history();
     void show_history();
+    void say_of_history(const Phrase& failure);
 
     const AuctionLot lot_;
     AmountPicker* amount_ = nullptr;  // only where a part can be bought

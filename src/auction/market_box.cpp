@@ -15,7 +15,14 @@ MarketBox::MarketBox(Auction& auction, PriceField& field)
     auction_.lots_probed.connect(*this, &MarketBox::take_lots);
     auction_.orders_probed.connect(*this, &MarketBox::take_orders);
     auction_.history_changed.connect(*this, &MarketBox::take_history);
-    auction_.requests.gave_up.connect(*this, &MarketBox::give_up);
+    auction_.history_failed.connect(*this, [this](const Phrase&) {
+        average_.known = true;
+        show();
+    });
+    auction_.requests.gave_up.connect(*this, [this](const std::string& question) {
+        if (question == "probe_lots") least_.known = true;
+        show();
+    });
     set_visible(false);
 }
 
@@ -57,12 +64,6 @@ void MarketBox::take_history() {
     const auto& history = auction_.history;
     if (!history || history->item != item_ || history->enchant != enchant_) return;
     average_ = {true, history->sales > 0 ? history->average : 0};
-    show();
-}
-
-void MarketBox::give_up(const std::string& question) {
-    if (question == "probe_lots") least_.known = true;
-    if (question == "hist") average_.known = true;
     show();
 }
 

@@ -20,7 +20,6 @@ private:
     void take_lots(const AuctionList& list);
     void take_orders(const AuctionList& list);
     void take_history();
-    void give_up(const std::string& question);
     void show();
 
     Auction& auction_;

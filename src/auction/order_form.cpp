@@ -1,5 +1,6 @@
 #include "auction/order_form.h"
 
+#include <fmt/format.h>
 #include <algorithm>
 
 #include "auction/auction_window.h"
@@ -9,6 +10,7 @@
 #include "core/i18n.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
+#include "kit/fitting_area.h"
 #include "kit/forms.h"
 #include "kit/item_texts.h"
 #include "kit/items.h"
@@ -33,19 +35,11 @@ int take_enchant(std::string& name) {
 void order_from_query(AuctionWindow& window) {
     OrderWish wish{.name = text::trim(window.query.text)};
     wish.enchant = std::max(saturated<int>(window.query.least_enchant), take_enchant(wish.name));
-    if (window.items.prepare()) {
-        constexpr std::size_t LIKELY = 10;
-        for (const std::int32_t item : window.items.find(wish.name, LIKELY))
-            if (text::fold(item_name(window, item)) == text::fold(wish.name)) {
-                wish.item = item;
-                break;
-            }
-    }
     window.open_sheet<OrderForm>(wish);
 }
 
 OrderForm::OrderForm(AuctionWindow& window, OrderWish wish)
-    : AuctionSheet(window, "Новая заявка скупки", {"order_new"}), item_(wish.item) {
+    : AuctionSheet(window, "Новая заявка скупки"), item_(wish.item) {
     if (wish.name.empty() && item_ > 0) wish.name = window.service<GameData>().item(item_).name;
     auto& halves = body_.make<Row>(24);
     auto& left = expand(halves.make<Column>());
@@ -53,8 +47,8 @@ OrderForm::OrderForm(AuctionWindow& window, OrderWish wish)
     add_search(left, wish.name);
     add_inputs(right, wish.enchant);
     market_ = &left.make<MarketBox>(auction_, *price_);
-    found_ = &left.make<Column>(4);
-    make_order_button([this] { ask(); });
+    found_ = &left.make<FittingArea>(0.33f).make<Column>(4);
+    make_order_button("order_new", [this] { ask(); });
     show_item();
     show_sum();
     probe();
@@ -93,16 +87,21 @@ void OrderForm::update(double) {
 
 void OrderForm::show_found() {
     found_->free_children();
-    const auto items = window_.items.find(name_->text());
+    const std::string wanted = text::trim(name_->text());
+    const auto items = window_.items.find(wanted);
     if (items.empty()) found_->make<Label>("Ничего не найдено", 17, DIM);
-    for (const std::int32_t item : items)
-        found_
-            ->make<ItemRow>(ItemRow::Line{.id = item,
-                                          .name = item_name(*this, item),
-                                          .right = as_is(item_grade(*this, item))},
-                            [this, item] { choose(item); })
-            .set_on(item == item_);
     if (items.size() == 1 && items[0] != item_) choose(items[0]);
+    const auto group = std::make_shared<ButtonGroup>();
+    for (const std::int32_t item : items) {
+        const std::string name = item_name(*this, item), grade = item_grade(*this, item);
+        if (item_ == 0 && text::fold(name) == text::fold(wanted)) choose(item);
+        auto& row = found_->make<ItemRow>(ItemRow::Line{.id = item, .name = name},
+                                          [this, item] { choose(item); });
+        row.content.make<Label>(as_is(grade), 15, grade_colour(text::lower(grade)));
+        row.content.make<Label>(as_is(fmt::format("#{}", item)), 14, DIM);
+        row.set_group(group);
+        row.set_on(item == item_);
+    }
 }
 
 void OrderForm::choose(std::int32_t item) {
@@ -110,7 +109,6 @@ void OrderForm::choose(std::int32_t item) {
     show_item();
     show_sum();
     probe();
-    show_found();
 }
 
 void OrderForm::show_item() {
@@ -129,7 +127,9 @@ void OrderForm::add_inputs(Column& parent, int enchant) {
     chosen_ = &parent.make<Column>();
     auto& inputs = parent.make<Grid>(2);
     const auto add = [&inputs](const char* name) {
-        inputs.make<Label>(name, 17, DIM).set_sizing({.y = Fill::centre});
+        auto& label = inputs.make<Label>(name, 17, DIM);
+        label.set_min_size({0, 52});
+        label.set_sizing({.y = Fill::start});
     };
     const auto add_number = [&](const char* name, const char* hint, std::int64_t most) {
         add(name);
@@ -207,8 +207,7 @@ void OrderForm::show_sum() {
 
 void OrderForm::refresh() {
     const bool possible = is_possible();
-    show_order("order_new",
-               possible ? Phrase("Создать заявку - резерв %s", short_price(window_, *sum()))
+    show_order(possible ? Phrase("Создать заявку - резерв %s", short_price(window_, *sum()))
                         : Phrase("Создать заявку"),
                possible);
 }

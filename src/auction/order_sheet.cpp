@@ -15,16 +15,14 @@
 namespace kv {
 
 OrderSheet::OrderSheet(AuctionWindow& window, const AuctionOrder& order, std::int32_t obj)
-    : AuctionSheet(window, "Заявка скупки", {"order_fill", "order_cancel"}),
-      order_(order),
-      obj_(obj) {
+    : AuctionSheet(window, "Заявка скупки"), order_(order), obj_(obj) {
     make_head(
         order.item, as_is(order_title(window, order)),
         {"Куплено %s из %s", group_digits(order.total - order.left), group_digits(order.total)});
     auto& halves = body_.make<Row>(24);
     add_facts(expand(halves.make<Column>(4)));
     choice_ = &expand(halves.make<Column>());
-    make_order_button([this] {
+    make_order_button(order.mine ? "order_cancel" : "order_fill", [this] {
         if (order_.mine)
             auction_.cancel(order_);
         else
@@ -133,11 +131,10 @@ void OrderSheet::show_total() {
 // --- orders ---
 
 void OrderSheet::refresh() {
-    if (order_.mine) return show_order("order_cancel", "Отменить заявку", true);
-    if (!is_possible()) return show_order("order_fill", "Сдать", false);
+    if (order_.mine) return show_order("Отменить заявку", true);
+    if (!is_possible()) return show_order("Сдать", false);
     const std::int64_t sum = *order_sum(count(), order_.unit_price);
-    show_order("order_fill",
-               {"Сдать %s шт - получите %s", group_digits(count()),
+    show_order({"Сдать %s шт - получите %s", group_digits(count()),
                 short_price(window_, sum - sale_tax(sum, auction_.config.sale_tax))},
                true);
 }

@@ -22,8 +22,7 @@ void open_package_sale(AuctionWindow& window) {
     window.open_sheet<PackageSale>();
 }
 
-PackageSale::PackageSale(AuctionWindow& window)
-    : AuctionSheet(window, "Комплект на аукцион", {"pkg_sell"}) {
+PackageSale::PackageSale(AuctionWindow& window) : AuctionSheet(window, "Комплект на аукцион") {
     auto& halves = body_.make<Row>(24);
     content_ = &expand(halves.make<Column>(4));
     auto& price = expand(halves.make<Column>());
@@ -31,7 +30,7 @@ PackageSale::PackageSale(AuctionWindow& window)
     price_ = &price.make<PriceField>(LARGEST_PACKAGE_PRICE);
     price_->changed.connect(*this, &PackageSale::show_sum);
     note_ = &price.make<Paragraph>("", 16, DIM);
-    make_order_button([this] { ask(); });
+    make_order_button("pkg_sell", [this] { ask(); });
     add_content(*content_);
     show_sum();
 }
@@ -74,7 +73,8 @@ bool PackageSale::is_possible() const {
         const ItemRecord* item = inventory(window_).find(pick.key);
         return item && pick.value >= 1 && pick.value <= item->count;
     });
-    return !window_.picks.empty() && items_fit && price > 0 &&
+    return !window_.picks.empty() && items_fit &&
+           std::cmp_less_equal(window_.picks.size(), auction_.config.package_items) && price > 0 &&
            payable(price, MONEY, auction_.config) &&
            !limit_of(window_, Own::packages, auction_).reached;
 }
@@ -101,10 +101,9 @@ void PackageSale::show_sum() {
 }
 
 void PackageSale::refresh() {
-    if (!is_possible()) return show_order("pkg_sell", "Выставить комплект", false);
+    if (!is_possible()) return show_order("Выставить комплект", false);
     const std::int64_t price = price_->value();
-    show_order("pkg_sell",
-               {"Выставить за %s - получите %s", short_price(window_, price),
+    show_order({"Выставить за %s - получите %s", short_price(window_, price),
                 short_price(window_, price - sale_tax(price, auction_.config.sale_tax))},
                true);
 }

@@ -11,7 +11,7 @@
 namespace kv {
 
 PackageSheet::PackageSheet(AuctionWindow& window, const AuctionPackage& package)
-    : AuctionSheet(window, "Комплект", {"pkg_buy", "pkg_refund"}), package_(package) {
+    : AuctionSheet(window, "Комплект"), package_(package) {
     const auto& i18n = window.service<I18n>();
     make_head(package.items[0].item, as_is(package_title(window, package)),
               as_is(i18n.t("Комплект: %d предм.", package.items.size()) + "   " +
@@ -41,7 +41,7 @@ PackageSheet::PackageSheet(AuctionWindow& window, const AuctionPackage& package)
     facts.make<Paragraph>(
         Phrase("Налог с продажи %s%% платит продавец", percent_text(auction_.config.sale_tax)), 16,
         DIM);
-    make_order_button([this] {
+    make_order_button(package.mine ? "pkg_refund" : "pkg_buy", [this] {
         if (package_.mine)
             auction_.take_back(package_);
         else
@@ -51,10 +51,9 @@ PackageSheet::PackageSheet(AuctionWindow& window, const AuctionPackage& package)
 
 void PackageSheet::refresh() {
     if (package_.mine)
-        show_order("pkg_refund", "Снять с продажи", true);
+        show_order("Снять с продажи", true);
     else
         show_order(
-            "pkg_buy",
             {"Купить комплект за %s", rough_price(window_, static_cast<double>(package_.price))},
             true);
 }

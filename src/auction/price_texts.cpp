@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "auction/sums.h"
 #include "core/i18n.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
@@ -69,6 +70,12 @@ std::string exact_price(double price) {
     return fmt::format("{}.{:02}", group_digits(hundredths / 100), hundredths % 100);
 }
 
+std::string exact_unit_price(const AuctionLot& lot) {
+    const std::int64_t pieces = lot.in_batches ? lot.batch : lot.amount;
+    return lot.price % pieces == 0 ? group_digits(lot.price / pieces)
+                                   : exact_price(unit_price(lot));
+}
+
 std::string percent_text(double percent) {
     return is_whole(percent) ? std::to_string(rounded(percent)) : with_decimals(percent);
 }
@@ -93,7 +100,7 @@ std::int64_t typed_price(std::string_view typed) {
     };
     const bool has_point = point < number.size();
     if (number.empty() || point > MOST_DIGITS || !digits(number.substr(0, point)) ||
-        !digits(decimals) || (has_point && decimals.empty()) || decimals.size() > 3 * letters)
+        !digits(decimals) || (has_point && letters == 0) || decimals.size() > 3 * letters)
         return INVALID;
     // The decimals move before the point as far as the letters reach.
     number = number.substr(0, point) + decimals + std::string(3 * letters - decimals.size(), '0');

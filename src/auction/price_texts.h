@@ -16,7 +16,8 @@ std::string thousands(const Node& from, int times);  // "кк", or "kk" where th
 std::string rough_price(const Node& from, double price);        // "1.9к", for tiles
 std::string short_price(const Node& from, std::int64_t price);  // "1.99к", for buttons
 std::string exact_price(double price);                          // "1 999.50"
-std::string percent_text(double percent);                       // "2.5"
+std::string exact_unit_price(const AuctionLot& lot);
+std::string percent_text(double percent);  // "2.5"
 
 // What a player has typed, "1.5кк" too: 0 for nothing, -1 for what is no price.
 std::int64_t typed_price(std::string_view text);

@@ -108,8 +108,6 @@ struct AuctionList {
     std::string type = "all";  // "all" lots, "pkg" packages, "orders", or "my" own ones
     std::int64_t page = 0, pages = 1, total = 0;
     std::vector<AuctionRow> rows;
-
-    bool is_own() const { return type == "my" || type == "mine"; }
 };
 
 // A whole number, or -1 for any other text.

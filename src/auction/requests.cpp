@@ -1,16 +1,12 @@
 #include "auction/requests.h"
 
-#include <algorithm>
 #include <vector>
 
-#include "engine/base/text.h"
 #include "engine/base/tree.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 
 namespace kv {
-
-std::int64_t AuctionRequests::now_ms() const { return tree().clock().ms(); }
 
 void AuctionRequests::send(const std::string& command) const {
     service<Net>().send(BypassRequest{command});
@@ -25,35 +21,34 @@ void AuctionRequests::ask(const std::string& name, std::string command) {
 }
 
 void AuctionRequests::end(const std::string& name) {
-    if (is_asked(name)) questions_.erase(name);
+    const Question* question = questions_.find(name);
+    if (question && question->sent_ms > 0) questions_.erase(name);
 }
 
 void AuctionRequests::drop(const std::string& name) { questions_.erase(name); }
 
-bool AuctionRequests::is_asked(const std::string& name) const {
+bool AuctionRequests::awaits(const std::string& name, const std::string& command) const {
     const Question* question = questions_.find(name);
-    return question && question->sent_ms > 0;
+    return question && question->sent_ms > 0 && question->command == command;
 }
 
 void AuctionRequests::send_next() {
     constexpr std::int64_t GAP_MS = 300;
-    const std::int64_t now = now_ms();
+    const std::int64_t now = tree().clock().ms();
     if (now - last_sent_ms_ < GAP_MS) return;
     for (auto&& [name, question] : questions_) {
         if (question.sent_ms > 0) continue;
         question.sent_ms = last_sent_ms_ = now;
         ++question.tries;
-        const auto words = text::split(question.command, " ");
-        if (words.size() > 1 && words[0] == std::string(COMMAND) + "list")
-            lists_.push_back({name, question.command, words[1], now});
-        return send(question.command);
+        send(question.command);
+        return sent.emit(name, question.command);
     }
 }
 
 void AuctionRequests::update(double) {
     constexpr std::int64_t PATIENCE_MS = 3000;
     constexpr int MOST_TRIES = 3;
-    const std::int64_t now = now_ms();
+    const std::int64_t now = tree().clock().ms();
     std::vector<std::string> lost;
     for (auto&& [name, question] : questions_)
         if (question.sent_ms > 0 && now - question.sent_ms > PATIENCE_MS) {
@@ -64,17 +59,6 @@ void AuctionRequests::update(double) {
     for (const std::string& name : lost) gave_up.emit(name);
     send_next();
     if (questions_.empty()) set_updating(false);
-}
-
-AuctionRequests::Asker AuctionRequests::asker_of(const std::string& list_type) {
-    constexpr std::int64_t LATEST_MS = 10'000;
-    while (!lists_.empty() && now_ms() - lists_.front().sent_ms > LATEST_MS) lists_.pop_front();
-    const auto sent = std::ranges::find(lists_, list_type, &SentList::type);
-    if (sent == lists_.end()) return {};
-    const SentList list = *sent;
-    lists_.erase(sent);
-    const Question* question = questions_.find(list.name);
-    return {list.name, question && question->command == list.command};
 }
 
 // --- orders ---

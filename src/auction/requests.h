@@ -1,6 +1,5 @@
 #pragma once
 
-#include <deque>
 #include <string>
 
 #include "engine/base/node.h"
@@ -20,18 +19,14 @@ public:
     void send(const std::string& command) const;
 
     void ask(const std::string& name,
-             std::string command);                 // takes the place of one with this name
-    void end(const std::string& name);             // answered
-    void drop(const std::string& name);            // nobody waits for it any more
-    bool is_asked(const std::string& name) const;  // and not answered yet
+             std::string command);       // takes the place of one with this name
+    void end(const std::string& name);   // answered
+    void drop(const std::string& name);  // nobody waits for it any more
+    bool awaits(const std::string& name) const { return questions_.contains(name); }
+    bool awaits(const std::string& name, const std::string& command) const;  // sent like this
+    Signal<const std::string&, const std::string&> sent;                     // name and command
+    static constexpr const char* NO_ANSWER = "Сервер не ответил - попробуйте ещё раз";
     Signal<const std::string&> gave_up;
-
-    // Who has asked for the list of this type that comes now: the server answers in order.
-    struct Asker {
-        std::string name;    // "": nobody
-        bool waits = false;  // still, and for this very list
-    };
-    Asker asker_of(const std::string& list_type);
 
     bool order(const std::string& name, const std::string& command);  // false: one is under way
     void settle(const std::string& name);                             // its result has come
@@ -48,15 +43,9 @@ private:
         std::int64_t sent_ms = 0;  // 0: it waits
         int tries = 0;
     };
-    struct SentList {
-        std::string name, command, type;
-        std::int64_t sent_ms;
-    };
     void send_next();
-    std::int64_t now_ms() const;
 
     OrderedMap<std::string, Question> questions_;
-    std::deque<SentList> lists_;  // asked for, the oldest first
     OrderedMap<std::string, Timer> orders_;
     std::int64_t last_sent_ms_ = 0;
 };

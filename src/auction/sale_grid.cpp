@@ -59,12 +59,14 @@ void SaleGrid::refresh() {
 
 void SaleGrid::add_cell(const ItemRecord& item, bool sellable) {
     auto& cell = cells_.make<ItemCell>(92.0f, [this, obj = item.obj] { press(obj); });
-    std::string tick;
-    if (const std::int64_t* picked = picks() ? window_.picks.find(item.obj) : nullptr)
-        tick = item.count > 1 ? "✓ " + rough_price(*this, static_cast<double>(*picked)) : "✓";
-    cell.show({.id = item.id, .count = item.count, .enchant = item.enchant, .time_left = tick});
+    cell.show({.id = item.id, .count = item.count, .enchant = item.enchant});
     if (!sellable) cell.tint = Colour{0.45f, 0.45f, 0.45f, 0.7f};
-    cell.set_on(!tick.empty());
+    const std::int64_t* picked = picks() ? window_.picks.find(item.obj) : nullptr;
+    cell.set_on(picked);
+    if (!picked) return;
+    const std::string count =
+        item.count > 1 ? " " + rough_price(*this, static_cast<double>(*picked)) : "";
+    cell.make<Label>(as_is("✓" + count), 16, GOOD).set_align(Align::end, Align::start);
 }
 
 void SaleGrid::press(std::int32_t obj) {

@@ -25,7 +25,7 @@ void open_sale(AuctionWindow& window, std::int32_t obj) {
 }
 
 SellSheet::SellSheet(AuctionWindow& window, const ItemRecord& item)
-    : AuctionSheet(window, "Выставить на аукцион", {"sell"}),
+    : AuctionSheet(window, "Выставить на аукцион"),
       obj_(item.obj),
       id_(item.id),
       in_batches_(auction_.sellable_in_batches.contains(item.obj) &&
@@ -40,7 +40,7 @@ SellSheet::SellSheet(AuctionWindow& window, const ItemRecord& item)
     if (in_batches_ && item.count > 1) add_picker(inputs);
     note_ = &expand(halves.make<Column>()).make<Paragraph>("", 17, TEXT);
     add_price(inputs);
-    make_order_button([this] { ask(); });
+    make_order_button("sell", [this] { ask(); });
     show_sum();
 }
 
@@ -203,10 +203,8 @@ void SellSheet::show_notes(std::int64_t sum) {
 
 void SellSheet::refresh() {
     const auto sum = this->sum();
-    if (!is_possible() || !auction_.config.extended)
-        return show_order("sell", "Выставить", is_possible());
-    show_order("sell",
-               {"Выставить за %s - получите %s", short_price(window_, *sum),
+    if (!is_possible() || !auction_.config.extended) return show_order("Выставить", is_possible());
+    show_order({"Выставить за %s - получите %s", short_price(window_, *sum),
                 short_price(window_, *sum - sale_tax(*sum, auction_.config.sale_tax))},
                true);
 }

@@ -1,7 +1,5 @@
 #include "auction/sheet.h"
 
-#include <algorithm>
-
 #include "auction/auction_window.h"
 #include "auction/price_texts.h"
 #include "auction/sums.h"
@@ -14,19 +12,19 @@ namespace kv {
 
 constexpr float WIDTH = 1040;
 
-AuctionSheet::AuctionSheet(AuctionWindow& window, Phrase title, std::vector<std::string> orders)
+AuctionSheet::AuctionSheet(AuctionWindow& window, Phrase title)
     : ModalWindow(std::move(title), WIDTH),
       window_(window),
       auction_(window.auction),
       body_(box.make<FittingArea>(0.6f).make<Column>()),
       sum_(box.make<Paragraph>("", 19, GOLD)),
       complaint_(box.make<Paragraph>("", 18, BAD)),
-      foot_(box.make<Row>()),
-      orders_(std::move(orders)) {
+      foot_(box.make<Row>()) {
     complaint_.set_visible(false);
     sum_.set_align(Align::centre);
     sum_.set_visible(false);
     auction_.requests.orders_changed.connect(*this, [this] { refresh(); });
+    closed.connect(*this, [this] { auction_.end_probes(); });
 }
 
 void AuctionSheet::on_pointer(PointerEvent& event) {
@@ -34,7 +32,7 @@ void AuctionSheet::on_pointer(PointerEvent& event) {
 }
 
 void AuctionSheet::take_result(const Auction::Result& result) {
-    if (std::ranges::find(orders_, result.order) == orders_.end()) return;
+    if (result.order != order_ || !std::exchange(given_, false)) return;
     result.good ? dismiss() : complain(result.text);
 }
 
@@ -46,15 +44,22 @@ void AuctionSheet::make_head(std::int32_t item, Phrase name, Phrase note) {
     if (!note.empty()) texts.make<Paragraph>(std::move(note), 16, DIM);
 }
 
-Button& AuctionSheet::make_order_button(std::function<void()> when_pressed) {
-    order_ = &expand(foot_.make<PushButton>("", std::move(when_pressed), Vec2(260, 60)), 1.4f);
-    return *order_;
+void AuctionSheet::make_order_button(const char* order, std::function<void()> when_pressed) {
+    order_ = order;
+    under_way_ = auction_.requests.is_ordered(order_);
+    button_ = &expand(foot_.make<PushButton>("", std::move(when_pressed), Vec2(260, 60)), 1.4f);
 }
 
-void AuctionSheet::show_order(const char* order, Phrase idle, bool possible) {
-    const bool waits = auction_.requests.is_ordered(order);
-    order_->set_text(waits ? "Ждём ответа..." : std::move(idle));
-    order_->set_disabled(waits || !possible);
+void AuctionSheet::press_order() {
+    if (button_ && !button_->disabled()) button_->press();
+}
+
+void AuctionSheet::show_order(Phrase idle, bool possible) {
+    const bool waits = auction_.requests.is_ordered(order_);
+    if (waits && !under_way_) given_ = true;
+    under_way_ = waits;
+    button_->set_text(waits ? "Ждём ответа..." : std::move(idle));
+    button_->set_disabled(waits || !possible);
 }
 
 void AuctionSheet::say_sum(Phrase text, Colour colour) {

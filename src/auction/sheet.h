@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 #include "auction/auction.h"
 #include "kit/modal.h"
@@ -15,20 +14,22 @@ class AuctionWindow;
 // One at a time, see `AuctionWindow::open_sheet`. A tap beside it closes it.
 class AuctionSheet : public ModalWindow {
 public:
-    // `orders`: the names of those that it gives. A good result closes it, a bad one is read in it.
-    AuctionSheet(AuctionWindow& window, Phrase title, std::vector<std::string> orders);
+    AuctionSheet(AuctionWindow& window, Phrase title);
 
-    virtual void refresh() {}  // an order has begun or ended, or the bag has changed
+    virtual void refresh() {}  // an order has begun or ended
+    // A good result of its order closes it, a bad one is read in it.
     void take_result(const Auction::Result& result);
+    void press_order();  // if that is possible
 
     void on_pointer(PointerEvent& event) override;
 
 protected:
     // A tile with the item, and a line below its name.
     void make_head(std::int32_t item, Phrase name, Phrase note = {});
-    // Below the content, always in sight. While the order is under way it reads "Ждём ответа...".
-    Button& make_order_button(std::function<void()> when_pressed);
-    void show_order(const char* order, Phrase idle, bool possible);
+    // Gives the order of this name. Below the content, always in sight. While such an order is
+    // under way it reads "Ждём ответа...".
+    void make_order_button(const char* order, std::function<void()> when_pressed);
+    void show_order(Phrase idle, bool possible);
     void say_sum(Phrase text, Colour colour);  // above its button
     void complain(Phrase text);
 
@@ -39,8 +40,10 @@ protected:
     Row& foot_;
 
 private:
-    const std::vector<std::string> orders_;
-    Button* order_ = nullptr;
+    Button* button_ = nullptr;
+    std::string order_;
+    bool under_way_ = false;  // one of its kind, perhaps of an earlier sheet
+    bool given_ = false;      // here, and without a result
 };
 
 // "Вы получите 950 кест после налога 5%"

@@ -67,8 +67,8 @@ std::int64_t sale_tax(std::int64_t sum, double percent) {
 std::int64_t listing_tax(std::int64_t price, double percent) {
     if (price <= 0 || percent <= 0) return 0;
     const std::int64_t part = hundredths(percent);
-    return saturated_sum(saturated_product(price / WHOLE, part),
-                         (price % WHOLE * part + WHOLE - 1) / WHOLE);
+    const std::int64_t rest = saturated_product(price % WHOLE, part);
+    return saturated_sum(saturated_product(price / WHOLE, part), rest / WHOLE + (rest % WHOLE > 0));
 }
 
 }  // namespace kv

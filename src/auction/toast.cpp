@@ -6,7 +6,8 @@ namespace kv {
 
 AuctionToast::AuctionToast() {
     dock({0.5f, 0}, {0, 70});
-    set_min_size({420, 60});
+    set_min_size({560, 60});
+    set_text_wrap(true);
     set_style(Tone::text, GOLD);
     set_style(Measure::font_size, 18);
     set_visible(false);

@@ -14,6 +14,7 @@ AuctionView::AuctionView(AuctionWindow& window)
 }
 
 void AuctionView::show_nothing(Phrase text, Phrase help, Task when_pressed) {
+    if (auction_.requests.awaits("list")) return show_something();  // it may still come
     nothing_.set_visible(true);
     nothing_.set_text(std::move(text));
     help_.set_visible(!help.empty());

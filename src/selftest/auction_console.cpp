@@ -1,12 +1,18 @@
 #include "selftest/auction_console.h"
 
+#include <fmt/ranges.h>
 #include <algorithm>
+#include <array>
 #include <ranges>
 
 #include "auction/auction_window.h"
+#include "auction/filter_sheet.h"
 #include "auction/lot_sheet.h"
+#include "auction/order_form.h"
 #include "auction/order_sheet.h"
+#include "auction/package_sale.h"
 #include "auction/package_sheet.h"
+#include "auction/sell_sheet.h"
 #include "auction/toast.h"
 #include "core/config.h"
 #include "core/i18n.h"
@@ -30,6 +36,11 @@ std::int64_t number(const Fields& fields, std::size_t i) {
     return strict_int(word(fields, i)).value_or(0);
 }
 
+AuctionWindow::Tab tab_of(const Fields& fields) {
+    return static_cast<AuctionWindow::Tab>(
+        std::clamp<std::int64_t>(number(fields, 1), 0, AuctionWindow::ORDERS));
+}
+
 template <class T>
 const T* record_at(const AuctionWindow& window, std::int64_t index) {
     for (const AuctionRow& row : window.auction.list.rows)
@@ -50,27 +61,41 @@ void confirm_question(AuctionWindow& window) {
             if (auto* yes = question->find_below<PushButton>()) return yes->press();
 }
 
-void buy(AuctionWindow& window) {
-    auto* sheet = window.find_below<LotSheet>();
-    Button* button =
-        sheet ? find_button(*sheet, "=" + window.service<I18n>().t("Купить")) : nullptr;
-    if (button) button->press();
+void give_order(AuctionWindow& window) {
+    if (auto* sheet = window.sheet()) sheet->press_order();
     confirm_question(window);
 }
 
+void buy(AuctionWindow& window) {
+    if (dynamic_cast<LotSheet*>(window.sheet())) give_order(window);
+}
+
+TextField* last_field(Node& below) {
+    TextField* last = dynamic_cast<TextField*>(&below);
+    for (const auto& child : below.children())
+        if (TextField* later = last_field(*child)) last = later;
+    return last;
+}
+
+// "sell,ITEM,COUNT,PRICE,CURRENCY"
 void sell(AuctionWindow& window, const Fields& fields) {
-    Auction& auction = window.auction;
-    for (const auto& [obj, item] : inventory(window)) {
-        if (item.id != number(fields, 1) || item.equipped) continue;
-        const auto currency = saturated<std::int32_t>(number(fields, 4));
-        if (auction.sellable_in_batches.contains(obj))
-            auction.sell_in_batches(obj, number(fields, 2), currency, number(fields, 3));
-        else if (auction.sellable.contains(obj))
-            auction.sell(obj, currency, number(fields, 3));
-        else
-            continue;
-        return;
-    }
+    const Auction& auction = window.auction;
+    const auto is_meant = [&](const auto& entry) {
+        return entry.value.id == number(fields, 1) && !entry.value.equipped &&
+               (auction.sellable.contains(entry.key) ||
+                auction.sellable_in_batches.contains(entry.key));
+    };
+    const Items& bag = inventory(window);
+    const auto sold = std::find_if(bag.begin(), bag.end(), is_meant);
+    if (sold == bag.end()) return;
+    open_sale(window, sold->key);
+    AuctionSheet& sheet = *window.sheet();
+    if (auto* amount = sheet.find_below<AmountPicker>()) amount->pick(number(fields, 2));
+    window.sale_currency = saturated<std::int32_t>(number(fields, 4));
+    TextField& price = *last_field(sheet);
+    price.set_text(std::to_string(number(fields, 3)));
+    price.changed.emit();
+    give_order(window);
 }
 
 void ask_first_page(AuctionWindow& window) {
@@ -78,29 +103,54 @@ void ask_first_page(AuctionWindow& window) {
     window.ask_list();
 }
 
+template <class T>
+bool is(const AuctionSheet& sheet) {
+    return dynamic_cast<const T*>(&sheet);
+}
+std::string kind_of(const AuctionSheet* sheet) {
+    constexpr std::pair<const char*, bool (*)(const AuctionSheet&)> KINDS[]{
+        {"lot", is<LotSheet>},       {"pkg", is<PackageSheet>},     {"order", is<OrderSheet>},
+        {"sell", is<SellSheet>},     {"pkg_sell", is<PackageSale>}, {"order_new", is<OrderForm>},
+        {"filters", is<FilterSheet>}};
+    for (const auto& [name, is_one] : KINDS)
+        if (sheet && is_one(*sheet)) return name;
+    return "";
+}
+
 void tell_state(const AuctionWindow& window) {
     const Auction& auction = window.auction;
-    std::string lots, owned;
-    std::int64_t packages = 0, orders = 0;
-    for (const AuctionRow& row : auction.list.rows) {
-        packages += row.index() == 1;
-        orders += row.index() == 2;
+    const AuctionList& list = auction.list;
+    std::vector<std::string> lots, favourites, orders, questions, owned;
+    std::array<int, std::variant_size_v<AuctionRow>> kinds{};
+    for (const AuctionRow& row : list.rows) {
+        ++kinds[row.index()];
         if (const auto* lot = std::get_if<AuctionLot>(&row))
-            lots += fmt::format("{}{}:{}+{}x{}@{}/{}", lots.empty() ? "" : ", ", lot->id, lot->item,
-                                lot->enchant, lot->amount, lot->price, lot->batch);
+            lots.push_back(fmt::format("{}:{}+{}x{}@{}/{}", lot->id, lot->item, lot->enchant,
+                                       lot->amount, lot->price, lot->batch));
     }
+    for (const auto& [item, enchant, price, currency] : auction.favourites)
+        favourites.push_back(fmt::format("{}+{}@{}/{}", item, enchant, price, currency));
+    for (const char* name : {"buy", "refund", "fav", "sell", "pkg_buy", "pkg_refund", "pkg_sell",
+                             "order_new", "order_fill", "order_cancel"})
+        if (auction.requests.is_ordered(name)) orders.emplace_back(name);
+    for (const char* name :
+         {"open", "list", "sellable", "fav", "hist", "probe_lots", "probe_orders"})
+        if (auction.requests.awaits(name)) questions.emplace_back(name);
     OrderedMap<std::int32_t, std::int64_t> counts;
     for (const auto& [obj, item] : inventory(window)) counts[item.id] += item.count;
-    for (const auto& [id, count] : counts)
-        owned += fmt::format("{}{}: {}", owned.empty() ? "" : ", ", id, count);
-    log::print("[auc-live] open={} tab={} page={}/{} total={} lots=[{}] favs={}", window.is_open(),
-               static_cast<int>(window.tab()), auction.list.page, auction.list.pages,
-               auction.list.total, lots, auction.favourites.size());
-    log::print("[auc-live] inv {{{}}}", owned);
+    for (const auto& [id, count] : counts) owned.push_back(fmt::format("{}: {}", id, count));
+
+    log::print(
+        "[auc-live] open={} tab={} page={}/{} total={} lots=[{}] favs=[{}] pending=[{}] reads=[{}] "
+        "status='{}' sheet={}",
+        window.is_open(), static_cast<int>(window.tab()), list.page, list.pages, list.total,
+        fmt::join(lots, ", "), fmt::join(favourites, ", "), fmt::join(orders, ", "),
+        fmt::join(questions, ", "), window.said(), kind_of(window.sheet()));
+    log::print("[auc-live] inv {{{}}}", fmt::join(owned, ", "));
     log::print("[auc-live] new_view={} features={} wt={} pkgs={} orders={} mine={}",
                window.service<SettingsUi>().value("auction_view").as_text() != "old",
-               window.service<UiFeatures>().enabled("auction"), auction.config.extended, packages,
-               orders, auction.list.rows.size());
+               window.service<UiFeatures>().enabled("auction"), auction.config.extended, kinds[1],
+               kinds[2], list.rows.size());
 }
 
 void photograph(AuctionWindow& window, const std::string& name) {
@@ -113,36 +163,22 @@ struct Command {
     void (*run)(AuctionWindow& window, const Fields& fields);
 };
 constexpr Command COMMANDS[]{
-    {"open",
-     [](AuctionWindow& window, const Fields& fields) {
-         window.open();
-         if (window.is_open())
-             window.show_tab(static_cast<AuctionWindow::Tab>(
-                 std::clamp<std::int64_t>(number(fields, 1), 0, AuctionWindow::ORDERS)));
-     }},
-    {"tab",
-     [](AuctionWindow& window, const Fields& fields) {
-         window.show_tab(static_cast<AuctionWindow::Tab>(
-             std::clamp<std::int64_t>(number(fields, 1), 0, AuctionWindow::ORDERS)));
-     }},
+    {"open", [](AuctionWindow& window, const Fields& fields) { window.open_at(tab_of(fields)); }},
+    {"tab", [](AuctionWindow& window, const Fields& fields) { window.show_tab(tab_of(fields)); }},
     {"cat",
-     [](AuctionWindow& window, const Fields& fields) {
-         window.query.category = word(fields, 1);
-         ask_first_page(window);
-     }},
+     [](AuctionWindow& window, const Fields& fields) { window.choose_category(word(fields, 1)); }},
     {"search",
      [](AuctionWindow& window, const Fields& fields) {
          std::string wanted;
          for (std::size_t i = 1; i < fields.size(); ++i) wanted += (i > 1 ? "," : "") + fields[i];
-         window.query.text = text::replace(wanted, "_", " ");
-         ask_first_page(window);
+         auto& field = *window.find_below<TextField>();
+         field.set_text(text::replace(wanted, "_", " "));
+         field.submitted.emit();
      }},
     {"page",
      [](AuctionWindow& window, const Fields& fields) {
          const std::int64_t page = number(fields, 1);
-         if (page < 0 || page >= window.auction.list.pages || page == window.query.page) return;
-         window.query.page = page;
-         window.ask_list();
+         if (page >= 0 && page < window.auction.list.pages) window.turn_to(page);
      }},
     {"grade",
      [](AuctionWindow& window, const Fields& fields) {
@@ -166,11 +202,9 @@ constexpr Command COMMANDS[]{
      }},
     {"count",
      [](AuctionWindow& window, const Fields& fields) {
-         auto* sheet = window.find_below<LotSheet>();
+         auto* sheet = dynamic_cast<LotSheet*>(window.sheet());
          auto* amount = sheet ? sheet->template find_below<AmountPicker>() : nullptr;
-         if (!amount) return;
-         amount->set_value(number(fields, 1));
-         amount->changed.emit();
+         if (amount) amount->pick(number(fields, 1));
      }},
     {"buy", [](AuctionWindow& window, const Fields&) { buy(window); }},
     {"buy2",
@@ -196,7 +230,7 @@ constexpr Command COMMANDS[]{
      }},
     {"hist",
      [](AuctionWindow& window, const Fields&) {
-         auto* sheet = window.find_below<LotSheet>();
+         auto* sheet = dynamic_cast<LotSheet*>(window.sheet());
          const std::string name = "=" + window.service<I18n>().t("История цен");
          if (Button* button = sheet ? find_button(*sheet, name) : nullptr) button->press();
      }},
@@ -212,13 +246,13 @@ constexpr Command COMMANDS[]{
      }},
     {"bmode",
      [](AuctionWindow& window, const Fields& fields) {
-         window.show_tab(AuctionWindow::BUY);
+         if (window.tab() != AuctionWindow::BUY) window.show_tab(AuctionWindow::BUY);
          window.show_trade(word(fields, 1) == "pkg" ? AuctionWindow::Trade::packages
                                                     : AuctionWindow::Trade::items);
      }},
     {"smode",
      [](AuctionWindow& window, const Fields& fields) {
-         window.show_tab(AuctionWindow::SELL);
+         if (window.tab() != AuctionWindow::SELL) window.show_tab(AuctionWindow::SELL);
          window.show_trade(word(fields, 1) == "pkg"     ? AuctionWindow::Trade::packages
                            : word(fields, 1) == "order" ? AuctionWindow::Trade::orders
                                                         : AuctionWindow::Trade::items);

@@ -12,6 +12,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 constexpr auto SWORD = "7;48;3;1;57;90000;0;0;Rorik;0;0;100;200;0";
+constexpr auto ARROWS = "8;17;0;10;57;90;3;1;Rorik;0;0;100;200;0";
 
 struct AuctionHouse : testing::Test, TestSession {
     AuctionHouse() {
@@ -88,8 +89,39 @@ TEST_F(AuctionHouse, a_probe_never_changes_the_list_that_is_shown) {
     answer("all", {});
     EXPECT_EQ(probed, 1);
     EXPECT_EQ(auction.list.rows.size(), 1u);
-    answer("all", {});  // sent by itself
+    answer("all", {});  // once more
+    EXPECT_EQ(auction.list.rows.size(), 1u);
+    answer("all", {SWORD, ARROWS});  // sent by itself
+    EXPECT_EQ(auction.list.rows.size(), 2u);
+}
+
+TEST_F(AuctionHouse, a_lost_list_is_no_price) {
+    int probed = 0;
+    auction.lots_probed.connect(auction, [&](const AuctionList&) { ++probed; });
+    auction.ask_list({});
+    sent();
+    for (int i = 0; i < 32; ++i) advance(100);  // nothing comes, it is asked for again
+    answer("all", {SWORD, ARROWS});
+    advance(400);
+    auction.probe_lots(48, 0);
+    sent();
+    answer("all", {SWORD});
+    EXPECT_EQ(auction.list.rows.size(), 2u);
+    for (int i = 0; i < 32; ++i) advance(100);
+    answer("all", {SWORD});
+    EXPECT_EQ(probed, 1);
+    EXPECT_EQ(auction.list.rows.size(), 2u);
+}
+
+TEST_F(AuctionHouse, the_list_of_another_tab_comes_too_late) {
+    auction.ask_list({});
+    sent();
+    auction.ask_list({.type = "my"});
+    answer("all", {SWORD});
     EXPECT_THAT(auction.list.rows, IsEmpty());
+    advance(400);
+    answer("mine", {ARROWS});
+    EXPECT_EQ(auction.list.rows.size(), 1u);
 }
 
 TEST_F(AuctionHouse, an_order_of_a_kind_waits_for_the_last_one) {

@@ -64,6 +64,8 @@ TEST_F(AuctionHall, a_part_of_a_pile_is_bought) {
     window().take_line("AUC:res|buy|no|1|Уже продано");
     frame();
     EXPECT_THAT(shown(), Contains("Уже продано"));
+    press("Купить");
+    press("Купить");
     window().take_line("AUC:res|buy|ok");
     frame();
     EXPECT_THAT(shown(), Not(Contains("История цен")));
@@ -74,6 +76,36 @@ TEST_F(AuctionHall, a_number_that_is_no_batch_is_not_sold) {
     touch("за 1 шт");
     fill_in(1, "7");
     EXPECT_THAT(shown(), Contains("Количество должно быть кратно 3 (не больше 10)"));
+    press("Все");
+    EXPECT_THAT(shown(), Contains("Итого: 10 шт за 270 кест"));
+    press("−");
+    EXPECT_THAT(shown(), Contains("Итого: 6 шт за 180 кест"));
+}
+
+TEST_F(AuctionHall, a_result_belongs_to_the_lot_that_was_bought) {
+    answer({ARROWS, SWORD});
+    touch("за лот");
+    press("Купить");
+    press("Купить");
+    window().close_sheet();
+    frame();
+    touch("за 1 шт");
+    window().take_line("AUC:res|buy|ok");
+    frame();
+    EXPECT_THAT(shown(), Contains("История цен"));
+}
+
+TEST_F(AuctionHall, a_history_that_nobody_tells_is_not_awaited) {
+    answer({ARROWS});
+    touch("за 1 шт");
+    press("История цен");
+    window().take_line("AUC:res|hist|no|1|Архив закрыт");
+    frame();
+    EXPECT_THAT(shown(), Contains("Архив закрыт"));
+    press("История цен");
+    window().take_line("AUC:end|hist");
+    frame();
+    EXPECT_THAT(shown(), Contains("Продаж за 30 дней нет"));
 }
 
 TEST_F(AuctionHall, pages_of_the_server_give_way_and_come_back) {
@@ -100,6 +132,7 @@ TEST_F(AuctionHall, a_favourite_on_sale_is_told_with_the_window_closed) {
     window().take_line(std::string("AUC:alert|") + SWORD);
     frame();
     EXPECT_THAT(shown(), Contains(HasSubstr("90к")));
+    picture("auction_toast");
     tap(*window().find_below<AuctionToast>());
     EXPECT_TRUE(window().is_open());
     EXPECT_THAT(shown(), Contains("Tamsin"));

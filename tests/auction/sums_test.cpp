@@ -62,6 +62,7 @@ TEST(AuctionSums, taxes_are_exact) {
         EXPECT_EQ(sale_tax(sum, percent), of_sale) << sum;
         EXPECT_EQ(listing_tax(sum, percent), of_listing) << sum;
     }
+    EXPECT_EQ(listing_tax(9999, 1e17), INT64_MAX / 10'000 + 1);
 }
 
 TEST(AuctionSums, an_order_takes_plain_items_of_the_bag) {
