@@ -73,6 +73,7 @@ void ClanBook::renew(World& world, const House& house) {
     for (const auto& [name, mate] : house.mates) {
         Actor* actor = world.find(std::string_view(name));
         if (!actor) continue;
+        actor->extra<ClanSign>().name = house.name;
         UserInfo& info = actor->info;
         const auto rights = house.rights.find(mate.rank);
         info.clan_id = house.id;

@@ -18,6 +18,11 @@ struct ClanMate {
     std::string sponsor{};
 };
 
+// Of the player's clan, for other features.
+struct ClanSign {
+    std::string name;
+};
+
 // A clan as all its members know it.
 struct House {
     std::int32_t id{};

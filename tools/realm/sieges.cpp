@@ -3,8 +3,8 @@
 #include <memory>
 
 #include "kit/server_message.h"
+#include "realm/clan_book.h"
 #include "realm/features.h"
-#include "realm/world.h"
 #include "social/siege_messages.h"
 
 namespace kv::realm {
@@ -12,22 +12,26 @@ namespace {
 
 constexpr std::int32_t DAY = 24 * 60 * 60;  // seconds
 
+std::int32_t unix_now() { return static_cast<std::int32_t>(Clock().unix_time()); }
+
 struct Siege {
     std::string owner, leader;
-    std::int32_t tax = 0, days = 0;  // until the next one; 0: nobody has chosen the day
+    std::int32_t start = 0;  // 0: nobody has chosen the day
     std::vector<SiegeClan> attackers = {}, defenders = {};
 };
 using Sieges = std::map<std::int32_t, Siege>;  // by castle
 
 Sieges first_sieges() {
+    const std::int32_t now = unix_now();
     Sieges sieges;
     for (std::int32_t castle = 1; castle <= 9; ++castle) sieges[castle] = {};
-    sieges[3] = {"Harbour Watch", "Elric", 5, 2};
+    sieges[3] = {"Harbour Watch", "Elric", now + 2 * DAY};
     sieges[3].attackers = {{901, "Amber Guild", "Halvard", 0, ""},
                            {902, "Drowned Bells", "Corwin", 0, "Low Tide"}};
     sieges[3].defenders = {{903, "Salt Choir", "Tamsin", SiegeClan::WAITING, ""}};
-    sieges[5] = {"Nobody's Chair", "Maud", 12, 4};
-    sieges[7] = {"Thunder Pact", "Piers", 0, 0};
+    sieges[5] = {"Nobody's Chair", "Maud", now + 4 * DAY};
+    sieges[7] = {"Thunder Pact", "Piers"};
+    sieges[8].defenders = {{904, "Warm Hands", "Wenna", SiegeClan::WAITING, ""}};
     for (auto& [castle, siege] : sieges)
         if (!siege.owner.empty())
             siege.defenders.insert(siege.defenders.begin(),
@@ -42,19 +46,19 @@ List list_of(std::int32_t castle, const std::vector<SiegeClan>& clans) {
     return list;
 }
 
-std::int32_t unix_now() { return static_cast<std::int32_t>(Clock().unix_time()); }
-
 void show(const Sieges& sieges, const Actor& player, std::int32_t castle) {
     const auto found = sieges.find(castle);
     if (found == sieges.end()) return;
     const Siege& siege = found->second;
     const std::int32_t now = unix_now();
     player.say(SiegeInfo{.castle = castle,
+                         .leads = siege.leader == player.info.name,
                          .owner_id = siege.owner.empty() ? 0 : 900 + castle,
                          .owner = siege.owner.empty() ? "NPC" : siege.owner,
                          .leader = siege.leader,
                          .now = now,
-                         .start = siege.days ? now + siege.days * DAY : 0});
+                         .start = siege.start,
+                         .offered = {now + 6 * DAY, now + 7 * DAY}});
 }
 
 void show_clans(Sieges& sieges, const Actor& player, std::int32_t castle, bool attack) {
@@ -66,14 +70,45 @@ void show_clans(Sieges& sieges, const Actor& player, std::int32_t castle, bool a
         player.say(list_of<SiegeDefenders>(castle, found->second.defenders));
 }
 
-void join(Sieges& sieges, const Actor& player, const SiegeJoinRequest& wish) {
+// A castle that nobody holds opens its gates to the first who attacks it.
+void join(Sieges& sieges, Actor& player, const SiegeJoinRequest& wish) {
+    constexpr std::int32_t ONLY_CLANS = 688;
     const auto found = sieges.find(wish.castle);
     if (found == sieges.end()) return;
-    auto& side = wish.attacks ? found->second.attackers : found->second.defenders;
-    std::erase_if(side, [&](const SiegeClan& clan) { return clan.id == player.obj_id; });
-    const std::string& name = player.info.name;
-    if (wish.joins) side.push_back({player.obj_id, name + " & Co.", name, SiegeClan::WAITING, ""});
+    const std::int32_t id = player.info.clan_id;
+    if (id == 0) return player.say(ServerMessage{ONLY_CLANS});
+    Siege& siege = found->second;
+    SiegeClan clan{id, player.extra<ClanSign>().name, player.info.name, SiegeClan::WAITING, ""};
+    if (wish.attacks && wish.joins && siege.owner.empty()) {
+        siege.owner = clan.name;
+        siege.leader = clan.leader;
+        clan.type = SiegeClan::OWNER;
+        siege.defenders.insert(siege.defenders.begin(), clan);
+        return show(sieges, player, wish.castle);
+    }
+    auto& side = wish.attacks ? siege.attackers : siege.defenders;
+    std::erase_if(side, [&](const SiegeClan& other) { return other.id == id; });
+    if (wish.joins) side.push_back(clan);
     show_clans(sieges, player, wish.castle, wish.attacks);
+}
+
+Siege* led_by(Sieges& sieges, const Actor& player, std::int32_t castle) {
+    const auto found = sieges.find(castle);
+    return found != sieges.end() && found->second.leader == player.info.name ? &found->second
+                                                                             : nullptr;
+}
+
+void choose_time(Sieges& sieges, const Actor& player, const SiegeTimeRequest& wish) {
+    if (Siege* own = led_by(sieges, player, wish.castle)) own->start = wish.time;
+    show(sieges, player, wish.castle);
+}
+
+void decide(Sieges& sieges, const Actor& player, const SiegeApproveRequest& wish) {
+    if (Siege* own = led_by(sieges, player, wish.castle))
+        for (SiegeClan& clan : own->defenders)
+            if (clan.id == wish.clan)
+                clan.type = wish.approves ? SiegeClan::ACCEPTED : SiegeClan::REFUSED;
+    show_clans(sieges, player, wish.castle, false);
 }
 
 // Far away, so that nobody has to go there.
@@ -111,6 +146,12 @@ void add_sieges(Scene& scene) {
     });
     scene.on<SiegeJoinRequest>([sieges](World&, Actor& player, const SiegeJoinRequest& wish) {
         join(*sieges, player, wish);
+    });
+    scene.on<SiegeTimeRequest>([sieges](World&, Actor& player, const SiegeTimeRequest& wish) {
+        choose_time(*sieges, player, wish);
+    });
+    scene.on<SiegeApproveRequest>([sieges](World&, Actor& player, const SiegeApproveRequest& wish) {
+        decide(*sieges, player, wish);
     });
 }
 

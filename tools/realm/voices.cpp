@@ -58,6 +58,7 @@ const std::vector<Page> PAGES{
      "All is quiet. I say so every hour, and so far nobody has dared to contradict me.",
      {{"What happens when it isn't quiet?", "talk alarm"},
       {"Who holds the castle on the hill, and who wants it?", "siege 3"},
+      {"Is there a castle that nobody wants?", "siege 8"},
       {"Where do the roads lead?", "talk roads"}}},
     {30028,
      "alarm",

@@ -86,6 +86,7 @@ constexpr Message MESSAGES[]{
     {613, PLAIN, {"=== Чёрный список ===", "=== Block list ==="}},
     {617, PLAIN, {"$s1 теперь в чёрном списке.", "$s1 is now on your block list."}},
     {618, PLAIN, {"$s1 больше не в чёрном списке.", "$s1 is off your block list."}},
+    {688, BAD, {"Записаться может только клан.", "Only clans can sign up."}},
     {750, BAD, {"Следующие умения откроются на уровне $s1.", "The next skills open at level $s1."}},
     {843, GOLD, {"Осада окончена: $s1.", "The siege of $s1 is over."}},
     {844, BAD, {"Началась осада: $s1.", "The siege of $s1 has begun."}},
