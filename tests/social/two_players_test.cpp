@@ -6,6 +6,7 @@
 #include "kit/server_message.h"
 #include "kit/ui_root.h"
 #include "net/friend_messages.h"
+#include "net/ground_item_messages.h"
 #include "net/world_messages.h"
 #include "realm/features.h"
 #include "social/chat.h"
@@ -141,6 +142,8 @@ TEST_F(TwoPlayers, become_friends_and_share_what_they_find) {
         const auto potion = otto.hears<DropItem>([](const auto&) { return true; });
         ASSERT_TRUE(potion);
         otto.net.send(ActionRequest{potion->obj_id});
+        if (other == &otto)  // he has to go there first
+            anna.hears<ItemTaken>([](const auto&) { return true; }, 20);
         EXPECT_TRUE(other->hears<ServerMessage>([lucky](const auto& news) {
             return news.id == 300 && news.arguments[0].text == lucky;
         }));

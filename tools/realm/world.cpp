@@ -68,13 +68,25 @@ void World::remove(const Actor& actor) {
 
 Actor& World::enter(const CharacterSummary& character, Line& line) {
     Person person{.who = character};
-    person.who.pos = ground(VILLAGE + ARRIVAL);
+    person.who.pos = free_place(VILLAGE + ARRIVAL);
     Actor& player = add(std::move(person));
     player.info.heading = NORTH;
     player.line = &line;
     show_all(player);
     for (const auto& entry : scene_.entries) entry(*this, player);
     return player;
+}
+
+// Whoever comes next stands a step further north.
+Vec3i World::free_place(Vec3i near) const {
+    constexpr int STEP = 50;
+    const auto is_taken = [&](Vec3i at) {
+        return std::ranges::any_of(
+            actors_, [&](const Actor& other) { return distance(place(other), at) < STEP; });
+    };
+    Vec3i at = ground(near);
+    while (is_taken(at)) at = ground(near -= Vec3i(0, STEP, 0));
+    return at;
 }
 
 void World::leave(Actor& player) {

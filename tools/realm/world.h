@@ -69,6 +69,7 @@ private:
         Scene::Moment moment;
     };
 
+    Vec3i free_place(Vec3i near) const;
     void put(Actor& actor, Vec3i place);
     void show(const Actor& actor, const Actor& to) const;
 
