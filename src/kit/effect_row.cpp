@@ -46,6 +46,7 @@ void EffectCell::show_time() {
 }
 
 void EffectCell::draw(Canvas& canvas) {
+    constexpr float LEGIBLE = 24;  // the time needs as much room
     const float font = std::clamp(size().x / 3, 10.0f, 14.0f);
     if (icon_)
         canvas.texture(icon_, area());
@@ -53,6 +54,7 @@ void EffectCell::draw(Canvas& canvas) {
         canvas.text({0, size().y / 2 + 6}, "?", {.size = 16, .colour = DIM}, size().x,
                     Align::centre);
     canvas.frame(area(), frame_of(effect_.kind));
+    if (size().x < LEGIBLE) return;
     canvas.text({0, size().y - 2}, time_, {.size = font, .colour = TEXT, .outline = 3}, size().x,
                 Align::centre);
 }

@@ -129,8 +129,17 @@ void PartyLine::show_effects(const Party::Member& member, Party::Effects which) 
 
 void PartyLine::mark(bool leader, bool target, bool assisted) {
     name_->set_colour(leader ? GOLD : TEXT);
-    body_->set_on(target);
     sight_->set_on(assisted);
+    const auto box = [&](float light) {
+        return flat_box(
+            {.fill = Colour(0.12f, 0.11f, 0.13f, 0.6f).lightened(light),
+             .border = assisted && !target ? ASSIST : GOLD.with_alpha(target ? 0.85f : 0.1f),
+             .border_width = {assisted ? 3.0f : 1.0f, 1, 1, 1},
+             .radius = {4, 4, 4, 4}},
+            {6, 1, 4, 1});
+    };
+    for (const Box state : {Box::normal, Box::hover}) body_->set_style(state, box(0));
+    for (const Box state : {Box::pressed, Box::hover_pressed}) body_->set_style(state, box(0.2f));
 }
 
 }  // namespace kv
