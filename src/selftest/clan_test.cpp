@@ -1,4 +1,5 @@
 #include "core/config.h"
+#include "core/i18n.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "kit/module.h"
@@ -7,6 +8,7 @@
 #include "kit/ui_root.h"
 #include "kit/widgets.h"
 #include "net/world_messages.h"
+#include "selftest/buttons.h"
 #include "selftest/fake_players.h"
 #include "selftest/self_test.h"
 #include "social/clan_messages.h"
@@ -69,10 +71,11 @@ void tell_of_alliance(const Node& root) {
     const struct {
         std::int32_t id;
         std::vector<std::string> texts;
-    } lines[]{{491, {}},          {492, {ALLY_NAME}},  {493, {"9", "21"}}, {494, {CLAN_NAME, own}},
-              {497, {CLAN_NAME}}, {498, {own}},        {499, {"5"}},       {493, {"4", "8"}},
-              {500, {}},          {497, {OTHER_CLAN}}, {498, {"Osberta"}}, {499, {"4"}},
-              {493, {"5", "13"}}, {500, {}},           {490, {}}};
+    } lines[]{{491, {}},          {492, {ALLY_NAME}}, {493, {"9", "21"}}, {494, {CLAN_NAME, own}},
+              {495, {"2"}},       {496, {}},          {497, {CLAN_NAME}}, {498, {own}},
+              {499, {"5"}},       {493, {"4", "8"}},  {500, {}},          {497, {OTHER_CLAN}},
+              {498, {"Osberta"}}, {499, {"4"}},       {493, {"5", "13"}}, {500, {}},
+              {490, {}}};
     for (const auto& [id, texts] : lines) {
         ServerMessage message{id};
         for (const std::string& text : texts)
@@ -93,9 +96,13 @@ void bring_guest(const World& world, const ClanState& state) {
     feed(world, write(TargetSelected{GUEST}));
 }
 
+void press_row(const Node& window, const std::string& text) {
+    if (Button* row = find_button(window, text)) row->press();
+}
+
 Flow test_clan(Node& root, std::string prefix) {
     constexpr const char* TABS[]{"info", "members", "wars", "skills", "ally", "privs"};
-    constexpr int ALLIANCE_TAB = 4, RIGHTS_TAB = 5;
+    constexpr int MEMBERS_TAB = 1, ALLIANCE_TAB = 4, RIGHTS_TAB = 5;
     co_await seconds(3);
     co_await finished(world_shown(root));
     const ClanState state = clan_state(root);
@@ -106,10 +113,14 @@ Flow test_clan(Node& root, std::string prefix) {
     window.toggle();
     for (int i = 0; const char* tab : TABS) {
         window.find_below<Tabs>()->show(i);
+        co_await frames(2);
+        if (i == MEMBERS_TAB) press_row(window, GUEST_NAME);
         if (i == ALLIANCE_TAB) tell_of_alliance(root);
         if (i == RIGHTS_TAB) {
             feed(root, write(ClanRankList{{{1, 1}, {2, 3}, {5, 4}}}));
-            feed(root, write(RankRights{2 | 4 | 8 | 32 | 1024 | 2048 | 32768}));
+            press_row(window, root.service<I18n>().t("Звание %d", 2));
+            for (int rank = 1; rank <= 2; ++rank)  // both have been asked for
+                feed(root, write(RankRights{2 | 4 | 8 | 32 | 1024 | 2048 | 32768}));
         }
         co_await seconds(0.8);
         co_await finished(shot(root, prefix + std::to_string(i++) + "_" + tab + ".png"));

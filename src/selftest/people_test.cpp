@@ -49,18 +49,27 @@ Flow open_chat(Node& root, std::string) {
     if (!chat.is_open()) chat.toggle();
 }
 
+void tell_place(const Chat& chat, std::string_view what) {
+    const Rect panel = chat.find_below<ChatPanel>()->screen_rect();
+    const Vec2 screen = chat.ui().size();
+    log::print("chat test: {} рамка {} {} {} {} экран {} {}", what, panel.at.x, panel.at.y,
+               panel.size.x, panel.size.y, screen.x, screen.y);
+}
+
 Flow toggle_chat(Node& root, std::string times) {
     co_await seconds(2);
     auto& chat = *module<Chat>(root, "20_chat");
     for (std::int64_t i = 0; i < leading_int(times); ++i) {
         chat.toggle();
         co_await seconds(0.7);
-        const Rect panel = chat.find_below<ChatPanel>()->screen_rect();
-        const Vec2 screen = chat.ui().size();
-        log::print("chat test: {} рамка {} {} {} {} экран {} {}",
-                   chat.is_open() ? "развёрнут" : "свёрнут", panel.at.x, panel.at.y, panel.size.x,
-                   panel.size.y, screen.x, screen.y);
+        tell_place(chat, chat.is_open() ? "развёрнут" : "свёрнут");
     }
+    const auto size = text::split(hook(root, "TYV_CHAT_RESIZE"), ",");
+    if (size.size() != 2) co_return;
+    Event resized = WindowResized{Vec2(leading_int(size[0]), leading_int(size[1]))};
+    root.service<Engine>().window->event.emit(resized);
+    co_await seconds(0.7);
+    tell_place(chat, "после смены размера");
 }
 
 // --- questions ---
@@ -192,43 +201,63 @@ ServerMessage message(std::int32_t id, ServerMessage::Argument::Kind kind, std::
     return {id, {{.kind = kind, .number = number}}};
 }
 
-std::vector<Stage> siege_stages(std::int32_t now) {
-    constexpr std::int32_t HOUR = 3600, DAY = 24 * HOUR, OWNER = 268'481'234;
+constexpr std::int32_t HOUR = 3600, DAY = 24 * HOUR;
+constexpr auto OWNERS = "Lantern", OTHER_OWNERS = "Skylarks";
+
+std::vector<Stage> siege_begins(std::int32_t now) {
     using Argument = ServerMessage::Argument;
+    constexpr const char* HOLDERS[]{"", "Otters", "", OWNERS, "", "", "Reeds", "", OTHER_OWNERS};
     CastleOverview all;
-    for (std::int32_t id = 1; id <= 9; ++id)
-        all.castles.push_back({id, id % 3 ? "Amber Guild" : "", id, now + id * DAY});
+    for (std::int32_t id = 1; const char* holder : HOLDERS) {
+        all.castles.push_back({id, holder, 10 + id, now + id * DAY});
+        ++id;
+    }
     const SiegeInfo third{.castle = 3,
                           .leads = 1,
-                          .owner_id = OWNER,
-                          .owner = "Amber Guild",
+                          .owner_id = 268'481'234,
+                          .owner = OWNERS,
                           .leader = "Undina",
+                          .alliance_id = 268'482'000,
                           .alliance = "Low Tide",
                           .now = now,
                           .start = now + 3 * DAY + HOUR};
-    SiegeInfo eighth = third;
-    eighth.castle = 8;
-    eighth.start = 0;
-    eighth.offered = {now + 6 * DAY, now + 6 * DAY + 2 * HOUR, now + 7 * DAY};
-    const SiegeClan owner{OWNER, "Amber Guild", "Undina", SiegeClan::OWNER, "Low Tide"},
-        waiting{2, "Salt Choir", "Sava", SiegeClan::WAITING, ""},
-        refused{3, "Drowned Bells", "Elga", SiegeClan::REFUSED, ""};
     return {
         {"_status",
          {write(message(844, Argument::RESIDENCE, 3)), write(message(359, Argument::NUMBER, 87))}},
-        {"_info", {write(all), write(third)}},
-        {"_attackers", {write(SiegeAttackers{3, 1, {{waiting}, {refused}}})}},
-        {"_defenders", {write(SiegeDefenders{3, 1, {{owner}, {waiting}, {refused}}})}},
-        {"_settime", {write(eighth)}}};
+        {"_info", {write(all), write(third)}}};
+}
+
+std::vector<Stage> siege_sides(std::int32_t now) {
+    const SiegeAttackers attackers{3,
+                                   1,
+                                   {{{268'490'006, "Otters", "Corwin", 0, "Tides"}},
+                                    {{268'490'006, "Gannet", "Sava", 0, ""}},
+                                    {{268'490'005, "Reeds", "Piers", 0, "Tides"}}}};
+    const SiegeDefenders defenders{3,
+                                   1,
+                                   {{{268'491'007, OWNERS, "Undina", SiegeClan::OWNER, ""}},
+                                    {{268'491'004, "Fens", "Marlen", SiegeClan::WAITING, ""}},
+                                    {{268'491'005, "Larks", "Halvard", SiegeClan::ACCEPTED, ""}}}};
+    const SiegeInfo eighth{.castle = 8,
+                           .leads = 1,
+                           .owner_id = 268'481'234,
+                           .owner = OTHER_OWNERS,
+                           .leader = "Corwin",
+                           .now = now,
+                           .offered = {now + 6 * DAY, now + 6 * DAY + 2 * HOUR, now + 7 * DAY}};
+    return {{"_attackers", {write(attackers)}},
+            {"_defenders", {write(defenders)}},
+            {"_settime", {write(eighth)}}};
 }
 
 Flow shoot_sieges(Node& root, std::string prefix) {
     co_await seconds(1);
     const auto now = static_cast<std::int32_t>(root.tree().clock().unix_time());
-    co_await finished(shoot(root, prefix, siege_stages(now)));
+    co_await finished(shoot(root, prefix, siege_begins(now)));
     module<Module>(root, "77_siege")->find_below<Tabs>()->show(0);
     co_await seconds(0.5);
     co_await finished(kv::shot(root, prefix + "_castles.png"));
+    co_await finished(shoot(root, prefix, siege_sides(now)));
     feed(root, write(message(843, ServerMessage::Argument::RESIDENCE, 3)));
     log::print("[siege test] готово");
     if (hook(root, "TYV_SIEGE_TEST_KEEP").empty()) root.service<Engine>().quit();
