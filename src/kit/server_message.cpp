@@ -22,7 +22,8 @@ std::string npc_name(GameData& data, std::int32_t id) {
 
 }  // namespace
 
-std::string shown_argument(const Node& from, const ServerMessage::Argument& argument) {
+std::string shown_argument(const Node& from, const ServerMessage::Argument& argument,
+                           Unknown unknown) {
     using Argument = ServerMessage::Argument;
     auto& data = from.service<GameData>();
     const auto id = saturated<std::int32_t>(argument.number);
@@ -38,6 +39,7 @@ std::string shown_argument(const Node& from, const ServerMessage::Argument& argu
             return npc_name(data, id);
         case Argument::ITEM:
         case Argument::OWNED_ITEM:
+            if (unknown == Unknown::number && data.item(id).id == 0) break;
             return data.item_name(id);
         case Argument::SKILL:
             return data.skill_name(id, argument.level);

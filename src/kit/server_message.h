@@ -65,8 +65,11 @@ struct ServerMessage {
     void fields(auto& io) { io(id).list(arguments, Width::d); }
 };
 
-// What stands for it in a text, in the player's language.
-std::string shown_argument(const Node& from, const ServerMessage::Argument& argument);
+// What stands for it in a text, in the player's language. An item that nobody knows is "#5", in the
+// chat "предмет #5".
+enum class Unknown : std::uint8_t { number, described };
+std::string shown_argument(const Node& from, const ServerMessage::Argument& argument,
+                           Unknown unknown = Unknown::number);
 
 // Puts the arguments in the places of a text, which are "$s1" and the like. What an argument holds
 // is never taken for such a place.

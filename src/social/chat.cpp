@@ -235,7 +235,7 @@ void Chat::take_message(const ServerMessage& message) {
     arguments.reserve(message.arguments.size());
     for (const Argument& argument : message.arguments) {
         if (argument.kind == Argument::PLACE && !argument.place) return;
-        arguments.push_back(one_line(shown_argument(*this, argument)));
+        arguments.push_back(one_line(shown_argument(*this, argument, Unknown::described)));
         if (argument.kind == Argument::PLACE) place = &arguments.back();
     }
     auto& data = service<GameData>();

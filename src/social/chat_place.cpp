@@ -78,9 +78,8 @@ void ChatPlace::ready() {
 
 void ChatPlace::update(double dt) {
     if (strip.visible()) place_strip();
-    if (!bubble_->visible()) return;
     bubble_left_ -= dt;
-    bubble_->set_visible(bubble_left_ > 0);
+    if (bubble_left_ <= 0) bubble_->set_visible(false);
 }
 
 // --- forms ---

@@ -104,9 +104,12 @@ void ClanAlliance::add_clan(const Alliance::Clan& member) {
     auto& row = list_.rows.make<ListRow>(std::function<void()>(), 58);
     row.set_disabled(true);
     expand(row.content.make<Label>(as_is(member.name), 20, GOLD)).set_ellipsis(true);
-    row.content.make<Label>(Phrase("лидер %s", member.leader), 18, TEXT);
-    row.content.make<Label>(Phrase("ур. %d", member.level), 18, DIM);
-    row.content.make<Label>(Phrase("%d / %d", member.online, member.members), 18, ONLINE);
+    const auto add = [&row](Phrase text, Colour colour, float width) {
+        row.content.make<Label>(std::move(text), 18, colour).set_min_size({width, 0});
+    };
+    add({"лидер %s", member.leader}, TEXT, 240);
+    add({"ур. %d", member.level}, DIM, 70);
+    add({"%d / %d", member.online, member.members}, ONLINE, 80);
 }
 
 void ClanAlliance::invite() {

@@ -106,10 +106,7 @@ void ClanMembers::add_row(const Entry& entry) {
     make_dot(row.content, member.online);
     const Colour colour = name == clan.leader ? GOLD : member.online ? TEXT : DIM;
     expand(add(as_is(name), 20, colour)).set_ellipsis(true);
-    if (member.unit != MAIN_UNIT) {
-        const std::string& called = clan.units[member.unit];
-        add(as_is(called.empty() ? clan.unit_kind(member.unit) : called), 16, DIM);
-    }
+    if (member.unit != MAIN_UNIT) add(as_is(clan.unit_name(member.unit)), 16, DIM);
     if (member.rank > 0) add({"ранг %d", member.rank}, 16, DIM);
     add({"%d ур.", member.level}, 18, TEXT, 70);
     Label& calling = add(as_is(peoples::class_title(*this, member.class_id)), 18, DIM, 220);

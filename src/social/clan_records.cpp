@@ -72,12 +72,14 @@ std::string ClanRecords::unit_kind(std::int32_t unit) const {
     return known == std::end(UNITS) ? fill("#%d", unit) : service<I18n>().t(known->name);
 }
 
-std::string ClanRecords::unit_title(std::int32_t unit) const {
-    const std::string kind = unit_kind(unit);
+std::string ClanRecords::unit_name(std::int32_t unit) const {
     const auto known = units.find(unit);
-    const bool named = unit != MAIN_UNIT && known != units.end() && !known->second.empty() &&
-                       known->second != kind;
-    return named ? kind + " «" + known->second + "»" : kind;
+    return known == units.end() || known->second.empty() ? unit_kind(unit) : known->second;
+}
+
+std::string ClanRecords::unit_title(std::int32_t unit) const {
+    const std::string kind = unit_kind(unit), name = unit_name(unit);
+    return unit == MAIN_UNIT || name == kind ? kind : kind + " «" + name + "»";
 }
 
 ClanMember* ClanRecords::find(const std::string& member) {

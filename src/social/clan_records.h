@@ -62,7 +62,8 @@ public:
     std::string clan_name() const;        // "" while it is not known
     // --- in the player's language ---
     std::string unit_kind(std::int32_t unit) const;
-    std::string unit_title(std::int32_t unit) const;  // with the name that the clan gave it
+    std::string unit_name(std::int32_t unit) const;   // that the clan gave it, else its kind
+    std::string unit_title(std::int32_t unit) const;  // both
 
     ClanMember* find(const std::string& member);  // null: there is none
 

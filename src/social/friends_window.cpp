@@ -13,6 +13,7 @@
 #include "kit/social.h"
 #include "kit/widgets.h"
 #include "net/net.h"
+#include "social/quiet_answers.h"
 
 namespace kv {
 namespace {
@@ -126,7 +127,10 @@ void FriendsWindow::take_message(const ServerMessage& message) {
 }
 
 void FriendsWindow::end_lists() {
-    if (read_blocked_) blocked_ = *std::exchange(read_blocked_, {});
+    if (read_blocked_) {
+        blocked_ = *std::exchange(read_blocked_, {});
+        service<Net>().set_extra(QuietBlockList{});
+    }
     reads_friends_ = false;
     fill_();
 }
@@ -241,7 +245,12 @@ void FriendsWindow::block_all() {
     fill_();
 }
 
-void FriendsWindow::ask_blocked() { service<Net>().send(BlockRequest{BlockRequest::LIST}); }
+void FriendsWindow::ask_blocked() {
+    constexpr int QUIET_MS = 5000;
+    auto& net = service<Net>();
+    net.set_extra(QuietBlockList{tree().clock().ms() + QUIET_MS});
+    net.send(BlockRequest{BlockRequest::LIST});
+}
 
 void FriendsWindow::ask_blocked_soon() {
     after(0.4, [this] {

@@ -13,4 +13,9 @@ struct QuietAlliance {
     }
 };
 
+// The same of the player's block list. The chat shows it all the same.
+struct QuietBlockList {
+    std::int64_t until_ms = 0;
+};
+
 }  // namespace kv
