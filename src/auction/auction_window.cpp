@@ -147,6 +147,9 @@ void AuctionWindow::ready() {
     auction.listed.connect(*this, [this] {
         query.page = auction.list.page;
         if (!std::exchange(keeps_status_, false) && !auction.requests.awaits("list")) say("");
+        if (std::exchange(seen_, query) != query)
+            for (AuctionView* view : views_)
+                if (auto* area = view->find_below<ScrollArea>()) area->scroll_to({0, 0});
         refresh();
     });
     auction.favourites_changed.connect(*this, &AuctionWindow::refresh);

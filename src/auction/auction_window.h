@@ -92,6 +92,7 @@ private:
 
     Tab tab_ = BUY;
     Trade bought_ = Trade::items, sold_ = Trade::items;
+    AuctionQuery seen_;  // what the last list was asked for
 
     Label* status_;
     bool keeps_status_ = false;  // over the next list

@@ -113,11 +113,14 @@ void OrderForm::choose(std::int32_t item) {
 
 void OrderForm::show_item() {
     chosen_->free_children();
-    if (item_ > 0)
-        chosen_->make<ItemRow>(
-            ItemRow::Line{.id = item_, .note = as_is("#" + std::to_string(item_))});
-    else
+    if (item_ <= 0) {
         chosen_->make<Paragraph>("Найдите предмет слева и выберите его", 18, DIM);
+        return;
+    }
+    std::string note = fmt::format("#{}", item_);
+    if (const std::string grade = item_grade(window_, item_); !grade.empty())
+        note = window_.service<I18n>().t("Грейд: %s", grade) + "   " + note;
+    chosen_->make<ItemRow>(ItemRow::Line{.id = item_, .note = as_is(note)});
 }
 
 // --- how much of it, and for what ---

@@ -194,6 +194,19 @@ TEST_F(Seller, what_others_pay_now_can_be_taken_over) {
     EXPECT_THAT(sent(), Contains("interface?auc_order_fill 3 7 1 900"));
 }
 
+TEST_F(Seller, the_plain_auction_takes_a_fee_in_advance) {
+    window().take_line("AUC:cfg|24|3|C|6|57,17|57|17,2|0,0|5|0|57,1000");
+    frame();
+    tap(cell(48));
+    fill_in(0, "100");
+    picture("auction_plain_sale");
+    EXPECT_THAT(shown(), Contains(HasSubstr("2 × ")));
+    EXPECT_THAT(shown(), Contains(HasSubstr(" + 5 кест (5%)")));
+    press("Выставить");
+    press("Выставить");
+    EXPECT_THAT(sent(), Contains("interface?auc_sell 7 57 100"));
+}
+
 TEST_F(Seller, several_things_are_sold_together) {
     press("Комплект");
     tap(cell(17));
@@ -228,6 +241,21 @@ TEST_F(Seller, an_order_reserves_its_money) {
 
 // --- lists ---
 
+TEST_F(AuctionHall, the_plain_auction_names_the_fee_for_taking_back) {
+    window().take_line("AUC:cfg|24|3|C|6|57|57|0,0|0,0|0|0|57,1000");
+    press("Мои лоты");
+    advance(700);
+    window().take_line("AUC:list|my|0|1|1");
+    window().take_line("AUC:lot|7;48;3;1;57;90000;0;0;Anna;0;0;0;2000000000;1");
+    window().take_line("AUC:end|list");
+    frame();
+    press("Снять");
+    picture("auction_plain_refund");
+    EXPECT_THAT(shown(), Contains(HasSubstr("Плата за снятие: 1 000 × ")));
+    press("Снять");
+    EXPECT_THAT(sent(), Contains("interface?auc_refund 7"));
+}
+
 TEST_F(AuctionHall, the_own_things_on_sale_can_be_taken_back) {
     press("Мои лоты");
     advance(700);
@@ -240,6 +268,27 @@ TEST_F(AuctionHall, the_own_things_on_sale_can_be_taken_back) {
     picture("auction_own");
     press("Отменить");
     EXPECT_THAT(sent(), Contains("interface?auc_order_cancel 3"));
+}
+
+TEST_F(AuctionHall, another_page_begins_at_its_top) {
+    const auto come = [this](int page) {
+        advance(700);
+        window().take_line("AUC:list|all|" + std::to_string(page) + "|2|60");
+        for (int i = 0; i < 30; ++i) window().take_line(std::string("AUC:lot|") + SWORD);
+        window().take_line("AUC:end|list");
+        frame();
+    };
+    come(0);
+    ScrollArea* area = nullptr;
+    for (Node* node = find_label(tree.root(), "за лот"); !area; node = node->parent())
+        area = dynamic_cast<ScrollArea*>(node);
+    area->scroll_to({0, 300});
+    come(0);  // the same once more
+    EXPECT_EQ(area->offset().y, 300);
+    press("▶");
+    EXPECT_THAT(sent(), Contains("interface?auc_list all 1 all any -1 -1 0 0 0 price_asc -"));
+    come(1);
+    EXPECT_EQ(area->offset().y, 0);
 }
 
 TEST_F(AuctionHall, filters_change_the_list) {
