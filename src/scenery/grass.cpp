@@ -33,7 +33,7 @@ private:
 void add_tuft(MeshData& mesh, Vec3 root, Dice& dice) {
     const float own = dice(0, 1), shade = dice(0.85f, 1.1f);
     for (int i = 0; i < BLADES; ++i) {
-        const float turn = dice(0, 6.283f), high = dice(0.07f, 0.17f), wide = dice(0.010f, 0.018f);
+        const float turn = dice(0, 6.283f), high = dice(0.05f, 0.13f), wide = dice(0.014f, 0.026f);
         const Vec3 across = Vec3(std::cos(turn), 0, std::sin(turn));
         const Vec3 from = root + Vec3(dice(-0.07f, 0.07f), -0.01f, dice(-0.07f, 0.07f));
         const Vec3 lean = Vec3(-across.z, 0, across.x) * dice(0, 0.06f);

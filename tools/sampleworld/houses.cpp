@@ -251,17 +251,40 @@ void add_battlements(Sculpture& shape, float length, float top, float half) {
             shape.box({x - 0.13f, top, z - 0.07f}, {x + 0.13f, top + 0.22f, z + 0.07f});
 }
 
+// Courses of hewn stones on both faces of a wall.
+void add_stones(Sculpture& shape, float from, float to, float top, float half) {
+    constexpr float HIGH = 0.24f, GAP = 0.02f, OUT = 0.015f;
+    std::uint32_t stone = static_cast<std::uint32_t>((from + 10) * 100);
+    for (int row = 0; static_cast<float>(row + 1) * HIGH <= top; ++row)
+        for (float x = from; x < to - GAP;) {
+            const float rest = to - x, wide = 0.36f + 0.3f * chance(++stone, 1),
+                        end = rest < wide + 0.3f ? to : x + wide,
+                        y = static_cast<float>(row) * HIGH;
+            for (const float side : {-1.0f, 1.0f}) {
+                const float z = side * (half + OUT), left = side > 0 ? x + GAP : end,
+                            right = side > 0 ? end : x + GAP;
+                const float tone = 0.88f + 0.2f * chance(stone, side > 0 ? 2 : 3);
+                shape.colour = STONE.mixed(row == 0 ? MOSS : DARK_STONE, 0.4f * chance(stone, 4)) *
+                               Colour{tone, tone, tone, 1};
+                shape.face({{left, y, z},
+                            {right, y, z},
+                            {right, y + HIGH - GAP, z},
+                            {left, y + HIGH - GAP, z}});
+            }
+            x = end;
+        }
+}
+
 Model wall() {
     Sculpture shape;
-    shape.colour = STONE;
-    shape.box({-2.5f, DEEP * 2, -0.35f}, {2.5f, 1.9f, 0.35f}, {1, 0.85f});
-    for (int i = 0; i < 16; ++i) {  // single stones
-        const auto n = static_cast<std::uint32_t>(i);
-        const float x = chance(n, 1) * 4.4f - 2.2f, y = chance(n, 2) * 1.5f,
-                    side = i % 2 == 0 ? 1.0f : -1.0f;
-        shape.colour = STONE.mixed(DARK_STONE, chance(n, 3));
-        shape.box({x - 0.16f, y, side * 0.31f - 0.05f},
-                  {x + 0.16f, y + 0.16f, side * 0.31f + 0.05f});
+    shape.colour = DARK_STONE.darkened(0.15f);
+    shape.box({-2.5f, DEEP * 2, -0.33f}, {2.5f, 1.9f, 0.33f});
+    add_stones(shape, -2.5f, 2.5f, 1.75f, 0.33f);
+    shape.colour = PALE_STONE;
+    for (const float side : {-1.0f, 1.0f}) {
+        shape.box({-2.49f, 1.72f, side * 0.36f - 0.05f}, {2.49f, 1.82f, side * 0.36f + 0.05f});
+        shape.box({-0.22f, DEEP * 2, side * 0.42f - 0.1f}, {0.22f, 1.5f, side * 0.42f + 0.1f},
+                  {1, 0.5f});
     }
     add_battlements(shape, 5, 1.9f, 0.26f);
     return modelled(shape);
@@ -271,8 +294,8 @@ Model gatehouse() {
     Sculpture shape;
     for (const float side : {-1.0f, 1.0f}) {
         shape.colour = STONE;
-        shape.box({side * 1.75f - 0.65f, DEEP * 2, -0.75f}, {side * 1.75f + 0.65f, 3.1f, 0.75f},
-                  {0.92f, 0.92f});
+        shape.box({side * 1.75f - 0.65f, DEEP * 2, -0.75f}, {side * 1.75f + 0.65f, 3.1f, 0.75f});
+        add_stones(shape, side * 1.75f - 0.65f, side * 1.75f + 0.65f, 3.1f, 0.75f);
         shape.colour = DARK_STONE;
         shape.box({side * 1.75f - 0.7f, 3.1f, -0.8f}, {side * 1.75f + 0.7f, 3.25f, 0.8f});
         shape.tube({{{side * 1.75f, 3.25f, 0}, Vec2(1.0f), TILE},

@@ -27,6 +27,7 @@ inline constexpr Colour PLASTER = Colour::hex(0xEBDDC6), CREAM = Colour::hex(0xD
                         ROSE = Colour::hex(0xDDB8A0), SAGE = Colour::hex(0xC3CDB4);
 inline constexpr Colour TIMBER = Colour::hex(0x6E5240), PLANK = Colour::hex(0xA5835F),
                         PALE_PLANK = Colour::hex(0xC2A57E);
+inline constexpr Colour PALE_STONE = Colour::hex(0xCBC5B8);
 inline constexpr Colour STONE = Colour::hex(0xAEA9A0), DARK_STONE = Colour::hex(0x8B8780),
                         IRON = Colour::hex(0x4E5058);
 inline constexpr Colour TILE = Colour::hex(0xC67A56), SLATE = Colour::hex(0x6F8798),

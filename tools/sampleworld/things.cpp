@@ -51,6 +51,49 @@ Model well() {
     return modelled(shape);
 }
 
+// The bell that the flood brought back, above a basin in the middle of the square.
+Model memorial() {
+    constexpr Colour BRONZE = Colour::hex(0x9A7440), PATINA = Colour::hex(0x6FA08C);
+    Sculpture shape;
+    shape.tube({{{0, -0.3f, 0}, Vec2(1.3f), DARK_STONE},
+                {{0, 0.07f, 0}, Vec2(1.28f), DARK_STONE},
+                {{0, 0.07f, 0}, Vec2(1.27f), STONE},
+                {{0, 0.08f, 0}, Vec2(1.05f), STONE},
+                {{0, 0.34f, 0}, Vec2(1.0f), STONE},
+                {{0, 0.34f, 0}, Vec2(1.05f), PALE_STONE},
+                {{0, 0.41f, 0}, Vec2(1.05f), PALE_STONE},
+                {{0, 0.41f, 0}, Vec2(0.86f), PALE_STONE},
+                {{0, 0.3f, 0}, Vec2(0.85f), DARK_STONE},
+                {{0, 0.3f, 0}, Vec2(0.84f), Colour::hex(0x4F8FA0)}},
+               16);
+    shape.tube({{{0, 0.2f, 0}, Vec2(0.3f), STONE},
+                {{0, 0.75f, 0}, Vec2(0.24f), STONE},
+                {{0, 0.75f, 0}, Vec2(0.32f), PALE_STONE},
+                {{0, 0.84f, 0}, Vec2(0.32f), PALE_STONE}},
+               8);
+    shape.colour = STONE;
+    for (const float side : {-1.0f, 1.0f}) {
+        shape.box({side * 0.3f - 0.06f, 0.84f, -0.09f}, {side * 0.3f + 0.06f, 1.72f, 0.09f});
+        // Water runs from a mouth on each side.
+        shape.rod({0, 0.62f, side * 0.24f}, {0, 0.6f, side * 0.38f}, 0.05f, 0.04f);
+    }
+    shape.colour = PALE_STONE;
+    shape.box({-0.46f, 1.72f, -0.13f}, {0.46f, 1.84f, 0.13f});
+    shape.ridge({-0.4f, 1.84f, -0.12f}, {0.4f, 2.02f, 0.12f});
+    shape.tube({{{0, 1.72f, 0}, Vec2(0.03f), IRON},
+                {{0, 1.62f, 0}, Vec2(0.05f), BRONZE},
+                {{0, 1.56f, 0}, Vec2(0.13f), PATINA},
+                {{0, 1.34f, 0}, Vec2(0.16f), BRONZE},
+                {{0, 1.2f, 0}, Vec2(0.22f), PATINA},
+                {{0, 1.16f, 0}, Vec2(0.23f), BRONZE},
+                {{0, 1.17f, 0}, Vec2(0.19f), IRON}},
+               14);
+    shape.surface = "glow";
+    shape.colour = AMBER;
+    shape.lump({0, 0.95f, 0}, {0.09f, 0.12f, 0.09f}, 0.05f, 1, 8);
+    return modelled(shape);
+}
+
 // Goods under a striped awning.
 Model stall(Colour stripe, Colour goods) {
     Sculpture shape;
@@ -409,6 +452,7 @@ Model campfire() {
 std::vector<Scenery> things() {
     return {{"lamp", lamp()},
             {"well", well()},
+            {"memorial", memorial()},
             {"stall_fruit", stall(TILE, AMBER)},
             {"stall_fish", stall(TEAL, SLATE)},
             {"barrel", barrel()},

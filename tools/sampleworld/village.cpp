@@ -44,6 +44,7 @@ constexpr Placed PLACED[]{
     {"house_fisher", {-41, 8}, {-41, 0}},
     {"house_cottage", {-78, -62}, {-90, -70}},
     // the market
+    {"memorial", {0, 1.75f}, {0, 10}},
     {"stall_fruit", {-5.2f, 5.4f}, {0, 0}},
     {"stall_fish", {5.4f, 5.2f}, {0, 0}},
     {"stall_fruit", {7, 0.2f}, {0, 0}},
