@@ -12,6 +12,7 @@
 #include "kit/shot.h"
 #include "selftest/buttons.h"
 #include "selftest/finger.h"
+#include "skills/auto_supplies.h"
 #include "skills/slot_menu.h"
 
 namespace kv {
@@ -54,8 +55,9 @@ int free_cell(const Node& root, int from, int to, int but) {
 const ItemRecord* find_consumable(const Node& root) {
     constexpr std::uint16_t QUEST_ITEM = 3;
     const ItemRecord* found = nullptr;
-    const auto worth = [&root](const ItemRecord& item) {
-        return std::pair(bar_of(root).auto_use.can_use({Shortcut::ITEM, item.obj}), item.count);
+    const auto worth = [](const ItemRecord& item) {
+        const Supply* supply = supply_of(item.id);
+        return std::pair(supply && supply->is_potion(), item.count);
     };
     for (const auto& [obj, item] : inventory(root)) {
         const bool fits =

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "faces/skills.h"
 #include "items/bag_messages.h"
 #include "items/item_drag.h"
 #include "items/worn_panel.h"
@@ -119,6 +120,25 @@ TEST_F(Inventory, what_is_destroyed_is_asked_for_with_its_number) {
     const auto gone = heard<DestroyItem>();
     ASSERT_EQ(gone.size(), 1);
     EXPECT_EQ(gone[0].count, 12);
+}
+
+TEST_F(Inventory, is_crystallized_by_who_has_learned_it) {
+    struct Craft : Module, SkillsFace {
+        const std::vector<SkillEntry>& skills() const override { return learned; }
+        std::vector<SkillEntry> learned{{.id = 248, .level = 1}};
+    };
+    tap(place(10));
+    frame();
+    EXPECT_FALSE(button("Кристаллизовать")->shown());
+    tree.service<UiRoot>().make<Craft>().set_name("31_skills");
+    tap(place(10));
+    frame();
+    picture("item_card_crystallize");
+    press("Кристаллизовать");
+    frame();
+    picture("crystallize");
+    press("Кристаллизовать");
+    EXPECT_EQ(heard<CrystallizeItem>().at(0).obj, 10);
 }
 
 TEST_F(Inventory, tells_what_an_item_can_do) {
