@@ -123,12 +123,13 @@ void go_on(World& world, Actor& player) {
 
 void obey(World& world, Actor& player, const BypassRequest& wish) {
     constexpr std::string_view SHOW = "admin_look_skills";
-    constexpr int STRAW_MAN = 30'019, AHEAD = 300, LEAST_MS = 2500;
+    constexpr int STRAW_MAN = 30'019, LEAST_MS = 2500;
+    constexpr Vec3i BEHIND{0, 500, 0};
     if (!wish.command.starts_with(SHOW)) return;
     end_show(world, player);
     const std::int64_t pause_ms = leading_int(wish.command.substr(SHOW.size()));
     if (pause_ms <= 0) return;  // "admin_look_skills_stop"
-    const Vec3i place = world.ground(world.place(player) + Vec3i(0, AHEAD, 0));
+    const Vec3i place = world.place(player) + BEHIND;
     const Actor& aim = world.add(
         {.who = {.name = "Straw Man", .pos = place}, .npc_id = STRAW_MAN, .title = "Skill target"});
     player.extra<Show>() = {aim.obj_id, 0, std::max(LEAST_MS, saturated<int>(pause_ms))};
