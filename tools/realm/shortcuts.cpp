@@ -2,7 +2,9 @@
 
 #include "realm/bag.h"
 #include "realm/features.h"
+#include "realm/skills.h"
 #include "realm/world.h"
+#include "skills/skill_messages.h"
 
 namespace kv::realm {
 namespace {
@@ -33,16 +35,36 @@ void greet(World&, Actor& player) {
     player.say(list);
 }
 
+std::int32_t level_of(Actor& player, const Shortcut& shortcut) {
+    const auto& levels = player.extra<Skills>().levels;
+    const auto known = shortcut.type == Shortcut::SKILL ? levels.find(shortcut.id) : levels.end();
+    return known == levels.end() ? 0 : known->second;
+}
+
+// After a lesson.
+void renew(World&, Actor& player) {
+    for (auto& [slot, shortcut] : player.extra<Slots>()) {
+        const std::int32_t level = level_of(player, shortcut);
+        if (std::exchange(shortcut.level, level) != level)
+            player.say(ShortcutRegistered{in_slot(slot, shortcut)});
+    }
+}
+
 }  // namespace
 
 // The server keeps them.
 void add_shortcuts(Scene& scene) {
     scene.on_entry(greet);
     scene.on<ShortcutRegister>([](World&, Actor& player, const ShortcutRegister& news) {
-        const Shortcut shortcut{news.type, news.id, news.type == Shortcut::SKILL};
+        Shortcut shortcut{news.type, news.id};
+        shortcut.level = level_of(player, shortcut);
         player.extra<Slots>()[news.slot] = shortcut;
         player.say(ShortcutRegistered{in_slot(news.slot, shortcut)});
     });
+    scene.on<LearnRequest>(
+        [](World& world, Actor& player, const auto&) { world.after(0, player, renew); });
+    scene.on<SkillEnchantRequest>(
+        [](World& world, Actor& player, const auto&) { world.after(0, player, renew); });
     scene.on<ShortcutDelete>([](World&, Actor& player, const ShortcutDelete& gone) {
         player.extra<Slots>().erase(gone.slot);
     });
