@@ -31,6 +31,7 @@
 #include "items/inventory_window.h"
 #include "items/synthesis_window.h"
 #include "pages/board_window.h"
+#include "pages/heroes_window.h"
 #include "pages/npc_dialog.h"
 #include "pages/tutorial.h"
 #include "skills/actions_window.h"
@@ -83,6 +84,7 @@ const Modules MODULES{
     {"50_npc_dialog", make_module<NpcDialog>},
     {"51_shop", make_module<ShopWindow>},
     {"52_board", make_module<BoardWindow>},
+    {"53_heroes", make_module<HeroesWindow>},
     {"53_tutorial_heroes", make_module<Tutorial>},
     {"60_party", make_module<Party>},
     {"61_trade", make_module<TradeWindow>},

@@ -13,22 +13,21 @@
 namespace kv {
 
 HeroesWindow::HeroesWindow()
-    : GameWindow("Герои"),
-      count_(bar.head.make<Label>("", 18, DIM)),
-      list_(body.make<List>("Героев сейчас нет.")) {
-    set_size({840, 580});
+    : WindowModule("Герои"),
+      count_(window.bar.head.make<Label>("", 18, DIM)),
+      list_(window.body.make<List>("Героев сейчас нет.")) {
+    window.set_size({840, 580});
 }
 
 HeroesWindow::~HeroesWindow() = default;
 
 void HeroesWindow::ready() {
-    GameWindow::ready();
     service<Net>().on(*this, &HeroesWindow::take_heroes);
     service<Crests>().arrived.connect(*this, [this](Crests::News news, std::int32_t id) {
         const auto has_it = [&](const Hero& hero) {
             return id == (news == Crests::News::ally_crest ? hero.ally_crest : hero.clan_crest);
         };
-        if (visible() && news != Crests::News::clan_name && std::ranges::any_of(heroes_, has_it))
+        if (is_open() && news != Crests::News::clan_name && std::ranges::any_of(heroes_, has_it))
             show_again_();
     });
 }

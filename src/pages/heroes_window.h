@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "kit/game_window.h"
+#include "kit/window_module.h"
 
 namespace kv {
 
@@ -11,7 +11,7 @@ struct Hero;
 struct HeroList;
 
 // Opens when the server names the heroes.
-class HeroesWindow : public GameWindow {
+class HeroesWindow : public WindowModule {
 public:
     HeroesWindow();
     ~HeroesWindow() override;

@@ -9,7 +9,6 @@
 #include "kit/widgets.h"
 #include "net/net.h"
 #include "net/world_messages.h"
-#include "pages/heroes_window.h"
 #include "pages/html_view.h"
 #include "pages/mobile_controls.h"
 #include "pages/page_messages.h"
@@ -25,7 +24,6 @@ Tutorial::Tutorial()
       view_(expand(window.body.make<HtmlView>(HtmlView::Form{.design = 300}), 1, 1)),
       mark_(make<PushButton>(
           "?", [this] { ask_for_hint(); }, Vec2(64), 34)) {
-    make<HeroesWindow>();
     mark_.set_position({20, 190});
     mark_.set_visible(false);
     view_.requested.connect(*this, [this](const PageRequest& request) {

@@ -4,7 +4,6 @@
 #include <set>
 
 #include "core/config.h"
-#include "core/power.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
@@ -67,8 +66,7 @@ Flow talk_to(Node& root, std::string npc_id) {
             log::print("[npc_dialog test] {}", text::cut(read<NpcPage>(body).html, SHOWN));
     });
     log_requests(dialog(root), "[npc_dialog test]");
-    co_await until([&] { return !root.service<Power>().world.covered; }, EVER);
-    co_await seconds(2);
+    co_await finished(world_shown(root));
     std::int32_t obj = 0;
     for (int i = 0; i < WALKS && (obj = nearest(world, leading_int(npc_id))); ++i) {
         const Vec3 from = world.entities.own.at(), to = world.entities.actor(obj)->at();
@@ -150,6 +148,7 @@ Flow test_board(Node& root, std::string steps) {
         log::print("[board test] {}: {}", content.substr(0, content.find(ShowBoard::END)),
                    text::length(content));
     });
+    co_await finished(world_shown(root));
     co_await seconds(std::max(3.0, leading_real(config.hook("TYV_BOARD_DELAY"))));
     auto& board = *module<Module>(root, "52_board");
     log_requests(board, "[board test]");
@@ -172,6 +171,7 @@ Flow test_board(Node& root, std::string steps) {
 
 Flow test_tutorial(Node& root, std::string name) {
     const std::string path = "../screens/" + name;
+    co_await finished(world_shown(root));
     co_await seconds(9);
     feed(root, write(TutorialPage{"<title>Test</title>Walk a few steps.<br><a action=\"link "
                                   "next\">Next</a>"}));

@@ -35,7 +35,7 @@ Vec2 round_spot(int spot) {
 
 void make_round(Button& button) {
     constexpr Colour FACE = Colour::hex(0x1c1812, 0.85f), EDGE = Colour::hex(0x7a5c34);
-    const auto face = [](Colour fill) {
+    const auto face = [&](Colour fill) {
         return flat_box(
             {.fill = fill, .border = EDGE, .border_width = 2, .radius = {30, 30, 30, 30}});
     };

@@ -1,6 +1,7 @@
 #include "pages/tutorial.h"
 
 #include "net/world_messages.h"
+#include "pages/heroes_window.h"
 #include "pages/page_messages.h"
 #include "support/window_test.h"
 
@@ -63,7 +64,11 @@ TEST_F(Tutorials, hear_of_first_deeds) {
     EXPECT_EQ(done(), (Deeds{Deed::TURN, Deed::TURN_AGAIN}));
 }
 
-TEST_F(Tutorials, show_the_heroes) {
+struct Heroes : WindowTest<HeroesWindow> {
+    bool shows(const std::string& text) { return std::ranges::count(shown(), text) > 0; }
+};
+
+TEST_F(Heroes, have_a_list) {
     say(HeroList{{{"Elric of the Long Northern Gate", 88, "Northern Verge", 0, "Lanterns", 0, 3},
                   {"Ysolde", 90, "", 0, "", 0, 1}}});
     frame();
