@@ -146,7 +146,7 @@ void Orders::ask_member() {
 std::string Orders::target_name() const {
     const auto* world = tree().find_service<World>();
     const auto* target = world ? world->entities.objects().find(target_) : nullptr;
-    return target ? (*target)->info.name : "";
+    return target && !(*target)->npc ? (*target)->info.name : "";
 }
 
 // --- targets ---

@@ -40,7 +40,7 @@ private:
     void ask_duel(bool whole_party);
     template <class Request>
     void ask_member();                // of the party
-    std::string target_name() const;  // "" without one
+    std::string target_name() const;  // "" unless it is a player
     void take_selected(const TargetSelected& selected);
     void take_cleared(const TargetCleared& cleared);
     void take_message(const MessageNumber& message);

@@ -202,9 +202,10 @@ TEST_F(Macros, never_call_each_other) {
 // --- what is written behind a slash ---
 
 TEST_F(Macros, slash_commands_reach_the_server) {
-    say_npc(WOLF, {100, 0, 0});
+    constexpr int HELKA = 77;
+    say_player(HELKA, {100, 0, 0}, "Helka");
     run(0.3);
-    say(TargetSelected{WOLF});
+    say(TargetSelected{HELKA});
     say(SpawnItem{COIN, 57, {90, 0, 0}});
     struct {
         const char* line;
@@ -213,12 +214,12 @@ TEST_F(Macros, slash_commands_reach_the_server) {
         {"/friendinvite Rorik", write(FriendInviteRequest{"Rorik"})},
         {" /BLOCK  Rorik ", write(BlockRequest{BlockRequest::BLOCK, "Rorik"})},
         {"/allunblock", write(BlockRequest{BlockRequest::UNBLOCK_ALL})},
-        {"/dismiss", write(ExpelFromParty{"Wolf"})},
+        {"/dismiss", write(ExpelFromParty{"Helka"})},
         {"/dismiss Rorik", write(ExpelFromParty{"Rorik"})},
         {"/changepartyleader Rorik", write(ChangePartyLeader{"Rorik"})},
-        {"/duel", write(DuelRequest{"Wolf"})},
+        {"/duel", write(DuelRequest{"Helka"})},
         {"/pickup", write(ActionRequest{COIN})},
-        {"/evaluate", write(RecommendRequest{WOLF})},
+        {"/evaluate", write(RecommendRequest{HELKA})},
         {"/unstuck", write(CommandRequest{52})},
         {"/socialhello", write(ActionUse{99})},  // the lowest number with this word
         {"/sit", write(ActionUse{0})},
