@@ -23,7 +23,9 @@ constexpr auto HELP =
 void show_help(Node& from) {
     auto& form = module_of(from)->make<ModalFrame>(620.0f);
     form.box.make<Paragraph>(HELP, 19, TEXT);
-    form.box.make<Row>(0, Align::centre).make<PushButton>("OK", [&form] { form.close(); });
+    form.box.make<Row>(0, Align::centre)
+        .make<PushButton>(
+            "OK", [&form] { form.close(); }, Vec2(160, 56));
 }
 
 }  // namespace

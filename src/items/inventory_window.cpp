@@ -44,6 +44,7 @@ InventoryWindow::InventoryWindow()
         const std::string name = item_name(*this, item.id);
         bar->assign({.type = Shortcut::ITEM, .id = item.obj}, name);
         bar->hint({"Отпустите на ячейке панели: «%s»", name});
+        drag_->keep_clear(bar->panel());
     });
     for (ItemPlace* place : worn_->cells()) drag_->watch(*place);
 

@@ -11,11 +11,12 @@
 namespace kv {
 
 constexpr Vec2 GHOST{72, 72};
+constexpr float LOWEST = 30;  // of the place for what is thrown away
 
 ItemDrag::ItemDrag(const Bag& bag) : bag_(bag) {
     fill_parent();
     ground_ = &make<PushButton>("Выбросить", Task(), Vec2(200, 70), 22.0f);
-    ground_->dock({0.5f, 1}, {0, 30});
+    ground_->dock({0.5f, 1}, {0, LOWEST});
     ground_->catches = Catch::ignore;
     ghost_ = &make<Picture>(nullptr, GHOST);
     ground_->set_visible(false);
@@ -67,6 +68,13 @@ void ItemDrag::lift(std::int32_t obj, Vec2 screen) {
     ground_->set_visible(!item->equipped);
     move({.screen = screen});
     lifted.emit(*item);
+}
+
+void ItemDrag::keep_clear(const Rect& bar) {
+    constexpr float GAP = 10;
+    const float above = size().y - to_local(bar.at).y + GAP;
+    const bool lies_low = above < size().y / 2;
+    ground_->dock({0.5f, 1}, {0, lies_low ? std::max(above, LOWEST) : LOWEST});
 }
 
 bool ItemDrag::on_ground(Vec2 screen) const {

@@ -21,6 +21,7 @@ public:
     Signal<std::int32_t, Vec2> dropped;  // there on the screen
 
     bool on_ground(Vec2 screen) const;  // where it is thrown away
+    void keep_clear(const Rect& bar);   // on the screen: that place comes above it
     void lift(std::int32_t obj, Vec2 screen);
     void drop(Vec2 screen);
 

@@ -163,6 +163,9 @@ TEST_F(Inventory, looks_like_this) {
     say(HennaInfo{.str = 2, .con = -1, .slots = 3, .symbols = {{1, true}, {2, false}}});
     advance(400);
     picture("inventory");
+    press("?");
+    frame();
+    picture("inventory_help");
 }
 
 TEST(WornByPlace, finds_each_place_and_what_it_covers) {
