@@ -4,7 +4,6 @@
 
 #include "core/config.h"
 #include "core/i18n.h"
-#include "core/power.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
@@ -61,8 +60,7 @@ std::vector<ItemCell*> cells(Node& below) {
 // Things to try on, which the server has never offered.
 Flow test_preview(Node& root, std::string prefix) {
     auto& preview = window(root, "85_preview");
-    co_await seconds(7);
-    while (root.service<Power>().world.covered) co_await frames(1);
+    co_await finished(world_shown(root));
     feed(root, write(PreviewList{500'000,
                                  1,
                                  {{806, 1, 0x8000, 300},
@@ -88,6 +86,7 @@ Flow test_preview(Node& root, std::string prefix) {
 Flow test_recipes(Node& root, std::string prefix) {
     const std::string at = hook(root, "TYV_TEST_AT");
     co_await seconds(at.empty() ? 35 : leading_real(at));
+    co_await finished(world_shown(root));
     root.service<UiRoot>().open_window("recipes");
     co_await seconds(2);
     auto& book = window(root, "68_recipes");
@@ -200,7 +199,7 @@ Flow walk(World& world, Vec3 to) {
         const float length = std::min(glm::length(way), stuck ? FAR_AROUND : FAR);
         world.walker.move_to(here +
                              turned(TURNS[stuck % TURNS.size()]) * glm::normalize(way) * length);
-        log::print("[warehouse] walk {}", i);
+        log::print("[warehouse] walk {}, {:.1f} m left", i, glm::length(way));
         co_await seconds(4);
     }
 }
@@ -277,6 +276,7 @@ Flow act_twice(Node& root, std::int32_t obj) {
 
 Flow test_trade_with(Node& root, std::string name) {
     constexpr int TRIES = 8;
+    co_await finished(world_shown(root));
     auto& trade = window(root, "61_trade");
     const auto ended = std::make_shared<bool>(false);
     on_each<TradeEnd>(root, [ended](ByteView) { *ended = true; });
@@ -321,7 +321,7 @@ Flow test_trade(Node& root, std::string wish) {
 Flow test_own_store(Node& root, std::string wish) {
     const auto words = text::split(wish + ":1:1", ":");  // kind, count, price
     const std::string prefix = hook(root, "TYV_STORE_SHOT");
-    co_await seconds(6);
+    co_await finished(world_shown(root));
     root.service<Net>().send(ActionUse{10});
     auto& editor = window(root, "62_store_editor");
     while (!editor.is_open()) co_await frames(1);
@@ -361,6 +361,7 @@ Flow test_visit(Node& root, std::string name) {
     constexpr int TRIES = 10;
     const std::string prefix = hook(root, "TYV_STORE_SHOT");
     auto& visit = window(root, "62_store_visit");
+    co_await finished(world_shown(root));
     for (int i = 0; i < TRIES && !visit.is_open(); ++i) {
         co_await seconds(6);
         const std::int32_t obj = find_player(root, name);
@@ -460,9 +461,7 @@ private:
 };
 
 Flow test_synthesis(Node& root, std::string prefix) {
-    co_await seconds(3);
-    while (root.service<Power>().world.covered) co_await frames(1);
-    co_await seconds(2.6);
+    co_await finished(world_shown(root));
     auto& synthesis = window(root, "87_synthesis");
     auto& steps = *synthesis.find_below<Synthesis>();
     const bool offered = std::exchange(root.service<Config>().build.meta_extensions, true);
