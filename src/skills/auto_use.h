@@ -40,7 +40,6 @@ private:
     void go_on();
     bool is_dead() const;
     void set_potions(const Supply& supply, bool on);
-    void toggle_item(std::int32_t item);
     void toggle_buff(std::int32_t skill);
 
     SupplyChoice& choice_;
