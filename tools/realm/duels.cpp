@@ -52,6 +52,8 @@ void add_duels(Scene& scene) {
         world.after(PREPARATION_MS, player, [](World& now, Actor& same) {
             Actor* foe = now.find(same.extra<Duel>().opponent);
             if (!foe) return;
+            if (foe->info.hp <= 0) return end(now, same);
+            now.heal(*foe, foe->info.max_hp);  // he may come from another fight
             same.say(DuelStart{});
             foe->foe = same.obj_id;
             same.foe = foe->obj_id;

@@ -43,6 +43,7 @@ Feature add_skills;
 Feature add_stores;
 Feature add_symbols;
 Feature add_tailor;
+Feature add_talents;
 Feature add_talk;
 Feature add_teacher;
 Feature add_towns;

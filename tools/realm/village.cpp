@@ -41,6 +41,7 @@ Scene village() {
     add_stores(scene);
     add_symbols(scene);
     add_tailor(scene);
+    add_talents(scene);
     add_talk(scene);
     add_teacher(scene);
     add_towns(scene);
