@@ -103,7 +103,25 @@ void pack(World& world, Actor& player) {
         {MONEY, 250'000}, {1060, 25}, {728, 10}, {1463, 500}, {2510, 300}, {951, 12},  {952, 8},
         {17, 400},        {45, 1},    {120, 1},  {846, 1},    {878, 2},    {8723, 10}, {2131, 300}};
     for (const auto& [item, count] : THINGS) give(world, player, item, count);
+    constexpr std::int32_t LENT_RING = 8660, MINUTES = 90;
+    give(world, player, LENT_RING).mana = MINUTES;
     player.extra<Bag>().packed = true;
+}
+
+// What is only lent goes back by itself.
+void wear_off(World& world, Actor& player) {
+    constexpr int MINUTE_MS = 60'000;
+    world.after(MINUTE_MS, player, [](World& here, Actor& owner) {
+        for (auto& [obj, item] : owner.extra<Bag>().items) {
+            if (item.mana == 0) continue;
+            if (--item.mana == 0) {
+                remove(owner, obj, 1);
+                break;
+            }
+            changed(owner, item);
+        }
+        wear_off(here, owner);
+    });
 }
 
 void use(World& world, Actor& player, const UseItem& wish) {
@@ -246,6 +264,7 @@ void add_bag(Scene& scene) {
         pack(world, player);
         tell(world, player);
         show_dressed(world, player);
+        wear_off(world, player);
     });
     scene.on<ItemListRequest>(
         [tell](World& world, Actor& player, const ItemListRequest&) { tell(world, player); });
