@@ -2,10 +2,8 @@
 
 #include <algorithm>
 
-#include "core/game_data.h"
 #include "core/i18n.h"
 #include "engine/base/log.h"
-#include "engine/base/text.h"
 #include "faces/go_back.h"
 #include "items/item_place.h"
 #include "kit/hud_element.h"
@@ -56,16 +54,13 @@ const ItemRecord* find_consumable(const Node& root) {
     constexpr std::uint16_t QUEST_ITEM = 3;
     const ItemRecord* found = nullptr;
     const auto worth = [](const ItemRecord& item) {
-        const Supply* supply = supply_of(item.id);
-        return std::pair(supply && supply->is_potion(), item.count);
+        return std::pair(supply_of(item.id) != nullptr, item.count);
     };
     for (const auto& [obj, item] : inventory(root)) {
-        const bool fits =
-            !item.equipped && item.body == 0 && item.id != MONEY && item.type2 != QUEST_ITEM;
-        if (!fits || text::lower(root.service<GameData>().item(item.id).name).find("shot") !=
-                         std::string::npos)
-            continue;
-        if (!found || worth(item) > worth(*found)) found = &item;
+        const Supply* supply = supply_of(item.id);
+        const bool fits = !item.equipped && item.body == 0 && item.id != MONEY &&
+                          item.type2 != QUEST_ITEM && (!supply || supply->is_potion());
+        if (fits && (!found || worth(item) > worth(*found))) found = &item;
     }
     return found;
 }
@@ -104,14 +99,17 @@ Flow drag(Node& root, Vec2 from, Vec2 to, std::string picture) {
 }
 
 Flow drag_to_cell(Node& root, std::int32_t item, int cell, std::string picture) {
+    constexpr std::int64_t LONGEST = 3000;  // ms
     auto& bag = *module<Module>(root, "40_inventory");
     if (!bag.is_open()) bag.toggle();
-    co_await seconds(0.5);
+    const auto place = [&bag, item] { return find_place(bag, item); };
+    co_await until([place] { return place() && !place()->screen_rect().empty(); }, LONGEST);
+    co_await frames(2);  // it has settled
     auto* questions = module<GoBack>(root, "64_dialogs");
     while (questions && questions->on_go_back()) co_await frames(1);  // they lie above the bag
-    const auto* place = find_place(bag, item);
-    const Vec2 from = place ? place->screen_rect().centre() : Vec2(0);
-    co_await finished(drag(root, from, find_cell(root, cell).screen_rect().centre(), picture));
+    if (place())
+        co_await finished(drag(root, place()->screen_rect().centre(),
+                               find_cell(root, cell).screen_rect().centre(), picture));
     bag.close();
 }
 

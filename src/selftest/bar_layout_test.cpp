@@ -137,6 +137,7 @@ Flow open_menu(Node& root, std::string form, int cell) {
     co_await finished(hold(root, cell));
     if (value(root, "TYV_LAYOUT_MENU_SHOT").empty()) {
         choose(root, "Отмена");
+        co_await frames(2);  // it is gone
         co_return;
     }
     co_await finished(picture(root, "layout_" + form + "_menu_" + width(root)));

@@ -31,7 +31,7 @@ std::int64_t count_of(const Node& root, std::int32_t obj) {
 
 // --- skills, their cooldowns, and a target ---
 
-Flow use_two_skills(Node& root, std::string) {
+Flow use_two_skills(Node& root) {
     constexpr int FIRST_CELL = 1;
     BarModel& bar = bar_of(root);
     int cell = FIRST_CELL;
@@ -58,12 +58,26 @@ Flow attack_nearest(Node& root) {
     co_await seconds(1);
 }
 
-Flow test_bar(Node& root, std::string value) {
+// As if the server had told of a cast: it is to be seen for long enough.
+void make_up_cooldown(const Node& root) {
+    constexpr int CELL = 2, REUSE_MS = 15'000;
+    const std::int32_t me = root.service<Net>().player_obj_id();
+    if (const Shortcut* shortcut = bar_of(root).shortcut_of(CELL))
+        feed(root, write(MagicSkillUse{me, me, shortcut->id, 1, 0, REUSE_MS}));
+}
+
+Flow test_bar(Node& root, std::string) {
     const std::string folder = root.service<Config>().hook("TYV_SC_SHOTS");
     co_await finished(world_shown(root));
     close_dialog(root);
-    log::print("SC_TEST предметы: {}", inventory(root).size());
-    co_await finished(use_two_skills(root, value));
+    for (int slot = 0; slot < Shortcuts::SLOTS; ++slot)
+        if (bar_of(root).shortcuts.at(slot))
+            log::print("SC_TEST ярлык {}: {}", slot, at(root, slot));
+    log::print("SC_TEST предметы: {}, активные умения: {}", inventory(root).size(),
+               active_skills(root).size());
+    co_await finished(use_two_skills(root));
+    make_up_cooldown(root);
+    co_await seconds(1);
     if (!folder.empty()) co_await finished(shot(root, folder + "/22_sc_cooldown.png"));
     co_await finished(attack_nearest(root));
     module<Module>(root, "31_skills")->toggle();
@@ -79,11 +93,12 @@ Flow test_bar(Node& root, std::string value) {
 constexpr auto RECORD = "sc2_test";
 constexpr Shortcut SIT{Shortcut::ACTION, 0};
 
-Flow picture(Node& root, const char* step) {
+std::string path_of(const Node& root, const char* step) {
     const std::string folder = root.service<Config>().hook("TYV_SC2_TEST");
     const float width = root.service<Engine>().ui.size().x;
-    return shot(root, fmt::format("{}/52_shortcuts_{}_{:.0f}.png", folder, step, width));
+    return fmt::format("{}/52_shortcuts_{}_{:.0f}.png", folder, step, width);
 }
+Flow picture(Node& root, const char* step) { return shot(root, path_of(root, step)); }
 
 Flow clean_up(Node& root) {
     auto& settings = root.service<SettingsUi>();
@@ -168,9 +183,9 @@ Flow change_places(Node& root, int cell, int other) {
     tell("«Переместить»");
     co_await finished(picture(root, "moved"));
     co_await finished(drag(root, find_cell(root, other).screen_rect().centre(),
-                           find_cell(root, cell).screen_rect().centre()));
+                           find_cell(root, cell).screen_rect().centre(),
+                           path_of(root, "finger_drag")));
     tell("перетаскивание");
-    co_await finished(picture(root, "finger_drag"));
 }
 
 void switch_auto_off(const Node& root, std::initializer_list<int> cells) {
@@ -203,10 +218,9 @@ Flow play_with_potion(Node& root, bool stays) {
         co_return;
     }
     const std::int32_t obj = potion->obj;
-    co_await finished(drag_to_cell(root, obj, cell));
+    co_await finished(drag_to_cell(root, obj, cell, path_of(root, "drag")));
     log::print("SC2_TEST ряд 2 ячейка {}: {}", cell - ROW + 1, describe(bar.shortcut_of(cell)));
     if (!bar.shortcut_of(cell)) co_return;
-    co_await finished(picture(root, "drag"));
     co_await finished(use(root, cell));
     co_await finished(switch_auto_on(root, cell));
     const int other = free_cell(root, ROW, 2 * ROW - 1, cell);

@@ -95,7 +95,8 @@ void ShortcutBar::lay_out() {
                        form_ == BarForm::classic
                            ? 22
                            : std::clamp(std::floor(0.2f * plan_.attack.size.x), 18.0f, 26.0f));
-    put(*hint_, {{room_.screen.x / 2 - 380, 112}, {760, 40}});
+    // Between the target's panel and questions.
+    put(*hint_, {{room_.screen.x / 2 - 380, 101}, {760, 31}});
     place_big_cells();
     moved.emit();
 }
