@@ -177,6 +177,7 @@ void TalentsWindow::choose_profile(int profile) {
     answers_until_ms_ = in(4000);
     send(fill("interface?ability_switchprofile:%d", profile));
     say("Переключение профиля...");
+    waits_ = true;
     show();
     ask_again_.stop();
     ask_again_ = after(PATIENCE_S, [this] {
@@ -191,6 +192,7 @@ void TalentsWindow::learn() {
     answers_until_ms_ = in(4000);
     send("interface?ability_learn_batch:" + wishes);
     say("Отправлено серверу...");
+    waits_ = true;
 }
 
 void TalentsWindow::reset() {
@@ -221,6 +223,7 @@ void TalentsWindow::take_message(const ServerMessage& message) {
         if (const auto line = TalentTree::read(text)) take_tree(*line);
     } else if (is_open() && in(0) < answers_until_ms_) {
         say(as_is(text), TEXT);
+        waits_ = false;
     }
     if (is_open()) show_();
 }
@@ -229,6 +232,7 @@ void TalentsWindow::take_tree(const TalentTree::Line& line) {
     if (wanted_profile_ && line.profile != wanted_profile_) return;  // of the old profile
     if (std::exchange(wanted_profile_, 0) && pending_points_) tree_.points = *pending_points_;
     pending_points_.reset();
+    if (std::exchange(waits_, false)) say("");
     if (std::exchange(profile_, line.profile) != line.profile) tree_.forget();
     tree_.take(line,
                in(0) < replaced_until_ms_ ? TalentTree::Draft::replaced : TalentTree::Draft::kept);

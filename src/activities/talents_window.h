@@ -55,6 +55,7 @@ private:
     std::optional<int> pending_points_;      // of the wanted profile
     Timer ask_again_;
     std::int64_t replaced_until_ms_ = 0, answers_until_ms_ = 0;
+    bool waits_ = false;  // for an answer, and says so
     Cell chosen_;
     Coalesced show_{*this, &TalentsWindow::show};
 

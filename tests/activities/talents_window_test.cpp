@@ -106,9 +106,10 @@ TEST_F(Talents, another_profile_has_its_own) {
     EXPECT_EQ(last_wish(), "interface?ability_switchprofile:1");
     answer("Ability A,1,x:7,3,5,3/9,true");
     answer("Ability Points: 30");
-    EXPECT_THAT(shown(), Contains("Загрузка..."));
+    EXPECT_THAT(shown(), IsSupersetOf({"Загрузка...", "Переключение профиля..."}));
     answer("Ability B,2,x:9,1,9,1/2,true");
     EXPECT_THAT(shown(), IsSupersetOf({"Свободно очков: 30", "0/9", "1/2"}));
+    EXPECT_THAT(shown(), testing::Not(Contains("Переключение профиля...")));
     press("Профиль A");
     heard<BypassRequest>();
     advance(1600);
