@@ -141,9 +141,8 @@ void Auction::remember_list(const std::string& asker, const std::string& command
 }
 
 bool Auction::AskedList::fits(const AuctionList& list) const {
-    return type == list.type &&
-           (item == 0 || std::ranges::all_of(
-                             list.rows, [this](const auto& row) { return item_of(row) == item; }));
+    return type == list.type && (item == 0 || list.rows.empty() ||
+                                 std::ranges::find(list.rows, item, item_of) != list.rows.end());
 }
 
 void Auction::commit_list() {
@@ -152,8 +151,12 @@ void Auction::commit_list() {
         return now - asked.sent_ms > LATEST_MS;
     });
     AuctionList now = std::exchange(staged_.list, {});
-    const auto answered = std::ranges::find_if(
+    auto answered = std::ranges::find_if(
         asked_, [&now](const AskedList& asked) { return !asked.answered && asked.fits(now); });
+    if (answered == asked_.end())
+        answered = std::ranges::find_if(asked_, [&now](const AskedList& asked) {
+            return !asked.answered && asked.type == now.type;
+        });
     if (answered != asked_.end()) {
         answered->answered = true;
         if (requests.awaits(answered->asker, answered->command)) {

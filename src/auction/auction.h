@@ -115,7 +115,7 @@ private:
         std::int32_t item;  // whose price was asked for; 0: it is for the player to see
         std::int64_t sent_ms;
         bool answered = false;
-        bool fits(const AuctionList& list) const;
+        bool fits(const AuctionList& list) const;  // others may stand beside that item
     };
     std::vector<AskedList> asked_;
     std::string wanted_type_;  // of the list that the player sees

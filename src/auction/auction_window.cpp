@@ -176,7 +176,7 @@ void AuctionWindow::show_or_open(Tab tab) { is_open() ? show_tab(tab) : open_at(
 void AuctionWindow::close() {
     WindowModule::close();
     close_sheet();
-    auction.requests.clear();
+    auction.requests.drop_questions();  // orders go on
     keeps_status_ = false;
 }
 

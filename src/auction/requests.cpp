@@ -80,9 +80,4 @@ void AuctionRequests::settle(const std::string& name) {
     }
 }
 
-void AuctionRequests::clear() {
-    questions_.clear();
-    while (!orders_.empty()) settle(orders_.first()->key);
-}
-
 }  // namespace kv

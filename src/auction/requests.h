@@ -19,8 +19,9 @@ public:
     void send(const std::string& command) const;
 
     void ask(const std::string& name,
-             std::string command);       // takes the place of one with this name
-    void end(const std::string& name);   // answered
+             std::string command);      // takes the place of one with this name
+    void end(const std::string& name);  // answered
+    void drop_questions() { questions_.clear(); }
     void drop(const std::string& name);  // nobody waits for it any more
     bool awaits(const std::string& name) const { return questions_.contains(name); }
     bool awaits(const std::string& name, const std::string& command) const;  // sent like this
@@ -32,8 +33,6 @@ public:
     void settle(const std::string& name);                             // its result has come
     bool is_ordered(const std::string& name) const { return orders_.contains(name); }
     Signal<> orders_changed;
-
-    void clear();
 
     void update(double dt) override;
 

@@ -91,7 +91,7 @@ TEST_F(AuctionHouse, a_probe_never_changes_the_list_that_is_shown) {
     EXPECT_EQ(auction.list.rows.size(), 1u);
     answer("all", {});  // once more
     EXPECT_EQ(auction.list.rows.size(), 1u);
-    answer("all", {SWORD, ARROWS});  // sent by itself
+    answer("all", {ARROWS, ARROWS});  // sent by itself
     EXPECT_EQ(auction.list.rows.size(), 2u);
 }
 
@@ -111,6 +111,17 @@ TEST_F(AuctionHouse, a_lost_list_is_no_price) {
     answer("all", {SWORD});
     EXPECT_EQ(probed, 1);
     EXPECT_EQ(auction.list.rows.size(), 2u);
+}
+
+TEST_F(AuctionHouse, an_item_that_nobody_sells_has_no_price) {
+    std::size_t others = 0;
+    auction.lots_probed.connect(auction,
+                                [&](const AuctionList& list) { others = list.rows.size(); });
+    auction.probe_lots(48, 0);
+    sent();
+    answer("all", {ARROWS});  // its name has this number in it
+    EXPECT_EQ(others, 1u);
+    EXPECT_THAT(auction.list.rows, IsEmpty());
 }
 
 TEST_F(AuctionHouse, the_list_of_another_tab_comes_too_late) {

@@ -95,6 +95,22 @@ TEST_F(AuctionHall, a_result_belongs_to_the_lot_that_was_bought) {
     EXPECT_THAT(shown(), Contains("История цен"));
 }
 
+TEST_F(AuctionHall, an_order_goes_on_while_the_window_is_closed) {
+    answer({SWORD});
+    touch("за лот");
+    press("Купить");
+    press("Купить");
+    window().close();
+    window().open();
+    answer({SWORD});
+    touch("за лот");
+    EXPECT_THAT(shown(), Contains("Ждём ответа..."));
+    window().take_line("AUC:res|buy|ok");
+    frame();
+    EXPECT_THAT(shown(), Not(Contains("Ждём ответа...")));
+    EXPECT_THAT(shown(), Contains("История цен"));
+}
+
 TEST_F(AuctionHall, a_history_that_nobody_tells_is_not_awaited) {
     answer({ARROWS});
     touch("за 1 шт");

@@ -192,14 +192,15 @@ void list(const House& house, const Actor& player, const Words& words) {
                        most = static_cast<double>(number(words, from + 1));
             return value >= least && (most <= 0 || value <= most);
         };
-        const bool fits = own ? owner_of(row) == player.info.name
-                              : row.index() == kind && is_in(words[3], item, row) &&
-                                    (words[4] == "any" || item.grade == words[4]) &&
-                                    within(enchant, 5) &&
-                                    (words[7] == "0" || std::to_string(currency) == words[7]) &&
-                                    within(price, 8) &&
-                                    (wanted == "-" || wanted == std::to_string(id) ||
-                                     item.name.find(wanted) != std::string::npos);
+        const bool fits =
+            own ? owner_of(row) == player.info.name
+                : row.index() == kind && is_in(words[3], item, row) &&
+                      (words[4] == "any" || item.grade == words[4]) && within(enchant, 5) &&
+                      (words[7] == "0" || std::to_string(currency) == words[7]) &&
+                      within(price, 8) &&
+                      (wanted == "-" ||
+                       (strict_int(wanted) ? wanted == std::to_string(id)
+                                           : item.name.find(wanted) != std::string::npos));
         if (fits) found.push_back(&row);
     }
     std::ranges::stable_sort(found, {}, [&sort](const AuctionRow* row) {
