@@ -77,6 +77,8 @@ void add_stepper(MobileBoard& board, Node& parent, const HtmlNode& node) {
     field.set_min_size({90, 56});
     field.set_centred(true);
     field.set_read_only(true);
+    field.set_style(Measure::font_size, 24);
+    field.set_style(Tone::read_only, GOLD);
     field.set_text(std::to_string(std::clamp(number_of(node, "value", least), least, most)));
     const auto steps = [&field, least, most](std::int64_t by) {
         return [&field, least, most, by] {

@@ -24,6 +24,7 @@ Tutorial::Tutorial()
       view_(expand(window.body.make<HtmlView>(HtmlView::Form{.design = 300}), 1, 1)),
       mark_(make<PushButton>(
           "?", [this] { ask_for_hint(); }, Vec2(64), 34)) {
+    mark_.set_tooltip("Подсказка");
     mark_.set_position({20, 190});
     mark_.set_visible(false);
     view_.requested.connect(*this, [this](const PageRequest& request) {
