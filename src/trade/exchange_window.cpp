@@ -138,7 +138,7 @@ void ExchangeWindow::show_offers(Offers offers) {
 
 void ExchangeWindow::renew() {
     busy_ = false;
-    show_list();
+    if (payable() != payable_) show_list();
     show_details();
 }
 
@@ -168,6 +168,7 @@ void ExchangeWindow::search() {
 
 void ExchangeWindow::show_list() {
     search_soon_.stop();
+    payable_ = payable();
     const std::string wanted = text::lower(text::trim(search_->text()));
     found_.clear();
     for (int i = 0; i < static_cast<int>(labels_.size()); ++i)
@@ -183,7 +184,7 @@ void ExchangeWindow::add_row(std::size_t number) {
     const ItemRow::Line line{.id = exchange.products.empty() ? 0 : exchange.products[0].id,
                              .name = labels_[number],
                              .note = {"Цена: %s", price(exchange)},
-                             .note_colour = can_pay(exchange, 1) ? GOLD : BAD};
+                             .note_colour = payable_[number] ? GOLD : BAD};
     const int chosen = static_cast<int>(number);
     list_->rows.make<ItemRow>(line, [this, chosen] { choose(chosen); }).set_on(chosen == chosen_);
 }
@@ -271,6 +272,12 @@ bool ExchangeWindow::can_pay(const Exchange& exchange, std::int64_t amount) cons
         return item.id <= 0 ||
                count_owned(inventory(*this), item.id) >= saturated_product(item.count, amount);
     });
+}
+
+std::vector<bool> ExchangeWindow::payable() const {
+    std::vector<bool> payable;
+    for (const Exchange& exchange : offers_.exchanges) payable.push_back(can_pay(exchange, 1));
+    return payable;
 }
 
 std::int64_t ExchangeWindow::most(const Exchange& exchange) const {

@@ -45,6 +45,7 @@ private:
     std::string times(std::int32_t count) const;        // "x300", for the chosen amount
     std::int64_t most(const Exchange& exchange) const;  // that the player can pay for; perhaps 0
     bool can_pay(const Exchange& exchange, std::int64_t amount) const;
+    std::vector<bool> payable() const;  // which of `offers_`, once
     void send();
 
     void renew();  // after a change of the bag
@@ -52,6 +53,7 @@ private:
     Offers coming_;  // until its last page is there
     Offers offers_;
     std::vector<std::string> labels_;  // of `offers_`
+    std::vector<bool> payable_;        // as the list shows it
     std::vector<int> found_;           // numbers of those that fit the search
     int chosen_ = -1;
     int requests_ = 0;

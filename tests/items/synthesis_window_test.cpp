@@ -109,6 +109,16 @@ TEST_F(SynthesisOffer, a_refusal_is_no_failure) {
     EXPECT_THAT(shown(), Contains("Не хватает предметов: Кольцо"));
 }
 
+TEST_F(SynthesisOffer, a_result_is_gone_when_he_begins_with_other_things) {
+    fill_all();
+    press("Синтез");
+    advance(1600);
+    tell("CombineResult,success,2003");
+    EXPECT_EQ(synthesis().product(), CROWN);
+    synthesis().clear(Synthesis::FIRST);
+    EXPECT_EQ(synthesis().product(), 0);
+}
+
 TEST_F(SynthesisOffer, a_closed_window_asks_for_nothing) {
     fill_all();
     press("Синтез");

@@ -54,6 +54,7 @@ struct Recipes : WindowTest<RecipesWindow, InventoryWindow> {
 
 TEST_F(Recipes, one_press_makes_one_thing) {
     EXPECT_EQ(heard<RecipeBookRequest>().at(0).kind, RecipeKind::common);
+    EXPECT_FALSE(can("Создать")) << "there is no book yet";
     show_book();
     EXPECT_THAT(shown(), Contains("Рецептов: 2, можно создать: 1"));
     press("Создать");

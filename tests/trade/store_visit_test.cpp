@@ -87,6 +87,17 @@ TEST_F(Stores, make_things_from_the_players_materials) {
     EXPECT_THAT(shown(), Contains("Не хватает MP")) << "that came too late to be a result";
 }
 
+TEST_F(Stores, are_looked_into_one_at_a_time) {
+    const auto& workshop = *tree.root().find_below<WorkshopWindow>();
+    say(SellingStore{OWNER, false, 1000, goods});
+    say(Workshop{OWNER + 1, 40, 100, 100, {{7, 60}}});
+    EXPECT_FALSE(window().is_open());
+    EXPECT_TRUE(workshop.is_open());
+    say(BuyingStore{OWNER, 0, {}});
+    EXPECT_TRUE(window().is_open());
+    EXPECT_FALSE(workshop.is_open());
+}
+
 TEST_F(Stores, look_like_this) {
     std::vector<SellingStore::Line> many;
     for (int i = 0; i < 30; ++i)
