@@ -114,8 +114,9 @@ void PreviewWindow::add_cell(Node& row, const PreviewList::Item& item) {
     cell.set_tooltip(item_name(*this, item.id) + " - " + price);
     const bool picked = is_picked(item);
     cell.set_on(picked);
-    auto& label = column.make<Label>(as_is(picked ? "✓ " + price : price), 16, picked ? GOOD : DIM);
+    auto& label = column.make<Label>(as_is(picked ? "✓ " + price : price), 14, picked ? GOOD : DIM);
     label.set_align(Align::centre);
+    label.set_ellipsis(true);
 }
 
 void PreviewWindow::redraw() {
