@@ -51,6 +51,7 @@ void PackageSale::add_content(Column& parent) {
             field.set_min_size({110, 52});
             field.changed.connect(*this, [this, &field, obj = obj] {
                 window_.picks[obj] = field.value();
+                window_.refresh();
                 show_sum();
             });
         }

@@ -231,6 +231,7 @@ TEST_F(Seller, several_things_are_sold_together) {
     picture("auction_picks");
     press("Далее: цена комплекта");
     fill_in(0, "20");
+    EXPECT_THAT(shown(), Contains("✓ 20"));
     fill_in(1, "1000000");
     picture("auction_package");
     press("Выставить за 1кк - получите 950к");
