@@ -77,16 +77,15 @@ Actor& World::enter(const CharacterSummary& character, Line& line) {
     return player;
 }
 
-// Whoever comes next stands a step further north.
+// Those who come one after the other stand side by side, and then in rows.
 Vec3i World::free_place(Vec3i near) const {
-    constexpr int STEP = 50;
-    const auto is_taken = [&](Vec3i at) {
-        return std::ranges::any_of(
-            actors_, [&](const Actor& other) { return distance(place(other), at) < STEP; });
-    };
-    Vec3i at = ground(near);
-    while (is_taken(at)) at = ground(near -= Vec3i(0, STEP, 0));
-    return at;
+    constexpr int STEP = 50, SIDE[]{0, 1, -1, 2, -2}, IN_ROW = std::size(SIDE);
+    for (int i = 0;; ++i) {
+        const Vec3i at = ground(near + STEP * Vec3i(SIDE[i % IN_ROW], -(i / IN_ROW), 0));
+        if (std::ranges::none_of(
+                actors_, [&](const Actor& other) { return distance(place(other), at) < STEP; }))
+            return at;
+    }
 }
 
 void World::leave(Actor& player) {
