@@ -96,10 +96,6 @@ void bring_guest(const World& world, const ClanState& state) {
     feed(world, write(TargetSelected{GUEST}));
 }
 
-void press_row(const Node& window, const std::string& text) {
-    if (Button* row = find_button(window, text)) row->press();
-}
-
 Flow test_clan(Node& root, std::string prefix) {
     constexpr const char* TABS[]{"info", "members", "wars", "skills", "ally", "privs"};
     constexpr int MEMBERS_TAB = 1, ALLIANCE_TAB = 4, RIGHTS_TAB = 5;
@@ -114,11 +110,12 @@ Flow test_clan(Node& root, std::string prefix) {
     for (int i = 0; const char* tab : TABS) {
         window.find_below<Tabs>()->show(i);
         co_await frames(2);
-        if (i == MEMBERS_TAB) press_row(window, GUEST_NAME);
+        if (i == MEMBERS_TAB) window.find_below<ListRow>()->press();  // the guest leads the list
         if (i == ALLIANCE_TAB) tell_of_alliance(root);
         if (i == RIGHTS_TAB) {
             feed(root, write(ClanRankList{{{1, 1}, {2, 3}, {5, 4}}}));
-            press_row(window, root.service<I18n>().t("Звание %d", 2));
+            if (Button* rank = find_button(window, root.service<I18n>().t("Звание %d", 2)))
+                rank->press();
             for (int rank = 1; rank <= 2; ++rank)  // both have been asked for
                 feed(root, write(RankRights{2 | 4 | 8 | 32 | 1024 | 2048 | 32768}));
         }

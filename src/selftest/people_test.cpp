@@ -93,7 +93,7 @@ Flow ask_something(Node& root, std::string) {
 }
 
 Flow die(Node& root, std::string) {
-    co_await seconds(2.5);
+    co_await finished(world_shown(root));
     feed(root, write(OwnDeath{root.service<Net>().player_obj_id(), {1, 1, 0, 0}, 1}));
 }
 
@@ -129,6 +129,7 @@ Flow shoot_friends(Node& root, std::string prefix) {
     if (!hook(root, "TYV_FRIENDS_FAKE").empty()) feed(root, write(made_up_friends()));
     auto& window = *module<FriendsWindow>(root, "66_friends");
     window.open();
+    co_await frames(2);
     if (auto* first = window.find_below<ListRow>()) first->press();
     co_await seconds(1.5);
     co_await finished(kv::shot(root, prefix + "friends.png"));
