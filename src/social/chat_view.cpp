@@ -29,8 +29,9 @@ float ChatView::line_height() const {
 }
 
 void ChatView::set_room(Vec2 room) {
+    constexpr float SHADOW = 2;  // of the line above, which would peep in
     const float line = line_height();
-    set_min_size({room.x, std::floor(room.y / line) * line});
+    set_min_size({room.x, std::floor(room.y / line) * line - SHADOW});
 }
 
 void ChatView::clear() {
