@@ -42,7 +42,7 @@ fs::path package_folder() {
 // Saves what the screen shows after so many frames, and leaves.
 Flow shoot(Node& root, std::string file, int frames) {
     co_await frames_drawn(frames);
-    root.service<Graphics>().save_picture(fs::absolute(file));
+    root.service<Graphics>().save_picture(fs::absolute(file), "screenshot saved: ");
     root.service<Engine>().quit();
 }
 

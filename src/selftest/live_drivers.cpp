@@ -145,7 +145,8 @@ Flow watch_fishing(World& world, double length, std::string picture) {
                    state.fight, state.hp, state.max_hp, state.fish.fights);
         if (state.fight) {
             if (!picture.empty())
-                shot(world, "../screens/64_live_" + std::exchange(picture, "") + ".png");
+                shot(world, "../screens/64_live_" + std::exchange(picture, "") + ".png",
+                     "[live] снимок ");
             fishing->use_skill(fishing->recommended());
         } else if (!state.fishing && time > PATIENCE) {
             break;

@@ -75,7 +75,8 @@ void press_escape(Node& root, const Argument&) {
 // Into a folder that has to be there already.
 void photograph(Node& root, const Argument& name) {
     const bool has_folder = name.text.find('/') != std::string::npos;
-    shot(root, fmt::format("../screens/{}{}.png", has_folder ? "" : "64_live_", name.text));
+    shot(root, fmt::format("../screens/{}{}.png", has_folder ? "" : "64_live_", name.text),
+         "[live] снимок ");
 }
 
 HtmlView* page_with(const Node& below, const std::string& field) {

@@ -68,13 +68,14 @@ Image Graphics::shot() const {
     return image;
 }
 
-Job Graphics::save_picture(std::string path, float quality) const {
+Job Graphics::save_picture(std::string path, std::string lead) const {
+    constexpr float QUALITY = 0.9f;
     return workers_.run("picture " + path, Priority::normal,
-                        [&files = files_, image = shot(), path, quality](StopFlag) {
+                        [&files = files_, image = shot(), path, lead](StopFlag) {
                             const bool saved = path.ends_with(".png")
                                                    ? save_png(files, path, image, 1)
-                                                   : save_jpeg(files, path, image, quality);
-                            if (!saved) log::warn("[render] no picture saved as {}", path);
+                                                   : save_jpeg(files, path, image, QUALITY);
+                            log::print("{}{}{}", lead, saved ? "" : "не записан: ", path);
                         });
 }
 

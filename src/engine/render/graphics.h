@@ -45,9 +45,9 @@ public:
 
     // The last frame, in pixels of the window. Empty before the first.
     Image shot() const;
-    // Writes the last frame as PNG, or as JPEG by the name of the file. A failure is logged;
-    // leaving the program waits for the file.
-    Job save_picture(std::string path, float quality = 0.9f) const;
+    // Writes the last frame as PNG, or as JPEG by the name of the file, and logs that, or that it
+    // failed, after the same lead. Leaving the program waits for the file.
+    Job save_picture(std::string path, std::string lead = "[shot] ") const;
 
 private:
     Gpu& gpu_;
