@@ -212,11 +212,11 @@ void ShortcutCell::draw_box(Canvas& canvas, bool lit) const {
 }
 
 void ShortcutCell::draw_caption(Canvas& canvas) const {
-    const TextStyle style{.size = 12, .colour = WHITE.with_alpha(0.25f)};
     const int slot = bar_.slot_of(index);
+    const TextStyle style{.size = slot < 0 ? 36.0f : 12.0f, .colour = WHITE.with_alpha(0.25f)};
     const std::string text = slot < 0 ? "+" : bar_.picking() ? place_name(slot) : caption;
     if (round)
-        canvas.text({0, size().y / 2 + 5}, text, style, size().x, Align::centre);
+        canvas.text({0, size().y / 2 + 0.4f * style.size}, text, style, size().x, Align::centre);
     else if (key.empty() || bar_.picking())  // which has the same corner
         canvas.text({5, 16}, text, style);
 }
