@@ -8,6 +8,15 @@
 namespace kv::surfaces {
 namespace {
 
+// Wide patches of lighter, darker and drier ground: worked out at the corners, which lie closer.
+constexpr const char* GROUND_CORNERS = R"(
+void vertex(inout Vertex v) {
+    vec3 patches = textureLod(noise, v.position.xz * 0.011, 0.0).rgb;
+    float light = 0.86 + 0.22 * patches.r;
+    light += 0.1 * (textureLod(noise, v.position.xz * 0.07, 0.0).g - 0.5);
+    v.colour.rgb = light * mix(vec3(1), vec3(1.08, 1.0, 0.82), patches.b * 0.6);
+}
+)";
 constexpr const char* GROUND = R"(
 vec4 weights(vec2 place) {
     vec2 pixels = vec2(textureSize(splat, 0)) * splat_part.zw;
@@ -25,12 +34,7 @@ void fragment(Frag f, inout Surface s) {
     w *= 0.25 + vec4(dot(c0, BRIGHTNESS), dot(c1, BRIGHTNESS), dot(c2, BRIGHTNESS), dot(c3, BRIGHTNESS));
     w *= w;
     w /= max(w.x + w.y + w.z + w.w, 0.0001);
-    s.colour = c0 * w.x + c1 * w.y + c2 * w.z + c3 * w.w;
-
-    vec3 patches = texture(noise, f.position.xz * 0.011).rgb;
-    s.colour *= 0.86 + 0.22 * patches.r + 0.1 * (texture(noise, f.position.xz * 0.07).g - 0.5);
-    s.colour = mix(s.colour, s.colour * vec3(1.08, 1.0, 0.82), patches.b * 0.6);
-
+    s.colour = (c0 * w.x + c1 * w.y + c2 * w.z + c3 * w.w) * f.colour.rgb;
     s.colour *= mix(0.62, 1.0, smoothstep(0.02, 0.3, f.uv.x));
     s.colour *= exp(min(f.uv.x, 0.0) * vec3(0.5, 0.2, 0.14));
 }
@@ -165,7 +169,7 @@ MaterialPtr drops(const std::string& measures, const char* fragment) {
 }  // namespace
 
 MaterialPtr ground(const GroundLook& look) {
-    return make("", GROUND,
+    return make(GROUND_CORNERS, GROUND,
                 {{"layer0", look.layers[0]},
                  {"layer1", look.layers[1]},
                  {"layer2", look.layers[2]},
