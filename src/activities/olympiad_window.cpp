@@ -8,9 +8,8 @@
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/tree.h"
-#include "faces/screen_messages.h"
 #include "faces/sound.h"
-#include "kit/palette.h"
+#include "kit/hud_element.h"
 #include "kit/peoples.h"
 #include "kit/server_message.h"
 #include "net/game_messages.h"
@@ -22,6 +21,8 @@ namespace {
 void play_event(const Node& from, const char* name) {
     if (auto* sounds = from.tree().find_service<SoundBoard>()) sounds->play_event(name);
 }
+
+constexpr float BELOW_NEWS = 44;  // of sieges
 
 using Argument = ServerMessage::Argument;
 bool is_number(const Argument& argument) {
@@ -37,10 +38,13 @@ OlympiadWindow::OlympiadWindow()
       phase_label_(hud_.make<Label>("", 22, GOLD)),
       panels_row_(hud_.make<Row>(12, Align::centre)),
       observer_(make<Observer>([this] { leave_observation(); }, [this] { ask_for_matches(); })) {
-    hud_.dock({0.5f, 0}, {0, 44});  // below the news of sieges
+    hud_.dock({0.5f, 0}, {0, BELOW_NEWS});
     hud_.set_visible(false);
     phase_label_.set_align(Align::centre);
     phase_label_.set_style(Measure::outline, 5);
+    banner_.dock({0.5f, 0.5f}, {0, -100});
+    banner_.set_style(Measure::outline, 8);
+    banner_.set_visible(false);
 
     window.set_min_size({660, 520});
     status_ = &window.body.make<Paragraph>("", 20, TEXT);
@@ -76,8 +80,15 @@ void OlympiadWindow::open() {
     show_all();
 }
 
-void OlympiadWindow::update(double) {
-    if (hud_.visible()) phase_label_.set_text(as_is(phase_text()));
+void OlympiadWindow::update(double dt) {
+    banner_s_ = std::max(0.0, banner_s_ - dt);
+    banner_.set_visible(banner_s_ > 0);
+    banner_.tint.a = static_cast<float>(std::min(1.0, banner_s_));
+    if (!hud_.visible()) return;
+    phase_label_.set_text(as_is(phase_text()));
+    constexpr float GAP = 4;
+    const auto target = hud_rect(*this, "target");
+    hud_.dock({0.5f, 0}, {0, target ? std::max(BELOW_NEWS, target->end().y + GAP) : BELOW_NEWS});
 }
 
 // --- the fight ---
@@ -184,9 +195,8 @@ void OlympiadWindow::end_phase() {
 }
 
 void OlympiadWindow::show_result(std::string text, bool win) {
-    constexpr int SHOWN_MS = 7000;
-    if (auto* screen = module<ScreenMessagesFace>(*this, "14_screen_msg"))
-        screen->show_message(text, ScreenMessagesFace::MIDDLE, SHOWN_MS);
+    banner_s_ = 7;
+    banner_.set_text(as_is(text));
     play_event(*this, win ? "sys_fishing_success" : "sys_battle_count");
     log::print("[oly] итог: {}", text);
     result_ = std::move(text);

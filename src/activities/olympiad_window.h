@@ -4,6 +4,7 @@
 
 #include "activities/olympiad_messages.h"
 #include "engine/base/ordered_map.h"
+#include "kit/palette.h"
 #include "kit/widgets.h"
 #include "kit/window_module.h"
 
@@ -55,11 +56,13 @@ private:
     Phase phase_ = Phase::none;
     std::int64_t until_ms_ = 0;  // the phase ends
     std::string result_;
+    double banner_s_ = 0;  // that tells it is still shown
 
     Column& hud_;
     Label& phase_label_;
     Row& panels_row_;
     std::map<std::int32_t, FighterPanel*> panels_;
+    Label& banner_ = make<Label>("", 40, GOLD);
     Observer& observer_;
     Label* status_;
     List* list_;

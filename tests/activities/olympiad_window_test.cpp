@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include "activities/observer.h"
-#include "hud/screen_messages.h"
 #include "kit/server_message.h"
 #include "support/test_world.h"
 #include "support/window_test.h"
@@ -19,7 +18,7 @@ using testing::IsSupersetOf;
 using testing::Not;
 using Argument = ServerMessage::Argument;
 
-struct Olympiad : WindowTest<OlympiadWindow, ScreenMessages> {
+struct Olympiad : WindowTest<OlympiadWindow> {
     Olympiad() {
         for (const char* table : {"skills_index", "debuffs"})
             files.write(fmt::format("data/{}.json", table), "{}");
@@ -53,6 +52,8 @@ TEST_F(Olympiad, leads_through_a_fight) {
     EXPECT_THAT(shown(), Contains("Бой: 5:00"));
     picture("olympiad_fight");
     say(message(1497, "Anna"));
+    frame();
+    EXPECT_THAT(shown(), Contains("Победа: Anna"));
     say(message(1657, "Anna", 12));
     say(message(1658, "Rorik", 12));
     say(OlympiadMode{OlympiadMode::BLUE});  // again: nothing new
@@ -63,6 +64,7 @@ TEST_F(Olympiad, leads_through_a_fight) {
     say(OlympiadMode{});
     EXPECT_THAT(shown(), Contains(testing::StartsWith("Возврат в город"))) << "it goes on";
     advance(21'000);
+    EXPECT_THAT(shown(), Not(Contains("Победа: Anna")));
     EXPECT_THAT(shown(), Contains("Возврат в город через 0 с"));
     advance(3500);
     frame();
