@@ -5,6 +5,7 @@
 #include "kit/server_message.h"
 #include "realm/accounts.h"
 #include "realm/features.h"
+#include "realm/pets.h"
 #include "realm/world.h"
 
 namespace kv::realm {
@@ -86,6 +87,7 @@ void end(World& world, Actor& player, bool won) {
     Actor* foe = world.find(visit.foe);
     const std::string name = foe ? foe->info.name : "";
     player.foe = 0;
+    if (Actor* pet = pet_of(world, player)) pet->foe = 0;
     if (foe) foe->foe = 0;
     tell(player, WINNER, won ? player.info.name : name, 0);
     tell(player, won ? GAINED : LOST, player.info.name, POINTS);

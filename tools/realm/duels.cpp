@@ -1,5 +1,6 @@
 #include "activities/duel_messages.h"
 #include "realm/features.h"
+#include "realm/pets.h"
 #include "realm/world.h"
 
 namespace kv::realm {
@@ -20,6 +21,7 @@ void show(const Actor& to, const Actor& fighter) {
 void end(World& world, Actor& player) {
     Actor* other = world.find(std::exchange(player.extra<Duel>().opponent, 0));
     player.foe = 0;
+    if (Actor* pet = pet_of(world, player)) pet->foe = 0;
     player.say(DuelEnd{});
     if (other) other->foe = 0;
 }
