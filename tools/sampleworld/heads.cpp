@@ -149,7 +149,7 @@ MeshData head(const Skull& skull) {
         if (moved.y < EYES) moved.y = EYES - (EYES - moved.y) * (1 + skull.length);
         return head_point(moved);
     };
-    shape.tube(rings, 24);
+    shape.tube(rings, 20);
     shape.bend = nullptr;
     for (const float side : {-1.0f, 1.0f}) ear(shape, side, skull.ears);
     shape.bone = HEAD;
@@ -185,7 +185,7 @@ MeshData hair(const Skull& skull, bool female, int style, bool under_hat) {
         for (const Row& row : LONG) rings.push_back(ring(row));
     for (const Row& row : std::span(SHORT).subspan(cut == LONG_STYLE ? 1 : 0))
         rings.push_back(ring(row, under_hat && row.height > 48 ? 0.93f : 1));
-    shape.tube(rings, 22);
+    shape.tube(rings, 16);
 
     shape.bone = HEAD;
     const auto lump = [&](Vec3 middle, Vec3 half, float rugged = 0.04f) {

@@ -91,7 +91,7 @@ Ring ring(Vec3 at, Vec2 half, Colour colour, HumanJoint bone, HumanJoint next, f
 
 // A piece of a limb on both sides, from one place to another and thicker than the skin.
 void limbs(Sculpture& shape, std::span<const Limb> limb, float loose, Colour from, Colour to,
-           float slim = 1, int sides = 12, float ahead = 0) {
+           float slim = 1, int sides = 10, float ahead = 0) {
     for (const bool left : {false, true}) {
         std::vector<Ring> rings;
         for (std::size_t i = 0; i < limb.size(); ++i) {
@@ -218,7 +218,7 @@ MeshData Body::upper(const Cloth& cloth) const {
         }
         trunk.push_back(next);
     }
-    shape.tube(trunk, 16);
+    shape.tube(trunk, 12);
     const float slim = female ? 0.88f : 1;
     limbs(shape, ARM, cloth.loose, cloth.main, cloth.main * SHADE, slim);
     bands(shape, ARM[5], ARM[6], 0.6f, 1, cloth.loose + 0.15f, cloth.trim, slim);
@@ -270,10 +270,10 @@ MeshData Body::lower(const Cloth& cloth) const {
 MeshData Body::hands(const Cloth& cloth) const {
     Sculpture shape;
     const float slim = female ? 0.88f : 1, loose = cloth.loose * 0.3f;
-    limbs(shape, PALM, loose, cloth.main, cloth.main, slim);
-    limbs(shape, THUMB, loose, cloth.main, cloth.main, slim, 6);
+    limbs(shape, PALM, loose, cloth.main, cloth.main, slim, 7);
+    limbs(shape, THUMB, loose, cloth.main, cloth.main, slim, 4);
     for (const float ahead : FINGERS)
-        limbs(shape, FINGER, loose, cloth.main, cloth.main, slim, 5, ahead);
+        limbs(shape, FINGER, loose, cloth.main, cloth.main, slim, 4, ahead);
     if (cloth.cut != Cloth::plain)
         bands(shape, ARM[5], ARM[6], 0.3f, 1, cloth.loose + 0.3f, cloth.trim, slim);
     return shape.finish(true);
