@@ -119,7 +119,7 @@ void vertex(inout Vertex v) {
     float away = length(eye.xz - v.position.xz) / range;
     vec2 wind = sin(6.28318531 * (seconds * vec2(0.25, 0.375) + v.position.xz * 0.06 + v.uv.y * 0.2));
     v.colour = vec4(textureLod(ground, v.position.xz * 0.25, 5.0).rgb * v.colour.rgb, 1);
-    v.colour.rgb *= 1.0 + high * 3.6;
+    v.colour.rgb *= 0.96 + high * 1.8;
     v.position.xz += (wind * 1.1 + 0.5) * high * high;
     v.position.y -= high * smoothstep(0.7, 1.0, away);
     v.normal = vec3(0, 1, 0);
