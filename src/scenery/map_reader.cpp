@@ -192,12 +192,12 @@ void MapReader::place(const std::string& path, const std::string& source,
                       MapPart& part) {
     const ModelPtr model = models_.find(path, quality.tex_max);
     part.pictures.insert(part.pictures.end(), model->pictures.begin(), model->pictures.end());
-    for (const auto& [mesh, coarse, inner] : model->parts) {
+    for (const auto& [forms, inner] : model->parts) {
         std::vector<Instance> instances;
         Box3 box;
         for (const Transform3& there : places) {
             instances.push_back(Instance::at(there * inner));
-            box = box.united(mesh->bounds().transformed(there * inner));
+            box = box.united(forms.front()->bounds().transformed(there * inner));
         }
         const auto add = [&](const MeshPtr& shown, const Visual::Sight& sight) {
             auto& batch = part.node->make<BatchNode>(shown);
@@ -209,13 +209,17 @@ void MapReader::place(const std::string& path, const std::string& source,
         };
         // Distances count from the middle of them all.
         const float reach = glm::length(box.half());
-        const float change = model->size * quality.detail_range + reach;
+        constexpr float FARTHER = 2.2f;  // each form than the one before
         const float end = model->size * quality.mesh_range + reach;
-        if (coarse == mesh || change >= end) {
-            add(mesh, {.end = end});
-        } else {
-            add(mesh, {.end = change});
-            add(coarse, {.shadow = ShadowMode::off, .begin = change, .end = end});
+        float begin = 0, change = model->size * quality.detail_range;
+        for (const MeshPtr& form : forms) {
+            const bool last = form == forms.back() || change + reach >= end;
+            add(form, {.shadow = begin > 0 ? ShadowMode::off : ShadowMode::on,
+                       .begin = begin,
+                       .end = last ? end : change + reach});
+            if (last) break;
+            begin = change + reach;
+            change *= FARTHER;
         }
     }
     constexpr float LANTERN = 6;  // what is larger has its light behind windows

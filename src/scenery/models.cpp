@@ -11,15 +11,25 @@
 namespace kv {
 namespace {
 
-MeshPtr coarse_form(const MeshPtr& mesh) {
-    constexpr float CELLS = 10;      // along the mesh
-    constexpr std::size_t FEW = 80;  // triangles that are not worth it
-    const MeshData& data = *mesh->data();
+std::size_t triangles(const MeshData& mesh) {
     std::size_t indices = 0;
-    for (const auto& surface : data.surfaces) indices += surface.indices.size();
-    if (indices < FEW * 3) return mesh;
-    MeshData coarse = coarse_mesh(data, glm::length(mesh->bounds().half()) * 2 / CELLS);
-    return coarse.positions.empty() ? mesh : Mesh::make(std::move(coarse));
+    for (const auto& surface : mesh.surfaces) indices += surface.indices.size();
+    return indices / 3;
+}
+
+std::vector<MeshPtr> forms_of(const MeshPtr& mesh) {
+    constexpr std::size_t FEW = 80;  // are not worth it
+    const MeshData& data = *mesh->data();
+    std::vector<MeshPtr> forms{mesh};
+    std::size_t last = triangles(data);
+    for (const float cells : {10.0f, 5.0f}) {  // along the mesh
+        if (last < FEW) break;
+        MeshData coarse = coarse_mesh(data, glm::length(mesh->bounds().half()) * 2 / cells);
+        last = triangles(coarse);
+        if (last == 0) break;
+        forms.push_back(Mesh::make(std::move(coarse)));
+    }
+    return forms;
 }
 
 bool shines(const Material* material) {
@@ -42,7 +52,7 @@ struct Collector {
     }
 
     void add(const MeshPtr& mesh, const Transform3& place) {
-        model.parts.push_back({mesh, coarse_form(mesh), place});
+        model.parts.push_back({forms_of(mesh), place});
         const auto first = static_cast<std::uint32_t>(corners.size());
         for (const Vec3 corner : mesh->data()->positions) corners.push_back(place * corner);
         for (const auto& surface : mesh->data()->surfaces)

@@ -15,8 +15,7 @@ struct GltfPicture;
 // A mesh that stands on the map, perhaps in many places.
 struct Model {
     struct Part {
-        MeshPtr mesh;
-        MeshPtr coarse;  // for the distance; may be the same
+        std::vector<MeshPtr> forms;  // the finest first, coarser ones for the distance
         Transform3 place;
     };
     std::vector<Part> parts;
