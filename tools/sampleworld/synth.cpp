@@ -29,7 +29,7 @@ public:
     Echo(int rate, float ms) : delay_(rate, ms) {}
 
     float pass(float in) {
-        constexpr float BACK = 0.8f, DULLNESS = 0.35f;
+        constexpr float BACK = 0.8f, DULLNESS = 0.25f;
         const float out = delay_.out();
         dull_ = out + (dull_ - out) * DULLNESS;
         delay_.put(in + dull_ * BACK);

@@ -24,11 +24,12 @@ using Partials = std::array<float, 8>;
 
 struct Instrument {
     Partials bright, mellow;  // how it begins, and what it comes to
-    float sheen = 0;          // of the partials above those, which fade steadily
+    float sheen = 0;          // what each partial has at least, softer the higher it sounds
     float breath = 0;         // air, or the hair of a bow, beside the tone
     float attack, release;    // seconds
-    float fall = 0;           // how fast a struck string fades; 0: it is held
+    float fall = 0;           // how fast it fades; 0: it is held
     float vibrato = 0;        // share of the pitch
+    bool brass = false;       // bright while it is loud, not while the note is new
 };
 
 constexpr Instrument HARP{.bright = {1, .55f, .32f, .22f, .12f, .07f, .04f},
@@ -46,45 +47,52 @@ constexpr Instrument BASS{
     .bright = {1, .4f, .12f}, .mellow = {1, .15f}, .attack = .02f, .release = .3f, .fall = .9f};
 constexpr Instrument STRINGS{.bright = {1, .5f, .3f, .16f, .1f, .05f},
                              .mellow = {1, .4f, .2f, .1f, .05f},
-                             .sheen = .06f,
-                             .breath = .04f,
+                             .sheen = .08f,
+                             .breath = .11f,
                              .attack = .7f,
                              .release = 1.1f,
                              .vibrato = .0015f};
 constexpr Instrument FLUTE{.bright = {1, .45f, .22f, .1f, .05f, .03f},
                            .mellow = {1, .3f, .12f, .06f, .03f},
-                           .sheen = .015f,
-                           .breath = .09f,
+                           .sheen = .06f,
+                           .breath = .25f,
                            .attack = .07f,
                            .release = .16f,
                            .vibrato = .004f};
-constexpr Instrument HORN{.bright = {1, .7f, .45f, .25f, .12f, .07f},
+constexpr Instrument HORN{.bright = {1, .8f, .6f, .4f, .25f, .16f, .1f, .07f},
                           .mellow = {1, .45f, .2f, .1f, .05f},
-                          .sheen = .04f,
-                          .breath = .03f,
+                          .sheen = .13f,
+                          .breath = .04f,
                           .attack = .09f,
                           .release = .22f,
-                          .vibrato = .0025f};
+                          .fall = .08f,
+                          .vibrato = .0025f,
+                          .brass = true};
 constexpr Instrument FIDDLE{.bright = {1, .6f, .42f, .28f, .2f, .12f, .07f},
                             .mellow = {1, .5f, .3f, .18f, .1f, .05f},
-                            .sheen = .05f,
-                            .breath = .03f,
+                            .sheen = .17f,
+                            .breath = .1f,
                             .attack = .08f,
                             .release = .2f,
                             .vibrato = .004f};
 
 // One wave of a note.
 std::vector<float> wave(const Partials& partials, float sheen, float hertz) {
-    constexpr int SIZE = 1024;
-    constexpr std::size_t MOST = 40;
-    constexpr float HIGHEST = RATE * 0.45f, FADING = 0.85f;
+    constexpr std::size_t SIZE = 1024, MOST = 80;
+    constexpr float HIGHEST = RATE * 0.45f, FADING = 4000;  // Hz
+    static const auto SINE = [] {
+        std::array<float, SIZE> sine;
+        for (std::size_t i = 0; i < SIZE; ++i)
+            sine[i] = std::sin(TURN * static_cast<float>(i) / SIZE);
+        return sine;
+    }();
     std::vector<float> wave(SIZE + 1);
     float power = 0;
-    for (std::size_t k = 0; k < MOST && hertz * static_cast<float>(k + 1) < HIGHEST; ++k) {
-        const float share = k < partials.size() ? std::max(partials[k], sheen) : sheen *= FADING;
+    for (std::size_t k = 1; k <= MOST && hertz * static_cast<float>(k) < HIGHEST; ++k) {
+        const float share = std::max(k <= partials.size() ? partials[k - 1] : 0,
+                                     sheen * std::exp(-hertz * static_cast<float>(k) / FADING));
         power += share * share;
-        for (int i = 0; i <= SIZE; ++i)
-            wave[i] += share * std::sin(TURN * static_cast<float>(i * (k + 1)) / SIZE);
+        for (std::size_t i = 0; i <= SIZE; ++i) wave[i] += share * SINE[i * k % SIZE];
     }
     for (float& value : wave) value /= std::sqrt(power);  // all are equally loud
     return wave;
@@ -111,13 +119,14 @@ public:
 
     // `side` from -1, left, to 1.
     void play(double start, double seconds, float hertz, float loudness, float side = 0) {
-        constexpr int PIECE = 64;  // frames, between two looks at how it sounds now
+        constexpr int PIECE = 64;       // frames, between two looks at how it sounds now
+        constexpr float FORTE = 0.22f;  // the loudness at which brass is at its brightest
         const auto first = std::llround((start + LEAD_IN) * RATE);
         const auto length = static_cast<float>(seconds);
         const int pieces = static_cast<int>((length + how_.release) * RATE / PIECE) + 1;
         const float left = std::min(1.0f, 1 - side), right = std::min(1.0f, 1 + side);
         const auto bright_wave = wave(how_.bright, how_.sheen, hertz);
-        const auto mellow_wave = wave(how_.mellow, how_.sheen / 2, hertz);
+        const auto mellow_wave = wave(how_.mellow, how_.brass ? 0 : how_.sheen / 2, hertz);
         const auto size = static_cast<float>(bright_wave.size() - 1);
         Moment now = moment(0, length);
         float phase = 0;
@@ -131,9 +140,12 @@ public:
                 const float bright = glm::mix(bright_wave[cell], bright_wave[cell + 1], within);
                 const float mellow = glm::mix(mellow_wave[cell], mellow_wave[cell + 1], within);
                 const float share = glm::mix(now.share, next.share, static_cast<float>(i) / PIECE);
-                const float tone = glm::mix(mellow, bright, now.newness);
-                const float air = how_.breath * breath_() * (1 + now.newness + tone);
-                const float value = loudness * share * (tone + air);
+                const float force = share * loudness / FORTE;
+                const float tone =
+                    glm::mix(mellow, bright, how_.brass ? force * force : now.newness);
+                const float air = how_.breath * breath_() * (0.5f + 2 * now.newness + tone);
+                // Air is heard before the tone, and a little longer.
+                const float value = loudness * (share * tone + std::sqrt(share) * air);
                 float* const sides = &tape_.at(first + piece * PIECE + i);
                 sides[0] += value * left;
                 sides[1] += value * right;
