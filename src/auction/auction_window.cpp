@@ -140,9 +140,6 @@ void AuctionWindow::make_pager(Column& parent) {
 
 void AuctionWindow::ready() {
     register_window("auction");
-    for (std::size_t i = 0; i < category_buttons_.size(); ++i)
-        category_buttons_[i]->find_below<Picture>()->set_texture(
-            service<GameData>().item_icon(CATEGORIES[i].item));
     auction.configured.connect(*this, &AuctionWindow::take_config);
     auction.listed.connect(*this, [this] {
         query.page = auction.list.page;
@@ -166,6 +163,9 @@ bool AuctionWindow::offered() const { return service<UiFeatures>().enabled("auct
 
 void AuctionWindow::open_at(Tab tab) {
     if (!offered()) return;
+    for (std::size_t i = 0; i < category_buttons_.size(); ++i)
+        category_buttons_[i]->find_below<Picture>()->set_texture(
+            service<GameData>().item_icon(CATEGORIES[i].item));
     WindowModule::open();
     auction.open();
     show_tab(tab);

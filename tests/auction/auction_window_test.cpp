@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 
 #include "auction/toast.h"
+#include "core/game_data.h"
+#include "core/tables.h"
 #include "faces/pages.h"
 #include "items/bag_messages.h"
 #include "items/inventory_window.h"
@@ -47,6 +49,15 @@ struct AuctionHall : WindowTest<AuctionWindow, InventoryWindow> {
         return commands;
     }
 };
+
+// The table of items is large: the world would stand still as it begins.
+struct ClosedAuction : WindowTest<AuctionWindow> {};
+TEST_F(ClosedAuction, needs_no_items_yet) {
+    const std::string items = tree.service<GameData>().table_path("items");
+    EXPECT_FALSE(tree.service<Tables>().is_read(items));
+    tree.service<GameData>().item(57);
+    EXPECT_TRUE(tree.service<Tables>().is_read(items));
+}
 
 constexpr auto ARROWS = "8;17;0;10;57;90;3;1;Rorik;0;0;0;2000000000;0";
 constexpr auto SWORD = "7;48;3;1;57;90000;0;0;Tamsin;0;0;0;2000000000;0";
