@@ -9,7 +9,10 @@
 namespace kv {
 
 StageFigure::StageFigure(const Node& world)
-    : look_(world.service<Appearance>()), files_(world, "tyv lobby models") {
+    : look_(world.service<Appearance>()),
+      index_(world.service<Workers>().run("tyv item looks", Priority::high,
+                                          [&look = look_](StopFlag) { look.item_entry(0); })),
+      files_(world, "tyv lobby models") {
     set_updating(true);
 }
 
@@ -33,6 +36,7 @@ void StageFigure::clear() {
 }
 
 void StageFigure::build_wanted() {
+    if (!index_.done()) return;
     const auto files = look_.player_files(wanted_->look);
     if (files_.fetch(files) && files_.uploaded(files)) {
         const Wanted wanted = *std::exchange(wanted_, {});

@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 
+#include "engine/base/workers.h"
 #include "engine/scene/node3d.h"
 #include "figures/figure_files.h"
 #include "figures/player_look.h"
@@ -46,6 +47,7 @@ private:
     std::string find_clip(const std::vector<std::string>& wishes) const;
 
     Appearance& look_;
+    const Job index_;  // reads what items look like: a large table
     FigureFiles files_;
     std::optional<Wanted> wanted_;  // whose files are on their way
     double patience_left_ = 0;
