@@ -4,10 +4,13 @@
 
 #include "core/config.h"
 #include "core/device.h"
+#include "core/game_data.h"
 #include "core/i18n.h"
 #include "core/platform.h"
 #include "core/support.h"
+#include "core/tables.h"
 #include "engine/base/scenes.h"
+#include "engine/base/workers.h"
 #include "engine/ui/scroll_area.h"
 #include "engine/ui/ui.h"
 #include "faces/scene_names.h"
@@ -72,8 +75,20 @@ void LobbyScreen::ready() {
     fill_list(first_list());
     show_view(View::select);
     if (service<Config>().hook("TYV_LOBBY") == "create") show_view(View::create);
+    read_ahead();
     enter_by_hooks();
     test();
+}
+
+// The first frames of the world name skills and items already.
+void LobbyScreen::read_ahead() {
+    const auto read = [&tables = service<Tables>(),
+                       skills = service<GameData>().table_path("skills"),
+                       items = service<GameData>().table_path("items")](StopFlag) {
+        tables.packed(items);
+        tables.packed(skills);
+    };
+    service<Workers>().run("tyv first tables", Priority::normal, read);
 }
 
 void LobbyScreen::build_stage() {

@@ -30,6 +30,7 @@ public:
 private:
     enum class View { select, create };
 
+    void read_ahead();
     void build_stage();
     void build_status(Control& parent);
     Control& build_select_view(Control& parent);
