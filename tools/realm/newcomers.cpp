@@ -65,7 +65,7 @@ void teach(World& world, Actor& player) {
             player, "The Rest Is Yours",
             "You can walk, look, speak and sit. Some people here get by with two of "
             "these.<br><br>What else there is to do hangs on the <font color=LEVEL>notice "
-            "board</font>: the menu opens it, wherever you are.<br><br>Take these "
+            "board</font>: the lowest button at the right opens it.<br><br>Take these "
             "coins. They were found on the pier, and so were you.<br><br><a action=\"link "
             "end\">Thank you</a>");
     }
@@ -132,12 +132,14 @@ void add_newcomers(Scene& scene) {
         if (lesson == LESSONS.size() || !other || player.target != other->obj_id) return;
         if (LESSONS[lesson].npc != other->person.npc_id) return;
         player.say(TutorialEnd{});
-        player.say(AwaitedDeeds{Deed::MOVE});
+        constexpr int SOON_MS = 1;  // the way there is not meant
+        world.after(SOON_MS, player, [](World&, Actor& one) { one.say(AwaitedDeeds{Deed::MOVE}); });
     });
     scene.on<HintRequest>([](World&, Actor& player, const HintRequest&) {
         show_page(player, "A Word from the Harbour Master",
                   "News, ferries, soup and complaints hang on the <font color=LEVEL>notice "
-                  "board</font>: the menu opens it.<br><br>Should you have forgotten how to walk, "
+                  "board</font>: the lowest button at the right opens it.<br><br>Should you have "
+                  "forgotten how to walk, "
                   "that is no shame here.<br><br><a action=\"bypass tutorial\">Show me "
                   "again</a><br><a action=\"link end\">I still can</a>");
     });

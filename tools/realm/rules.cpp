@@ -1,3 +1,5 @@
+#include <glm/geometric.hpp>
+
 #include "realm/world.h"
 
 namespace kv::realm {
@@ -10,6 +12,18 @@ void select(World& world, Actor& player, std::int32_t obj_id) {
     if (target && target->person.attackable) player.say(health(*target));
 }
 
+// He walks up to the other one, as far as the way is free.
+void speak_with(World& world, Actor& player, const Actor& other) {
+    constexpr double NEAR = 250, BESIDE = 90;  // units
+    const auto hear = [obj = other.obj_id](World& here, Actor& one) {
+        if (const Actor* who = here.find(obj)) one.say(NpcPage{obj, who->person.page});
+    };
+    const glm::dvec3 there(world.place(other)), way = glm::dvec3(world.place(player)) - there;
+    const double length = glm::length(way);
+    if (length <= NEAR || player.info.hp <= 0) return hear(world, player);
+    world.walk(player, Vec3i(there + way * (BESIDE / length)), hear);
+}
+
 void act(World& world, Actor& player, const ActionRequest& action) {
     const Actor* other = world.find(action.obj_id);
     if (!other) {
@@ -19,7 +33,7 @@ void act(World& world, Actor& player, const ActionRequest& action) {
     } else if (other->person.attackable) {
         player.foe = other->obj_id;
     } else if (!other->person.page.empty()) {
-        player.say(NpcPage{other->obj_id, other->person.page});
+        speak_with(world, player, *other);
     } else {
         player.say(ActionRefused{});
     }
