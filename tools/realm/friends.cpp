@@ -11,10 +11,12 @@
 namespace kv::realm {
 namespace {
 
+constexpr const char* SOCIABLE = "Ysolde";
+
 struct Circle {
     std::vector<std::string> friends, blocked;
-    bool hears_nobody = false;
-    std::string asked_by;  // who waits for an answer
+    bool hears_nobody = false, was_asked = false;  // by the one who asks everybody
+    std::string asked_by;                          // who waits for an answer
 };
 
 FriendList::Friend state_of(World& world, const std::string& name) {
@@ -66,13 +68,16 @@ void block(World&, Actor& player, const BlockRequest& wish) {
 
 }  // namespace
 
-// One of the village soon asks for the player's friendship; others gladly give theirs.
+// One of the village asks whoever has turned to her for his friendship; others gladly give theirs.
 void add_friends(Scene& scene) {
-    constexpr int SOON_MS = 25'000, THINKING_MS = 2000;
-    scene.on_entry([](World& world, Actor& player) {
-        player.say(friends_of(world, player));
-        if (player.extra<Circle>().friends.empty())
-            world.after(SOON_MS, player, [](World&, Actor& one) { ask(one, "Ysolde"); });
+    constexpr int THINKING_MS = 2000;
+    scene.on_entry([](World& world, Actor& player) { player.say(friends_of(world, player)); });
+    scene.on<ActionRequest>([](World& world, Actor& player, const ActionRequest& action) {
+        const Actor* other = world.find(action.obj_id);
+        if (!other || other->info.name != SOCIABLE) return;
+        Circle& circle = player.extra<Circle>();
+        if (std::exchange(circle.was_asked, true) || !circle.friends.empty()) return;
+        world.after(THINKING_MS, player, [](World&, Actor& one) { ask(one, SOCIABLE); });
     });
     scene.on<FriendAnswer>([](World& world, Actor& player, const FriendAnswer& answer) {
         const std::string from = std::exchange(player.extra<Circle>().asked_by, {});
