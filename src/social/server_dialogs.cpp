@@ -1,5 +1,7 @@
 #include "social/server_dialogs.h"
 
+#include <algorithm>
+
 #include "core/game_data.h"
 #include "core/i18n.h"
 #include "engine/base/tree.h"
@@ -67,7 +69,7 @@ bool ServerDialogs::on_go_back() {
 }
 
 void ServerDialogs::show_next() {
-    constexpr float TOP = 132, WIDTH = 620, TEXT_WIDTH = 320;
+    constexpr float WIDTH = 620, TEXT_WIDTH = 320;
     constexpr double UNTIL_SEEN = 0.3;  // a second tap on "yes" is not meant for the next question
     if (questions_.empty()) return;
     const Waiting& next = questions_.front();
@@ -75,7 +77,6 @@ void ServerDialogs::show_next() {
 
     auto& panel = make<Panel>(service<UiStyle>().window(0.92f, 12));
     panel_ = panel;
-    panel.dock({0.5f, 0}, {0, TOP});
     panel.set_min_size({WIDTH, 0});
     auto& row = panel.make<Row>(12.0f);
     auto& texts = expand(row.make<Column>(4.0f, Align::centre));
@@ -93,8 +94,19 @@ void ServerDialogs::show_next() {
     raise_module(*this);
 }
 
+// Below the target; of an open window it covers little more than the title.
+void ServerDialogs::place() {
+    constexpr float TOP = 132, TOP_OF_WINDOWS = 2;
+    const bool covers = std::ranges::any_of(parent()->children(), [](const auto& other) {
+        const auto* module = dynamic_cast<const Module*>(other.get());
+        return module && module->is_open();
+    });
+    panel_->dock({0.5f, 0}, {0, covers ? TOP_OF_WINDOWS : TOP});
+}
+
 void ServerDialogs::show_time() {
     if (!panel_) return;
+    place();
     const std::int64_t until = questions_.front().until_ms, now = tree().clock().ms();
     if (until && until <= now) return answer_question(false);
     const std::size_t others = questions_.size() - 1;

@@ -48,6 +48,7 @@ private:
         std::int64_t until_ms;  // 0: there is time
     };
     void show_next();
+    void place();
     void show_time();
 
     std::deque<Waiting> questions_;  // the first one is shown

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "net/world_messages.h"
+#include "social/friends_window.h"
 #include "social/question_messages.h"
 #include "support/window_test.h"
 #include "support/world_files.h"
@@ -59,6 +60,19 @@ TEST_F(Dialogs, silence_is_a_no_for_all_who_have_waited) {
     pass(2);
     EXPECT_EQ(answers<FriendAnswer>(), (std::vector<int>{0, 0}));
     EXPECT_THAT(shown(), IsEmpty());
+}
+
+struct DialogsAndFriends : WindowTest<ServerDialogs, FriendsWindow> {};
+
+TEST_F(DialogsAndFriends, a_question_leaves_an_open_window_in_sight) {
+    const auto top = [this] {
+        advance(600);
+        return button("Да")->screen_rect().at.y;
+    };
+    say(FriendInvitation{"Ждана"});
+    EXPECT_GT(top(), 130);
+    tree.root().find_below<FriendsWindow>()->open();
+    EXPECT_LT(top(), 50);
 }
 
 TEST_F(Dialogs, the_server_asks_in_words_that_nobody_else_can_shape) {
