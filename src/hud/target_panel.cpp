@@ -82,15 +82,15 @@ Colour colour_of(const Actor* actor, int level_code) {
 TargetPanel::TargetPanel() : panel_(make<Panel>()) {
     panel_.set_visible(false);
     auto& row = panel_.make<Row>();
-    auto& lines = expand(row.make<Column>(2, Align::centre));
-    const auto line = [&lines](float size, Colour colour) {
-        auto& label = lines.make<Label>("", size, colour);
+    lines_ = &expand(row.make<Column>(2, Align::centre));
+    const auto line = [this](float size, Colour colour) {
+        auto& label = lines_->make<Label>("", size, colour);
         label.set_align(Align::centre);
         label.set_ellipsis(true);
         return &label;
     };
     name_ = line(20, TEXT);
-    life_ = &lines.make<StatBar>(UiStyle::HP);
+    life_ = &lines_->make<StatBar>(UiStyle::HP);
     race_ = line(15, DIM);
     race_->set_min_size({0, 20});
 
@@ -109,6 +109,7 @@ TargetPanel::TargetPanel() : panel_(make<Panel>()) {
 
 void TargetPanel::ready() {
     panel_.set_style(Box::panel, service<UiStyle>().window(0.3f, 6));
+    lines_->set_min_size({0, lines_->measure().y});  // whatever is known of the target
     keep_clear_of({}, ui().size().x);
     mark_hud(panel_, {.id = "target"});
     auto& net = service<Net>();
@@ -220,7 +221,8 @@ void TargetPanel::copy_life(const Door& door) {
 void TargetPanel::show_life() {
     const Actor* who = actor();
     const bool known = who && who->npc && max_hp_ > 0;
-    life_->tint = known ? WHITE : CLEAR;
+    life_->set_visible(known);
+    race_->set_visible(known || !race_->shown_text().empty());
     life_->set_value(hp_, max_hp_);
     life_->set_text(known ? fill("%d%%", std::lround(100.0 * hp_ / max_hp_)) : "-");
 }

@@ -6,6 +6,7 @@
 namespace kv {
 
 class Button;
+class Column;
 class Label;
 class Panel;
 class StatBar;
@@ -56,6 +57,7 @@ private:
     std::int32_t hp_ = 0, max_hp_ = 0;  // 0: not known
 
     Panel& panel_;
+    Column* lines_;
     Label *name_, *race_;
     StatBar* life_;
     Button* info_;

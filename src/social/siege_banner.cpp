@@ -7,6 +7,7 @@
 #include "engine/base/numbers.h"
 #include "engine/base/tree.h"
 #include "faces/sound.h"
+#include "kit/hud_element.h"
 #include "kit/server_message.h"
 #include "kit/ui_style.h"
 #include "net/net.h"
@@ -49,8 +50,6 @@ SiegeBanner::SiegeBanner()
     : Button("", [this] {
           if (!ends_.empty()) chosen.emit(ends_.begin()->key);
       }) {
-    constexpr float TOP = 8;
-    dock({0.5f, 0}, {0, TOP});
     set_visible(false);
     set_style(Box::normal, UiStyle::panel(0.35f, 8, false));
     set_style(Tone::text, Colour::hex(0xffb070));
@@ -61,6 +60,8 @@ SiegeBanner::SiegeBanner()
 void SiegeBanner::ready() {
     service<Net>().on(*this, &SiegeBanner::take_message);
     every(0.5, [this] { renew(); });
+    place();
+    every(0.1, [this] { place(); });
 }
 
 std::optional<std::int64_t> SiegeBanner::seconds_left(std::int32_t residence) const {
@@ -115,6 +116,13 @@ void SiegeBanner::renew() {
     for (const std::int32_t residence : forgotten) ends_.erase(residence);
     show();
     if (!forgotten.empty()) changed.emit();
+}
+
+// A target's panel takes its place at the top; below that stand hints of the shortcut bar.
+void SiegeBanner::place() {
+    constexpr float TOP = 8, BELOW_HINTS = 134, GAP = 4;
+    const auto target = hud_rect(*this, "target");
+    dock({0.5f, 0}, {0, target ? std::max(BELOW_HINTS, target->end().y + GAP) : TOP});
 }
 
 void SiegeBanner::show() {

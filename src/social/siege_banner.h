@@ -26,6 +26,7 @@ private:
     void take_message(const ServerMessage& message);
     void begin(std::int32_t residence);
     void renew();
+    void place();
     void show();
 
     OrderedMap<std::int32_t, std::int64_t> ends_;  // ms of the clock, by residence

@@ -71,7 +71,7 @@ TEST_F(TargetPanelTest, shows_what_others_know_of_the_target_below_its_name) {
     picture("target");
     clan.set_visible(false);
     frame();
-    EXPECT_LT(panel.panel().size().y, inside.size.y);
+    EXPECT_EQ(panel.panel().size(), inside.size) << "what stands below would jump";
 }
 
 TEST_F(TargetPanelTest, tells_strong_foes_by_their_colour) {
