@@ -36,6 +36,7 @@ constexpr Vec3 AXIS{0.436f, 0, 0};
 }  // namespace
 
 QuestArrow::QuestArrow(World& world, QuestPointer& pointer) : world_(world), pointer_(pointer) {
+    fill_parent();
     set_updating(true);
 }
 

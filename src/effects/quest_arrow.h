@@ -3,12 +3,11 @@
 #include <optional>
 
 #include "engine/base/geometry.h"
-#include "engine/base/node.h"
+#include "engine/ui/control.h"
 #include "faces/quest_pointer.h"
 
 namespace kv {
 
-class Control;
 class Label;
 class Node3D;
 class World;
@@ -16,7 +15,7 @@ struct RadarControl;
 
 // A small arrow at the top of the screen that turns towards where a quest goes on, with the way
 // that is left.
-class QuestArrow : public Node {
+class QuestArrow : public Control {
 public:
     QuestArrow(World& world, QuestPointer& pointer);
 
