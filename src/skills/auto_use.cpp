@@ -100,15 +100,18 @@ void AutoUse::toggle(const Supply& supply) {
 }
 
 void AutoUse::set_potions(const Supply& supply, bool on) {
-    const std::string name = service<I18n>().t(supply.name);
     potions_.set_on(supply, on);
-    if (!on)
+    changed.emit();
+}
+
+void AutoUse::tell_potions(const Supply& supply) {
+    const std::string name = service<I18n>().t(supply.name);
+    if (!is_on(supply))
         told.emit(Phrase("Авто %s: выкл", name));
     else if (choice_.item(supply))
         told.emit(Phrase("Авто %s: вкл, ниже %d%%", name, potions_.limit(supply)));
     else
         told.emit(Phrase("Авто %s: нет банок в инвентаре", name));
-    changed.emit();
 }
 
 void AutoUse::choose(const Supply& supply, std::int32_t item) {
@@ -119,9 +122,6 @@ void AutoUse::choose(const Supply& supply, std::int32_t item) {
         shots_.ask(before, false);
         if (now) shots_.ask(now, true);
     }
-    const auto& i18n = service<I18n>();
-    told.emit(Phrase("%s: %s", i18n.t(supply.name),
-                     item ? item_name(*this, item) : i18n.t("лучший доступный")));
     changed.emit();
 }
 
@@ -149,7 +149,8 @@ void AutoUse::toggle(const Shortcut& shortcut) {
     const bool on = !is_on(shortcut);
     if (supply.is_potion()) {
         if (on) choice_.want(supply, item);
-        return set_potions(supply, on);
+        set_potions(supply, on);
+        return tell_potions(supply);
     }
     shots_.ask(item, on);
     told.emit(Phrase(on ? "Автоиспользование %s: вкл" : "Автоиспользование %s: выкл",

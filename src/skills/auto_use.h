@@ -19,7 +19,7 @@ public:
     Signal<> changed;
     Signal<const Phrase&> told;  // to the player
 
-    // --- by kind of supply ---
+    // --- by kind of supply: the window shows what becomes of it ---
 
     std::int32_t item(const Supply& supply) const;  // that stands for it, owned or not
     bool is_on(const Supply& supply) const;
@@ -40,6 +40,7 @@ private:
     void go_on();
     bool is_dead() const;
     void set_potions(const Supply& supply, bool on);
+    void tell_potions(const Supply& supply);
     void toggle_buff(std::int32_t skill);
 
     SupplyChoice& choice_;

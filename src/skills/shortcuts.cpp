@@ -169,7 +169,10 @@ ShortcutLook Shortcuts::look_of_macro(std::int32_t id) const {
 
 ShortcutLook Shortcuts::look(const Shortcut& shortcut) {
     if (shortcut.type == Shortcut::MACRO) return look_of_macro(shortcut.id);
-    return looks_.of(shortcut, shortcut.type == Shortcut::ITEM ? kind_of(shortcut.id) : 0);
+    if (shortcut.type != Shortcut::ITEM) return looks_.of(shortcut, 0);
+    std::int32_t& kind = kinds_[shortcut.id];
+    if (const std::int32_t owned = kind_of(shortcut.id)) kind = owned;
+    return looks_.of(shortcut, kind);
 }
 
 std::optional<Cooldowns::Left> Shortcuts::cooldown(const Shortcut& shortcut) const {

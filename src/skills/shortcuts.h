@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <map>
 #include <optional>
 #include <set>
 #include <string>
@@ -77,6 +78,7 @@ private:
     ShortcutSender sender_;
 
     std::array<std::optional<Shortcut>, SLOTS> slots_;
+    std::map<std::int32_t, std::int32_t> kinds_;  // of items, which keep their looks when used up
     std::set<std::int32_t> toggles_;
     std::int64_t next_question_ms_ = 0;
 };

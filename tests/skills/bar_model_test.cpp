@@ -376,6 +376,8 @@ TEST_F(BarModelTest, everything_has_a_name) {
     EXPECT_EQ(name(Shortcut::ITEM, POTION), "предмет");
     bag.owned.set(POTION, {.obj = POTION, .id = POTION_KIND});
     EXPECT_EQ(name(Shortcut::ITEM, POTION), "Зелье");
+    bag.owned.erase(POTION);
+    EXPECT_EQ(name(Shortcut::ITEM, POTION), "Зелье") << "the last one is gone";
     EXPECT_EQ(name(Shortcut::SKILL, BOLT, 1), "Молния");
     EXPECT_EQ(name(Shortcut::SKILL, 9, 1), "#9");
     EXPECT_EQ(name(Shortcut::ACTION, 2), "Атака");
