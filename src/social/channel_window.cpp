@@ -18,14 +18,14 @@ ChannelWindow::ChannelWindow() : GameWindow("Командный канал") {
     auto& buttons = body.make<Row>();
     const auto button = [this, &buttons](const char* title, UserCommand::Kind wish,
                                          const char* question) {
-        expand(buttons.make<PushButton>(title, [this, wish, question] {
+        return &expand(buttons.make<PushButton>(title, [this, wish, question] {
             if (!question) return command(wish);
             confirm(*this, question, [this, wish] { command(wish); });
         }));
     };
     button("Обновить", UserCommand::SHOW_CHANNEL, nullptr);
-    button("Выйти", UserCommand::LEAVE_CHANNEL, "Выйти из командного канала?");
-    button("Распустить", UserCommand::DISSOLVE_CHANNEL, "Распустить командный канал?");
+    leave_ = button("Выйти", UserCommand::LEAVE_CHANNEL, "Выйти из командного канала?");
+    dissolve_ = button("Распустить", UserCommand::DISSOLVE_CHANNEL, "Распустить командный канал?");
 }
 
 void ChannelWindow::ready() {
@@ -66,6 +66,11 @@ void ChannelWindow::take_members(const ChannelMembers& members) {
     fill();
 }
 
+void ChannelWindow::enter_channel(const ChannelEntered&) {
+    in_channel_ = true;
+    fill();
+}
+
 void ChannelWindow::leave_channel(const ChannelLeft&) {
     in_channel_ = false;
     info_ = {};
@@ -76,6 +81,7 @@ void ChannelWindow::leave_channel(const ChannelLeft&) {
 // --- what the player sees ---
 
 void ChannelWindow::fill() {
+    for (Button* button : {leave_, dissolve_}) button->set_disabled(!in_channel_);
     const auto& parties = info_.parties;
     if (!parties.empty())
         about_->set_text("Лидер канала: %s\nГрупп: %d   Участников: %d", info_.leader,

@@ -17,7 +17,7 @@ public:
 private:
     void take_info(const ChannelInfo& info);
     void take_members(const ChannelMembers& members);
-    void enter_channel(const ChannelEntered&) { in_channel_ = true; }
+    void enter_channel(const ChannelEntered&);
     void leave_channel(const ChannelLeft&);
 
     void fill();
@@ -30,6 +30,7 @@ private:
     std::int32_t asked_ = 0;                       // its leader
     bool in_channel_ = false;
     Label* about_;
+    Button *leave_, *dissolve_;
     List* list_;
 };
 

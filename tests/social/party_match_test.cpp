@@ -137,6 +137,7 @@ struct Channel : WindowTest<PartyMatch> {
 
 TEST_F(Channel, shows_its_parties_and_who_is_in_them) {
     EXPECT_THAT(shown(), Contains("Вы не состоите в командном канале."));
+    EXPECT_TRUE(button("Распустить")->disabled());
     say(ChannelInfo{"Корнилий", 12, {{"Корнилий", 20, 7}, {"Anna", ANNA, 5}}});
     frame();
     window().find_below<ListRow>()->press();
