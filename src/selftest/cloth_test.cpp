@@ -162,6 +162,10 @@ Flow show_cloth(World& world, std::string prefix) {
     first.stand(start, PI);
     first.play("Wait_1HS");
     first.film(0.3f * PI, 1.1f, 0.12f);
+    const auto* player = first.find_below<AnimationPlayer>();
+    log::print("cloth demo: модификатор {} анимации {}",
+               first.Node::find_below("CloakCloth") != nullptr,
+               player ? player->clips()->clips.size() : 0);
     for (const auto& [count, name] : {std::pair(0, "stand_off"), std::pair(4, "stand_on")}) {
         cloths->force_count = count;
         co_await seconds(2);

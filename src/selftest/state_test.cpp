@@ -32,7 +32,7 @@ namespace {
 // --- who is shown ---
 
 struct Bearer {
-    const char* name;  // "": that of his weapon
+    std::string name;  // "": that of his weapon
     Folk folk;
     std::int32_t right = 0, both = 0, left = 0;  // what he holds
     std::uint8_t enchant = 0, hero = 0, noble = 0, team = 0;
@@ -306,7 +306,7 @@ void run_by(const World& world, const Ids& row, Vec3 way) {
 std::vector<Bearer> shield_bearers(const std::vector<std::int32_t>& shields) {
     std::vector<Bearer> bearers;
     for (const std::int32_t shield : shields)
-        bearers.push_back({.name = "", .right = 2, .left = shield});
+        bearers.push_back({.name = std::to_string(shield), .right = 2, .left = shield});
     return bearers;
 }
 
@@ -316,8 +316,7 @@ Flow show_familiars(World& world, std::string prefix, std::int32_t* last_id) {
     Ids row;
     for (const std::int32_t npc : {40781, 40786, 40777, 40785, 40112, 40757}) {
         const float x = LEFT + APART * static_cast<float>(row.size() / 2);
-        const std::string name = std::to_string(npc);
-        const Bearer master{.name = name.c_str(), .folk = {2, 1, 31}, .right = 2};
+        const Bearer master{.name = std::to_string(npc), .folk = {2, 1, 31}, .right = 2};
         const Vec3 feet = start + Vec3(x, 0, BEHIND);
         row.push_back(--*last_id);
         feed(world, write(describe(world, master, *last_id, feet)));
@@ -343,8 +342,8 @@ Flow show_running_shields(World& world, std::string prefix, std::int32_t* last_i
     const Ids row = show_row(world, bearers, *last_id, -0.75f, 0.5f);
     co_await finished(dressed(world));
     const Vec3 start = world.entities.own.at();
-    co_await finished(shoot_from(world, start + Vec3(0, 0.7f, 0.8f), start + Vec3(0, 0.15f, BEHIND),
-                                 prefix + "61_fix_shields.png"));
+    world.camera().set_position(start + Vec3(0, 0.7f, 0.8f));
+    world.camera().look_at(start + Vec3(0, 0.15f, BEHIND));
     for (int step = 0; step < 6; ++step) {
         run_by(world, row, {0, 0, step % 2 == 0 ? 0.5f : -0.5f});
         co_await seconds(0.45);
@@ -353,11 +352,18 @@ Flow show_running_shields(World& world, std::string prefix, std::int32_t* last_i
     send_away(world, row);
 }
 
-Flow show_shields(World& world, std::string prefix, std::int32_t* last_id) {
+Flow show_companions(World& world, std::string prefix) {
+    std::int32_t last_id = -9100;
+    co_await finished(show_familiars(world, prefix, &last_id));
+    co_await finished(show_running_shields(world, prefix, &last_id));
+}
+
+Flow show_shields(World& world, std::string prefix) {
+    std::int32_t last_id = -9299;
     const std::string wish = world.service<Config>().hook("TYV_VIS_SHEET");
     prefix += "66_shield_fix_" + (wish.empty() ? "after" : wish) + "_";
     const Ids row = show_row(world, shield_bearers({14000, 14003, 14005, 14006, 110, 6377}),
-                             *last_id, -0.85f, 0.34f);
+                             last_id, -0.85f, 0.34f);
     co_await finished(dressed(world));
     const Vec3 start = world.entities.own.at();
     struct View {
@@ -405,11 +411,8 @@ Flow show_states(World& world, std::string prefix) {
     {
         const Studio studio(world);
         if (chosen.empty() || asks("rare")) co_await finished(show_weapons(world, prefix));
-        if (asks("fix61")) {
-            co_await finished(show_familiars(world, prefix, &last_id));
-            co_await finished(show_running_shields(world, prefix, &last_id));
-        }
-        if (asks("shield66")) co_await finished(show_shields(world, prefix, &last_id));
+        if (asks("fix61")) co_await finished(show_companions(world, prefix));
+        if (asks("shield66")) co_await finished(show_shields(world, prefix));
         for (const Group& group : GROUPS)
             if (chosen.empty() || asks(group.name))
                 co_await finished(

@@ -172,6 +172,10 @@ MeshData hair(const Skull& skull, bool female, int style, bool under_hat) {
                           {46.2f, -1.6f, 2.3f, 3.4f},  {48, -1.2f, 2.6f, 3.5f},
                           {49.4f, -0.6f, 3.55f, 3.5f}, {50.2f, -0.15f, 4.0f, 3.4f},
                           {51.6f, -0.3f, 3.4f, 2.95f}, {52.5f, -0.4f, 1.8f, 1.7f}};
+    constexpr Row PRESSED[]{{43.2f, -1.8f, 1.2f, 2.2f}, {44.4f, -1.6f, 2.0f, 3.0f},
+                            {46.2f, -1.5f, 2.2f, 3.2f}, {48, -1.2f, 2.4f, 3.25f},
+                            {49.4f, -0.6f, 3.2f, 3.2f}, {50.2f, -0.3f, 3.2f, 3.0f},
+                            {51.2f, -0.3f, 2.4f, 2.3f}, {52, -0.3f, 1, 1}};
     constexpr Row LONG[]{
         {34.5f, -2.9f, 0.8f, 2.4f}, {37, -2.7f, 1.5f, 3.5f}, {41, -2.3f, 1.9f, 3.8f}};
     constexpr int LONG_STYLE = 3;
@@ -183,8 +187,8 @@ MeshData hair(const Skull& skull, bool female, int style, bool under_hat) {
     std::vector<Ring> rings;
     if (cut == LONG_STYLE)
         for (const Row& row : LONG) rings.push_back(ring(row));
-    for (const Row& row : std::span(SHORT).subspan(cut == LONG_STYLE ? 1 : 0))
-        rings.push_back(ring(row, under_hat && row.height > 48 ? 0.93f : 1));
+    for (const Row& row : std::span(under_hat ? PRESSED : SHORT).subspan(cut == LONG_STYLE ? 1 : 0))
+        rings.push_back(ring(row));
     shape.tube(rings, 16);
 
     shape.bone = HEAD;
@@ -193,19 +197,17 @@ MeshData hair(const Skull& skull, bool female, int style, bool under_hat) {
                    static_cast<std::uint32_t>(style), 10);
     };
     if (cut == 2) {  // a tail
-        lump({-4.4f, 48.8f, 0}, {1.2f, 1.1f, 1.1f});
+        if (!under_hat) lump({-4.4f, 48.8f, 0}, {1.2f, 1.1f, 1.1f});
         lump({-5.2f, 44.6f, 0}, {1.1f, 4.2f, 1.2f}, 0.06f);
     }
-    if (cut == 4) lump({-2, 53, 0}, {1.6f, 1.4f, 1.6f});  // a knot
-    if (cut == LONG_STYLE)                                // parted in the middle
+    if (!under_hat && cut == 4) lump({-2, 53, 0}, {1.6f, 1.4f, 1.6f});  // a knot
+    if (!under_hat && cut == LONG_STYLE)                                // parted in the middle
         for (const float side : {-1.0f, 1.0f}) {
             const auto at = [&](float ahead, float height, float out, Vec2 half) {
                 return Ring{head_point({ahead, height, side * out}), half * 0.0114f, WHITE, HEAD,
                             HEAD};
             };
-            const float flat = under_hat ? 0.6f : 1;
-            shape.tube({at(0.5f, 52.1f, 0.2f, {0.3f, 0.5f * flat}),
-                        at(2.6f, 51.4f, 1.1f, {1.1f, 0.8f * flat}),
+            shape.tube({at(0.5f, 52.1f, 0.2f, {0.3f, 0.5f}), at(2.6f, 51.4f, 1.1f, {1.1f, 0.8f}),
                         at(2.8f, 49.8f, 2.2f, {1.05f, 0.8f}), at(1.8f, 47, 3.0f, {0.95f, 0.6f}),
                         at(1.2f, 44.4f, 3.1f, {0.7f, 0.5f}), at(1.3f, 42.4f, 2.9f, {0.2f, 0.15f})},
                        8);

@@ -42,6 +42,13 @@ const std::map<int, const char*> FIXED_KINDS = [] {
     return kinds;
 }();
 
+// Their names follow those of the others.
+const std::map<int, const char*> WEAPONS{{214, "staff"},   {6370, "spear"},       {6371, "fists"},
+                                         {6372, "sword"},  {6611, "greatsword"},  {6616, "mace"},
+                                         {13054, "duals"}, {13055, "greatsword"}, {13059, "sword"},
+                                         {13063, "staff"}, {13067, "bow"},        {13083, "spear"},
+                                         {13092, "sword"}, {13095, "greatsword"}};
+
 const Kind& kind_of(std::string_view icon) { return *std::ranges::find(KINDS, icon, &Kind::icon); }
 
 constexpr std::array GRADES{"none", "d", "c", "b", "a", "s", "s80", "s84"};
@@ -90,13 +97,17 @@ Traits traits(int id) {
     std::size_t name = next(kind->names.size());
     std::size_t origin = next(ORIGINS.size());
     std::size_t make = next(MAKES.size());
-    if (const auto fixed = FIXED_KINDS.find(id); fixed != FIXED_KINDS.end()) {
+    const auto fix = [&](const std::map<int, const char*>& kinds, std::size_t before) {
+        const auto fixed = kinds.find(id);
+        if (fixed == kinds.end()) return;
         kind = &kind_of(fixed->second);
-        const auto rank = static_cast<std::size_t>(std::distance(FIXED_KINDS.begin(), fixed));
+        const auto rank = before + static_cast<std::size_t>(std::distance(kinds.begin(), fixed));
         name = rank % kind->names.size();
         origin = rank / kind->names.size();
         make = MAKES.size() - 1;
-    }
+    };
+    fix(FIXED_KINDS, 0);
+    fix(WEAPONS, FIXED_KINDS.size());
     const bool worn = kind->type != "etc";
     const std::size_t turn = static_cast<std::size_t>(id) / KINDS.size(),
                       grade = worn ? (turn + turn / kind->names.size()) % GRADES.size() : 0;

@@ -29,9 +29,11 @@ inline constexpr std::array COMPANIONS{
     Companion{20'600, Companion::steed},   Companion{20'601, Companion::wolf},
     Companion{20'602, Companion::lantern}, Companion{40'109, Companion::lantern},
     Companion{40'112, Companion::lantern}, Companion{40'113, Companion::lantern},
-    Companion{40'757, Companion::lantern}, Companion{40'781, Companion::lantern},
-    Companion{42'000, Companion::steed},   Companion{42'008, Companion::wolf},
-    Companion{42'015, Companion::wolf},    Companion{42'024, Companion::steed}};
+    Companion{40'757, Companion::lantern}, Companion{40'777, Companion::lantern},
+    Companion{40'781, Companion::lantern}, Companion{40'785, Companion::lantern},
+    Companion{40'786, Companion::lantern}, Companion{42'000, Companion::steed},
+    Companion{42'008, Companion::wolf},    Companion{42'015, Companion::wolf},
+    Companion{42'024, Companion::steed}};
 
 Value::Map items(Tongue tongue);
 

@@ -96,10 +96,14 @@ Ring hat_ring(float height, float half, Colour colour, float ahead = -0.2f) {
 constexpr Hat HATS[]{
     {"helm", "ah",
      [](Sculpture& shape, const GradeLook& look) {
-         shape.tube({hat_ring(3.4f, 3.7f, look.metal, -0.9f),
-                     hat_ring(5.6f, 4.1f, look.metal, -0.4f), hat_ring(5.6f, 4.3f, look.trim),
-                     hat_ring(6.3f, 4.3f, look.trim), hat_ring(6.3f, 4.05f, look.metal),
-                     hat_ring(8.2f, 3.4f, look.metal), hat_ring(9.6f, 1.2f, look.metal)},
+         // Open before the face, low at the nape.
+         const auto guard = [&](float height, float ahead, Vec2 half) {
+             return Ring{on_head(ahead, height, 0), half * 0.0114f, look.metal, HEAD, HEAD};
+         };
+         shape.tube({guard(3.2f, -2.0f, {2.9f, 3.7f}), guard(5.6f, -1.5f, {3.4f, 3.85f}),
+                     hat_ring(6.5f, 4.1f, look.metal, -0.3f), hat_ring(6.5f, 4.3f, look.trim),
+                     hat_ring(7.2f, 4.3f, look.trim), hat_ring(7.2f, 4.05f, look.metal),
+                     hat_ring(8.8f, 3.5f, look.metal), hat_ring(10.3f, 1.2f, look.metal)},
                     12);
          shape.colour = look.gem;
          shape.tube({{on_head(2.6f, 9, 0), {0.006f, 0.004f}, look.gem, HEAD, HEAD},
@@ -119,10 +123,10 @@ constexpr Hat HATS[]{
      }},
     {"cap", "ah",
      [](Sculpture& shape, const GradeLook& look) {
-         shape.tube({hat_ring(6.6f, 6.4f, look.trim), hat_ring(6.9f, 6.2f, look.cloth),
-                     hat_ring(7.0f, 4.2f, look.trim), hat_ring(7.7f, 4.15f, look.trim),
-                     hat_ring(7.7f, 4.0f, look.cloth), hat_ring(9.8f, 3.2f, look.cloth),
-                     hat_ring(10.3f, 1.4f, look.cloth)},
+         shape.tube({hat_ring(6.0f, 6.4f, look.trim), hat_ring(6.3f, 6.2f, look.cloth),
+                     hat_ring(6.4f, 4.2f, look.trim), hat_ring(7.1f, 4.15f, look.trim),
+                     hat_ring(7.1f, 4.0f, look.cloth), hat_ring(9.4f, 3.2f, look.cloth),
+                     hat_ring(9.9f, 1.4f, look.cloth)},
                     12);
      }},
     {"circlet", "bh",
@@ -157,7 +161,7 @@ constexpr int STRANDS = 5, KNOTS = 5;
 Vec3 cloak_point(float strand, float knot) {
     const float across = strand / (STRANDS - 1) * 2 - 1, down = knot / (KNOTS - 1);
     const float wide = std::lerp(5.2f, 8.4f, down),
-                back = std::lerp(3.6f, 6.4f, down) * (1 - across * across * 0.35f);
+                back = std::lerp(4.3f, 6.6f, down) * (1 - across * across * 0.35f);
     return body_point(-back, std::lerp(41.2f, 7.5f, down), across * wide);
 }
 
