@@ -52,16 +52,25 @@ struct Sign {
     const char* colour;
     bool round = false;
 };
-constexpr Sign SIGNS[]{
-    {"house_cottage", 3, 2.4f, "c9a96a"},  {"house_fisher", 2.8f, 2.3f, "7f95a3"},
-    {"house_store", 4.5f, 3.1f, "7f95a3"}, {"house_", 3.6f, 2.9f, "c47a58"},
-    {"bell_tower", 2.4f, 2.4f, "66809a"},  {"lighthouse", 4, 4, "c47a58", true},
-    {"windmill", 3, 3, "d9c49a", true},    {"wall", 5, 0.9f, "8c867e"},
-    {"gatehouse", 5, 1.6f, "7a746c"},      {"pier", 2, 5, "a5835f"},
-    {"quay", 5, 2.2f, "a7a298"},           {"bridge", 13.2f, 2.4f, "a7a298"},
-    {"stall", 1.9f, 1.4f, "d98a62"},       {"boat", 2.7f, 1, "8a6a4c"},
-    {"well", 1.3f, 1.3f, "7c8c96", true},  {"standing_stone", 1.4f, 1.4f, "6e6a66", true},
-    {"tree_pine", 2, 2, "4f7a58", true},   {"tree_", 2.4f, 2.4f, "6f9350", true}};
+constexpr Sign SIGNS[]{{"house_cottage", 3, 2.4f, "c9a96a"},
+                       {"house_fisher", 2.8f, 2.3f, "7f95a3"},
+                       {"house_store", 4.5f, 3.1f, "7f95a3"},
+                       {"house_", 3.6f, 2.9f, "c47a58"},
+                       {"bell_tower", 2.4f, 2.4f, "66809a"},
+                       {"lighthouse", 4, 4, "c47a58", true},
+                       {"windmill", 3, 3, "d9c49a", true},
+                       {"wall", 5, 0.9f, "8c867e"},
+                       {"gatehouse", 5, 1.6f, "7a746c"},
+                       {"pier", 2, 5, "a5835f"},
+                       {"landing", 3.6f, 8.7f, "a5835f"},
+                       {"quay", 5, 2.2f, "a7a298"},
+                       {"bridge", 13.2f, 2.4f, "a7a298"},
+                       {"stall", 1.9f, 1.4f, "d98a62"},
+                       {"boat", 2.7f, 1, "8a6a4c"},
+                       {"well", 1.3f, 1.3f, "7c8c96", true},
+                       {"standing_stone", 1.4f, 1.4f, "6e6a66", true},
+                       {"tree_pine", 2, 2, "4f7a58", true},
+                       {"tree_", 2.4f, 2.4f, "6f9350", true}};
 
 void draw_props(Image& map, Vec2 from, float scale, const std::vector<Prop>& props) {
     std::string signs;
