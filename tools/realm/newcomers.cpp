@@ -57,7 +57,7 @@ void show_page(const Actor& player, const char* title, const std::string& text) 
 
 void teach(World& world, Actor& player) {
     Pupil& pupil = player.extra<Pupil>();
-    player.say(RadarControl{RadarControl::REMOVE_ALL, 0, {}});
+    player.say(RadarControl{RadarControl::REMOVE_ALL, 0, Vec3i()});
     if (pupil.lesson == LESSONS.size()) {
         player.say(AwaitedDeeds{});
         if (!std::exchange(pupil.taught, true)) give(world, player, MONEY, GIFT);
@@ -121,7 +121,7 @@ void add_newcomers(Scene& scene) {
         if (wish.link == "next") go_on(world, player);
         if (wish.link != "end") return;
         player.extra<Pupil>().lesson = LESSONS.size();
-        player.say(RadarControl{RadarControl::REMOVE_ALL, 0, {}});
+        player.say(RadarControl{RadarControl::REMOVE_ALL, 0, Vec3i()});
         player.say(AwaitedDeeds{});
         player.say(TutorialEnd{});
     });
