@@ -113,10 +113,10 @@ void Tutorial::notice(std::int32_t deed) {
     service<Net>().send(DeedDone{deed});
 }
 
-// The player looks around: with one finger or the right mouse button.
+// The player looks around: with one finger or the mouse.
 void Tutorial::follow_drag(const PointerEvent& event) {
     constexpr float FAR = 40;
-    const bool turns = event.pointer == PointerEvent::RIGHT || (event.touch && event.presses());
+    const bool turns = event.pointer == PointerEvent::RIGHT || event.presses();
     if (!turns || !(awaited_ & (Deed::TURN | Deed::TURN_AGAIN))) return;
     if (event.kind == PointerEvent::Kind::down) dragged_ = 0;
     const auto* world = tree().find_service<World>();

@@ -60,7 +60,10 @@ TEST_F(Tutorials, hear_of_first_deeds) {
     say(MoveToLocation{1, {}, {}});
     say(WaitTypeChange{1, WaitTypeChange::SIT, {}});
     EXPECT_EQ(done(), (Deeds{Deed::MOVE, Deed::SIT}));
-    for (int i = 0; i < 3; ++i) drag_by(100);
+    for (const bool by_finger : {true, false, false}) {
+        touch = by_finger;
+        drag_by(100);
+    }
     EXPECT_EQ(done(), (Deeds{Deed::TURN, Deed::TURN_AGAIN}));
 }
 
