@@ -46,11 +46,14 @@ Walls::Walls() {
 }
 
 Vec3 Walls::footing(Vec3 near) const {
-    constexpr float UP = 0.45f;  // as high as people climb at a step
+    constexpr float UP = 0.45f;      // as high as people climb at a step
+    constexpr float AFLOAT = 0.32f;  // so deep are a swimmer's feet
     const float ground = sample::height({near.x, near.z});
     near.y = std::max(near.y, ground);
     const auto hit = world_->rays().nearest(near + Vec3(0, UP, 0), {near.x, ground, near.z});
-    return {near.x, hit ? hit->point.y : ground, near.z};
+    const float floor = hit ? hit->point.y : ground;
+    const sample::Water* water = sample::water_at({near.x, near.z});
+    return {near.x, water ? std::max(floor, water->top - AFLOAT) : floor, near.z};
 }
 
 // For a body that stands at the one place and wants to the other: ahead first, then down.
