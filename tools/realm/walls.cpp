@@ -45,7 +45,7 @@ Walls::Walls() {
         (opens ? *gate_ : walls).add(known.at(mesh), mesh, {turned(yaw) * scale, at});
 }
 
-Vec3 Walls::footing(Vec3 near) const {
+Vec3 Walls::footing(Vec3 near, float depth) const {
     constexpr float UP = 0.45f;      // as high as people climb at a step
     constexpr float AFLOAT = 0.32f;  // so deep are a swimmer's feet
     const float ground = sample::height({near.x, near.z});
@@ -53,7 +53,7 @@ Vec3 Walls::footing(Vec3 near) const {
     const auto hit = world_->rays().nearest(near + Vec3(0, UP, 0), {near.x, ground, near.z});
     const float floor = hit ? hit->point.y : ground;
     const sample::Water* water = sample::water_at({near.x, near.z});
-    return {near.x, water ? std::max(floor, water->top - AFLOAT) : floor, near.z};
+    return {near.x, water ? std::max(floor, std::min(depth, water->top - AFLOAT)) : floor, near.z};
 }
 
 // For a body that stands at the one place and wants to the other: ahead first, then down.
@@ -77,7 +77,7 @@ Vec3i Walls::way_end(Vec3i from, Vec3i to, bool gate_open) const {
     if (way == Vec3(0)) return from;
     const int steps = static_cast<int>(glm::length(way) / STEP) + 1;
     for (int i = 0; i < steps; ++i) {
-        const Vec3 next = footing(at + way / static_cast<float>(steps));
+        const Vec3 next = footing(at + way / static_cast<float>(steps), to_scene(to).y);
         if (!is_free(at, next)) break;
         at = next;
     }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <limits>
+
 #include "engine/base/schedule.h"
 #include "engine/base/tree.h"
 #include "engine/render/view.h"
@@ -23,7 +25,8 @@ public:
     Vec3i way_end(Vec3i from, Vec3i to, bool gate_open) const;
 
 private:
-    Vec3 footing(Vec3 near) const;
+    // In water down to that height, but never deeper than the ground.
+    Vec3 footing(Vec3 near, float depth = std::numeric_limits<float>::max()) const;
     bool is_free(Vec3 from, Vec3 to) const;
 
     Clock clock_;
