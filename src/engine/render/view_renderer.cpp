@@ -234,12 +234,12 @@ void ViewRenderer::collect(const View& view, std::span<const Plane> planes) {
 }
 
 void ViewRenderer::sort_solid() {
-    std::vector<std::pair<std::uint64_t, Item>> keyed;
-    keyed.reserve(solid_.size());
+    sorting_.clear();
     for (const Item& item : solid_)
-        keyed.emplace_back(place_in_order(*item.drawable, item.distance), item);
-    std::ranges::sort(keyed, {}, [](const auto& entry) { return entry.first; });
-    std::ranges::transform(keyed, solid_.begin(), [](const auto& entry) { return entry.second; });
+        sorting_.emplace_back(place_in_order(*item.drawable, item.distance), item);
+    std::ranges::sort(sorting_, {}, [](const auto& entry) { return entry.first; });
+    std::ranges::transform(sorting_, solid_.begin(),
+                           [](const auto& entry) { return entry.second; });
 }
 
 // A box around the eye.

@@ -67,6 +67,7 @@ private:
     PictureEffects effects_;
 
     std::vector<Item> solid_, blended_;
+    std::vector<std::pair<std::uint64_t, Item>> sorting_;  // room for `sort_solid`
     std::vector<Batch> batches_;
     std::vector<Pass> passes_;
     std::vector<Surroundings::Lamp> lamps_;
