@@ -41,11 +41,11 @@ TEST(Realm, ways_lead_over_bridges_and_stairs_and_end_at_walls) {
     const struct {
         Vec3i from, to;
         bool gate_open, arrives;
-    } cases[]{{{-1800, 110, 0}, {-3800, 110, 0}, false, true},    // across the bridge
-              {{200, 3900, 300}, {200, 1700, 0}, false, true},    // from the landing to the quay
-              {{-1500, 1800, 0}, {-1500, 2500, 0}, false, true},  // off the quay
-              {{-400, -500, 0}, {-400, -1050, 0}, false, false},  // into the inn
-              {{300, -2300, 0}, {300, -3000, 0}, true, true},     // through the gate
+    } cases[]{{{-1800, 110, 0}, {-3800, 110, 0}, false, true},     // across the bridge
+              {{200, 3900, 300}, {200, 1700, 0}, false, true},     // from the landing to the quay
+              {{-1500, 1800, 0}, {-1500, 2500, 0}, false, false},  // off the quay
+              {{-400, -500, 0}, {-400, -1050, 0}, false, false},   // into the inn
+              {{300, -2300, 0}, {300, -3000, 0}, true, true},      // through the gate
               {{300, -2300, 0}, {300, -3000, 0}, false, false}};
     for (const auto& [from, to, gate_open, arrives] : cases) {
         const Vec3i start = walls.floor(realm::VILLAGE + from), end = realm::VILLAGE + to,

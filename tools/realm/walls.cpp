@@ -56,9 +56,9 @@ Vec3 Walls::footing(Vec3 near, float depth) const {
     return {near.x, water ? std::max(floor, std::min(depth, water->top - AFLOAT)) : floor, near.z};
 }
 
-// For a body that stands at the one place and wants to the other: ahead first, then down.
+// For a body that stands at the one place and wants to the other. It doesn't fall off a quay, which
+// nobody could climb again.
 bool Walls::is_free(Vec3 from, Vec3 to) const {
-    to.y = std::max(to.y, from.y);
     constexpr float CHEST = 0.3f, SIDE = 0.08f, CLEARANCE = 0.12f;
     const Vec3 way = glm::normalize(level(to - from)), aside = Vec3(-way.z, 0, way.x) * SIDE;
     for (const float side : {0.0f, 1.0f, -1.0f}) {
