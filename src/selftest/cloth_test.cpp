@@ -154,6 +154,7 @@ Flow measure(World& world, int count) {
 }
 
 Flow show_cloth(World& world, std::string prefix) {
+    if (!has_character(world, "cloth demo: нет персонажа")) co_return;
     constexpr std::int32_t CHEST = 2381, CLOAK = 621;
     const Studio studio(world);
     const ForcedCloths cloths(world);
@@ -193,6 +194,7 @@ Flow show_cloth(World& world, std::string prefix) {
 // --- enchanted cloaks ---
 
 Flow show_cloaks(World& world, std::string prefix) {
+    if (!has_character(world, "cloak demo: нет персонажа")) co_return;
     constexpr std::int32_t CHEST = 2381, COSTUME = 30142, CLOAK = 621;
     const Studio studio(world);
     const ForcedCloths cloths(world);

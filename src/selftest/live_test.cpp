@@ -30,8 +30,11 @@
 #include "selftest/buttons.h"
 #include "selftest/fake_players.h"
 #include "selftest/live_drivers.h"
+#include "selftest/people_console.h"
 #include "social/chat_panel.h"
 #include "social/clan_messages.h"
+#include "social/mail_window.h"
+#include "social/party_match.h"
 #include "world/crowd.h"
 #include "world/entities.h"
 #include "world/play_camera.h"
@@ -243,6 +246,18 @@ constexpr Method METHODS[]{
          if (auto* panel = module.find_below<ChatPanel>())
              panel->set_channel(saturated<int>(leading_int(channel)));
      }},
+    {"test_room",
+     [](Module& module, const auto&) {
+         if (const auto* match = dynamic_cast<PartyMatch*>(&module)) make_room(*match);
+     }},
+    {"open_by_topic",
+     [](Module& module, const auto& topic) {
+         if (auto* mail = dynamic_cast<MailWindow*>(&module)) open_letter(*mail, topic);
+     }},
+    {"send_spec",
+     [](Module& module, const auto& letter) {
+         if (auto* mail = dynamic_cast<MailWindow*>(&module)) send_letter(*mail, letter);
+     }},
 };
 
 void call(World& world, const Argument& what) {
@@ -357,6 +372,14 @@ constexpr Command<World, Flow> DRIVERS[]{
 
 // --- what the server says ---
 
+// The number of a packet about letters, 0 for others.
+int mail_packet(ByteView body) {
+    constexpr Op FIRST = MailArrived::op, LAST = LetterOutcome::op;
+    if (body.size() < 3 || body[0] != FIRST.code) return 0;
+    const int sub = load<std::uint16_t>(&body[1]);
+    return sub >= FIRST.sub && sub <= LAST.sub ? sub : 0;
+}
+
 void log_packets(Node& root) {
     root.service<Net>().packet.connect(root, [&root, page = 0](ByteView body) mutable {
         if (is<MessageNumber>(body)) log::print("[live] sysmsg {}", read<MessageNumber>(body).id);
@@ -371,6 +394,8 @@ void log_packets(Node& root) {
             if (use.caster == root.service<Net>().player_obj_id())
                 log::print("[live] MagicSkillUse {}", use.skill);
         }
+        if (const int letter = mail_packet(body))
+            log::print("[mail] s2c 0x{:X}, {} байт", letter, body.size());
         const std::string folder = root.service<Config>().hook("TYV_LIVE_HTML");
         if (is<NpcPage>(body) && !folder.empty())
             root.service<Engine>().files.write_whole(

@@ -2,6 +2,8 @@
 
 #include "core/config.h"
 #include "core/power.h"
+#include "engine/base/log.h"
+#include "engine/engine.h"
 #include "figures/visual_state.h"
 #include "kit/module.h"
 #include "kit/ui_root.h"
@@ -37,6 +39,13 @@ Flow world_shown(Node& root) {
     const Power& power = root.service<Power>();
     co_await until([&power] { return !power.world.covered; }, LONGEST_MS);
     co_await seconds(2);
+}
+
+bool has_character(const World& world, const char* otherwise) {
+    if (world.avatar()) return true;
+    log::print("{}", otherwise);
+    world.service<Engine>().quit();
+    return false;
 }
 
 void close_dialog(const Node& node) {

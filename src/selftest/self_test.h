@@ -61,6 +61,9 @@ Flow once_shown(Node& root, std::string value) {
     show(root.service<World>(), value);
 }
 
+// Without the player's character there is nothing to film: says so, and the program ends.
+bool has_character(const World& world, const char* otherwise);
+
 void feed(const Node& node, const Packet& packet);  // as if the server had said it
 // Nothing leaves while it lives: the server knows nothing of what a test has made up.
 class Silence {

@@ -4,6 +4,7 @@
 #include "core/config.h"
 #include "core/game_data.h"
 #include "effects/effects.h"
+#include "effects/fx.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
@@ -23,6 +24,7 @@
 #include "selftest/look_test.h"
 #include "selftest/self_test.h"
 #include "world/entities.h"
+#include "world/own_character.h"
 #include "world/play_camera.h"
 #include "world/world.h"
 
@@ -165,14 +167,20 @@ Ids show_row(World& world, const std::vector<Bearer>& bearers, std::int32_t& las
     return row;
 }
 
-void tell(const World& world, const char* lead, std::int32_t obj) {
+// What is known of somebody, and what shows it.
+std::string report(const World& world, std::int32_t obj) {
     const VisualStates& vis = world.entities.vis;
     const VisualState* state = vis.states.find(obj);
     std::vector<std::string> shown;
     if (const auto* things = vis.shown(obj))
-        for (const auto& thing : *things) shown.push_back(thing.key);
-    log::print("{} demo: {} {} | {}", lead, obj, state ? text_of(*state) : "-",
-               fmt::join(shown, ", "));
+        for (const auto& [key, node] : *things) {
+            const auto* fx = dynamic_cast<const Fx*>(node.get());
+            const Vec3 at = node ? node->world_position() : Vec3(0);
+            shown.push_back(fmt::format("{}:{} live={} n={} pos=({:.2f}, {:.2f}, {:.2f})", key,
+                                        fx ? fx->act.fx : "", node != nullptr,
+                                        fx ? fx->particles() : 0, at.x, at.y, at.z));
+        }
+    return fmt::format("{} | {}", state ? text_of(*state) : "-", fmt::join(shown, ", "));
 }
 
 const Node3D* weapon_below(const Node& node) {
@@ -209,7 +217,8 @@ Flow show_group(World& world, std::string prefix, const Group* group, std::int32
     const Vec3 start = world.entities.own.at();
     co_await finished(shoot_from(world, start + Vec3(0, 0.55f, 0.75f),
                                  start + Vec3(0, 0.25f, BEHIND), prefix + group->name + ".png"));
-    for (const std::int32_t obj : row) tell(world, lead, obj);
+    for (const std::int32_t obj : row)
+        log::print("{} demo: {} st {}", lead, obj, report(world, obj));
     for (std::size_t i = 0; i < row.size(); ++i) {
         Actor* who = world.entities.actor(row[i]);
         if (who && (closeups == Closeups::all || i == 0 || i + 1 == row.size()))
@@ -310,6 +319,19 @@ std::vector<Bearer> shield_bearers(const std::vector<std::int32_t>& shields) {
     return bearers;
 }
 
+// Of a figure and of what is first in it, and so on.
+std::vector<std::string> scales(const Node3D& figure) {
+    constexpr std::size_t MOST = 4;
+    std::vector<std::string> chain;
+    for (const auto* node = &figure; node && chain.size() < MOST;
+         node = node->children().empty()
+                    ? nullptr
+                    : dynamic_cast<const Node3D*>(node->children().front().get()))
+        chain.push_back(
+            fmt::format("{}:{:.2f}", node->name(), glm::length(node->place().basis[0])));
+    return chain;
+}
+
 Flow show_familiars(World& world, std::string prefix, std::int32_t* last_id) {
     constexpr float LEFT = -0.9f, APART = 0.36f, BESIDE = 0.12f;
     const Vec3 start = world.entities.own.at();
@@ -328,9 +350,8 @@ Flow show_familiars(World& world, std::string prefix, std::int32_t* last_id) {
                                  prefix + "61_fix_familiar.png"));
     for (const std::int32_t obj : row)
         if (const Actor* who = world.entities.actor(obj); who && who->npc && who->node) {
-            const auto& figure = *who->node->extra<Figure>();
-            log::print("vis demo familiar {} model {} scale {:.2f} height {:.2f}", who->info.npc_id,
-                       figure.model, figure.scale, who->height);
+            log::print("vis demo familiar {} model {} {}", who->info.npc_id,
+                       who->node->extra<Figure>()->model, fmt::join(scales(*who->node), " "));
         }
     send_away(world, row);
 }
@@ -404,6 +425,7 @@ Flow show_level_up(World& world, std::string prefix) {
 }
 
 Flow show_states(World& world, std::string prefix) {
+    if (!has_character(world, "vis demo: нет своего персонажа")) co_return;
     const auto chosen =
         text::split(world.service<Config>().hook("TYV_VIS_GROUPS"), ",", text::Empty::drop);
     const auto asks = [&chosen](const char* word) { return std::ranges::count(chosen, word) > 0; };
@@ -418,7 +440,9 @@ Flow show_states(World& world, std::string prefix) {
                 co_await finished(
                     show_group(world, prefix, &group, &last_id, "vis", Closeups::ends));
     }
-    tell(world, "vis", world.entities.own.obj);
+    const UserInfo& own = world.service<OwnCharacter>().info;
+    log::print("vis demo: свой {} Net.me enchant {} hero {}", report(world, world.entities.own.obj),
+               own.enchant, own.hero);
     if (chosen.empty() || asks("levelup")) co_await finished(show_level_up(world, prefix));
     const auto* effects = world.find_below<Effects>();
     log::print("vis demo: done, fx live {} particles {}", effects ? effects->children().size() : 0,
@@ -427,6 +451,7 @@ Flow show_states(World& world, std::string prefix) {
 }
 
 Flow show_augmented(World& world, std::string prefix) {
+    if (!has_character(world, "aug demo: нет персонажа")) co_return;
     const Studio studio(world);
     std::int32_t last_id = -7600;
     for (const Group& group : AUGMENTED)

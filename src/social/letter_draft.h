@@ -23,13 +23,13 @@ public:
     void begin(const std::string& to, const std::string& topic);
     void offer(const std::vector<ItemRecord>& items);  // to choose from
     std::string receiver() const;
+    void add(ItemRecord item, std::int64_t count);
+    void send();
 
     static constexpr std::size_t LONGEST_TOPIC = 120;
 
 private:
-    void add(ItemRecord item, std::int64_t count);
     void show_items();
-    void send();
 
     TextField *to_, *topic_;
     TextArea* text_;

@@ -165,10 +165,7 @@ void MailWindow::fill() {
 
 void MailWindow::add_letter(const LetterHead& letter) {
     const bool received = tab_ == INBOX;
-    auto& row = list_->rows.make<ListRow>([received, this, id = letter.id] {
-        const auto& net = service<Net>();
-        received ? net.send(ReceivedLetterRequest{id}) : net.send(SentLetterRequest{id});
-    });
+    auto& row = list_->rows.make<ListRow>([this, id = letter.id] { ask_for(id); });
     auto& texts = expand(row.content.make<Column>(0, Align::centre));
     const Phrase topic = letter.topic.empty() ? Phrase("(без темы)") : as_is(letter.topic);
     texts.make<Label>(topic, 19, received && letter.unread ? GOLD : TEXT).set_ellipsis(true);
@@ -179,6 +176,11 @@ void MailWindow::add_letter(const LetterHead& letter) {
     else if (letter.has_items)
         row.content.make<Label>("Вложение", 17, GOOD);
     row.content.make<Label>(time_left(letter.expires - now_), 17, DIM).set_min_size({64, 0});
+}
+
+void MailWindow::ask_for(std::int32_t letter) {
+    const auto& net = service<Net>();
+    tab_ == INBOX ? net.send(ReceivedLetterRequest{letter}) : net.send(SentLetterRequest{letter});
 }
 
 std::vector<std::int32_t> MailWindow::removable() const {

@@ -21,6 +21,8 @@ public:
 
     bool has_news() const override { return unread_ > 0; }
     void write_to(const std::string& name, const std::string& topic);
+    const std::vector<LetterHead>& letters() const { return lists_[tab_]; }  // of the shown list
+    void ask_for(std::int32_t letter);                                       // to read it
 
 private:
     enum Tab { INBOX, OUTBOX };

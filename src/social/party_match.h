@@ -20,6 +20,7 @@ public:
     void open() override;
     void close() override;
     void invite_to_channel() override;
+    RoomRequest new_room() const;  // as the player is first offered it
 
 private:
     enum Tab { ROOMS, SEEKERS };
@@ -36,7 +37,6 @@ private:
     void next_region();
     void enter_room(std::int32_t id, std::int32_t region);
     void edit_room(RoomRequest room);
-    RoomRequest new_room() const;
 
     void show_rooms();
     void show_seekers();
