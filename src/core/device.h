@@ -64,7 +64,7 @@ public:
     CostMark cost_mark() const;
     void note_cost(const std::string& step, const CostMark& since);
 
-    // --- kept for the next start, on disk once this returns ---
+    // --- kept for the next start, even if the program crashes right after ---
 
     const DeviceState& state() const { return state_; }
     void set_state(const DeviceState& state);

@@ -2,6 +2,7 @@
 
 #include "engine/base/numbers.h"
 #include "engine/files/config_file.h"
+#include "engine/files/quick_write.h"
 
 namespace kv {
 namespace {
@@ -42,7 +43,7 @@ void DeviceState::save(Files& files) const {
     ConfigFile file;
     fields(*this,
            [&](auto section, auto key, const auto& value) { file.set(section, key, value); });
-    file.save(files, PATH);
+    write_quickly(files, PATH, file.text());
 }
 
 }  // namespace kv

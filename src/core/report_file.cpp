@@ -8,7 +8,7 @@
 #include "core/address_mask.h"
 #include "engine/base/clock.h"
 #include "engine/base/text.h"
-#include "engine/files/files.h"
+#include "engine/files/quick_write.h"
 
 namespace kv {
 
@@ -51,13 +51,9 @@ void ReportFile::store(std::string line) {
         file_is_whole_ && room ? files_.append(PATH, bytes_of(lines_.back() + "\n")) : write_anew();
 }
 
-// Nobody waits for the disk here: a crash of the program leaves the old file or the new one.
 bool ReportFile::write_anew() {
-    constexpr auto NEW_PATH = "user:/device_report.new";
     while (lines_.size() > REPORT_LINES) lines_.pop_front();
-    files_.remove(NEW_PATH);
-    return files_.append(NEW_PATH, bytes_of(fmt::format("{}\n", fmt::join(lines_, "\n")))) &&
-           files_.move(NEW_PATH, PATH);
+    return write_quickly(files_, PATH, fmt::format("{}\n", fmt::join(lines_, "\n")));
 }
 
 }  // namespace kv
