@@ -160,37 +160,51 @@ void HudEditor::draw(Canvas& canvas) {
     canvas.rect(area(), BLACK.with_alpha(0.28f));
     for (const float x : guides_[0]) canvas.line({x, 0}, {x, size().y}, GUIDE, 2);
     for (const float y : guides_[1]) canvas.line({0, y}, {size().x, y}, GUIDE, 2);
-    for (const auto& [id, placed] : draft_.layout().placed)
-        if (placed.edit && id != draft_.selected()) draw_element(canvas, id, placed);
     const HudPlaced* selected = draft_.placed();
-    if (!selected) return;
-    canvas.box(selected->rect, {.fill = GOLD.with_alpha(0.24f), .border = GOLD, .border_width = 3});
-    draw_title(canvas, *selected, GOLD);
-    draw_handle(canvas, handle_of(*selected));
+    for (const auto& [id, placed] : draft_.layout().placed)
+        if (placed.edit && &placed != selected) draw_frame(canvas, placed);
+    if (selected)
+        canvas.box(selected->rect,
+                   {.fill = GOLD.with_alpha(0.24f), .border = GOLD, .border_width = 3});
+    std::vector<Rect> titles;
+    for (const auto& [id, placed] : draft_.layout().placed)
+        if (placed.edit || &placed == selected) draw_title(canvas, placed, titles);
+    if (selected) draw_handle(canvas, handle_of(*selected));
 }
 
-void HudEditor::draw_element(Canvas& canvas, const std::string& id, const HudPlaced& placed) {
-    const float strength =
-        (draft_.selected().empty() ? 1.0f : 0.5f) * (placed.shown ? 1.0f : 0.55f);
+float HudEditor::strength_of(const HudPlaced& placed) const {
+    if (&placed == draft_.placed()) return 1;
+    return (draft_.selected().empty() ? 1.0f : 0.5f) * (placed.shown ? 1.0f : 0.55f);
+}
+
+void HudEditor::draw_frame(Canvas& canvas, const HudPlaced& placed) {
+    const float strength = strength_of(placed);
     if (placed.hidden)
         canvas.dashed_frame(placed.rect, HIDDEN.with_alpha(strength), 2, 10);
     else
         canvas.box(placed.rect, {.fill = GOLD.with_alpha(0.08f * strength),
                                  .border = GOLD.with_alpha(strength),
                                  .border_width = 1.5f});
-    draw_title(canvas, placed, TEXT.with_alpha(strength));
 }
 
-void HudEditor::draw_title(Canvas& canvas, const HudPlaced& placed, Colour colour) {
+// Below those that are there already: panels that seldom show together have the same place.
+void HudEditor::draw_title(Canvas& canvas, const HudPlaced& placed, std::vector<Rect>& titles) {
     constexpr float FONT = 18, MARGIN = 5, HEIGHT = 24;
     const std::string title = hud_title(placed, service<I18n>());
     const Vec2 plate{ui().fonts().width(title, FONT) + 2 * MARGIN, HEIGHT};
     Rect at = Rect{placed.rect.at, plate}.clamped_into(area());
-    if (&placed == draft_.placed())
+    const bool selected = &placed == draft_.placed();
+    if (selected)
         if (const Rect handle = handle_of(placed); handle.overlaps(at))
             at = Rect{{handle.end().x, at.at.y}, plate}.clamped_into(area());
-    canvas.rect(at, BLACK.with_alpha(0.6f * colour.a));
-    canvas.text(at.at + Vec2(MARGIN, HEIGHT - 7), title, {.size = FONT, .colour = colour});
+    for (const Rect& other : titles)
+        if (at.overlaps(other)) at.at.y = other.end().y;
+    titles.push_back(at);
+
+    const float strength = strength_of(placed);
+    canvas.rect(at, BLACK.with_alpha(0.6f * strength));
+    canvas.text(at.at + Vec2(MARGIN, HEIGHT - 7), title,
+                {.size = FONT, .colour = (selected ? GOLD : TEXT).with_alpha(strength)});
 }
 
 void HudEditor::draw_handle(Canvas& canvas, const Rect& handle) {

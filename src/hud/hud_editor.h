@@ -35,8 +35,9 @@ private:
 
     std::string element_at(Vec2 point) const;
     Rect handle_of(const HudPlaced& placed) const;
-    void draw_element(Canvas& canvas, const std::string& id, const HudPlaced& placed);
-    void draw_title(Canvas& canvas, const HudPlaced& placed, Colour colour);
+    float strength_of(const HudPlaced& placed) const;  // of its lines
+    void draw_frame(Canvas& canvas, const HudPlaced& placed);
+    void draw_title(Canvas& canvas, const HudPlaced& placed, std::vector<Rect>& titles);
     void draw_handle(Canvas& canvas, const Rect& handle);
 
     HudDraft draft_;

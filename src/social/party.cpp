@@ -10,6 +10,7 @@
 #include "faces/chat.h"
 #include "faces/hud_editor.h"
 #include "kit/hud_element.h"
+#include "kit/hud_layout.h"
 #include "kit/invitations.h"
 #include "kit/modal.h"
 #include "kit/palette.h"
@@ -285,7 +286,8 @@ void Party::rebuild() {
 void Party::update(double) {
     service<HangWatch>().at("party");
     target_menu_->place();
-    if (in_party()) place();
+    // The player may arrange it without a party, too.
+    if (in_party() || service<HudLayout>().editing) place();
 }
 
 // Below the player's own panel, and as high as the stick allows.

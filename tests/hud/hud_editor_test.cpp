@@ -9,6 +9,7 @@
 #include "hud/stick.h"
 #include "kit/ui_root.h"
 #include "kit/window_module.h"
+#include "social/party.h"
 #include "support/test_world.h"
 
 namespace kv {
@@ -24,7 +25,8 @@ protected:
         : TestWorld({{"10_hud", make_module<Hud>},
                      {"15_joystick", make_module<Joystick>},
                      {"16_controls", make_module<Controls>},
-                     {"40_inventory", make_module<Bag>}}) {
+                     {"40_inventory", make_module<Bag>},
+                     {"60_party", make_module<Party>}}) {
         open();
         press("Привязка: вкл");
     }
@@ -69,6 +71,12 @@ TEST_F(HudEditorTest, moves_what_the_finger_holds) {
     press("Шаг назад");
     EXPECT_TRUE(hud.data.empty());
     EXPECT_EQ(stick(), before);
+}
+
+TEST_F(HudEditorTest, a_party_has_its_place_before_there_is_one) {
+    EXPECT_FALSE(placed("party").shown);
+    EXPECT_TRUE(placed("party").edit);
+    EXPECT_FALSE(placed("party").rect.overlaps(placed("hud").rect));
 }
 
 TEST_F(HudEditorTest, scales_by_a_corner_and_with_two_fingers) {
