@@ -25,7 +25,7 @@ Tutorial::Tutorial()
       mark_(make<PushButton>(
           "?", [this] { ask_for_hint(); }, Vec2(64), 34)) {
     mark_.set_tooltip("Подсказка");
-    mark_.set_position({334, 14});  // beside the character: party and pet stand below
+    mark_.set_position({400, 172});  // clear of the player's effects, his party and his pet
     mark_.set_visible(false);
     view_.requested.connect(*this, [this](const PageRequest& request) {
         using Kind = PageRequest::Kind;
