@@ -41,7 +41,8 @@ void MinimapView::draw(Canvas& canvas) {
     }
     draw_heading(canvas);
 
-    const std::string name = zone_ ? zone_->name_in(service<I18n>()) : "";
+    const auto& i18n = service<I18n>();
+    const std::string name = zone_ ? i18n.t(zone_->name_in(i18n)) : "";
     if (!name.empty()) {
         constexpr float SIDE = 4;
         const TextStyle style{.size = 13, .colour = Colour::hex(0xf1dfb0), .outline = 3};

@@ -250,7 +250,8 @@ void QuestsWindow::show_on_map() {
     const QuestPage page(service<GameData>(), quest->id, quest->step);
     const auto place = page.place();
     if (!place) return;
-    map->show_mark(*place, page.step["target"].as_text(page.name()));
+    const std::string target = page.step["target"].as_text();
+    map->show_mark(*place, target.empty() ? page.name() : target);
     close();
 }
 
