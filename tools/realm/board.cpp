@@ -23,7 +23,7 @@ constexpr std::array WISHES{
     std::array{"lamp", "Leave a lamp at my door", "Kornei asks the dark to wait."},
     std::array{"soup", "Keep a bowl for me", "Marla doesn't promise which soup."}};
 
-constexpr auto HOME = R"(<mpage title="Notice Board" money="57,5575"><mtiles cols=3>
+constexpr auto HOME = R"(<mpage money="57,5575"><mtiles cols=3>
 <mtile title="News" sub="Tide, bell, mare" icon="menu:events" action="board news" badge="today"></mtile>
 <mtile title="Ways Out" sub="And most of the ways back" icon="menu:teleport" action="board ways"></mtile>
 <mtile title="Notices" sub="Lost, found, regretted" icon="menu:quest" action="board notices"></mtile>

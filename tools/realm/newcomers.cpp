@@ -64,8 +64,8 @@ void teach(World& world, Actor& player) {
         return show_page(
             player, "The Rest Is Yours",
             "You can walk, look, speak and sit. Some people here get by with two of "
-            "these.<br><br>What else there is to do hangs on the <font color=LEVEL>notice "
-            "board</font>: the lowest button at the right opens it.<br><br>Take these "
+            "these.<br><br>What else there is to do stands under "
+            "<font color=LEVEL>Service</font>, the lowest button at the right.<br><br>Take these "
             "coins. They were found on the pier, and so were you.<br><br><a action=\"link "
             "end\">Thank you</a>");
     }
@@ -137,9 +137,9 @@ void add_newcomers(Scene& scene) {
     });
     scene.on<HintRequest>([](World&, Actor& player, const HintRequest&) {
         show_page(player, "A Word from the Harbour Master",
-                  "News, ferries, soup and complaints hang on the <font color=LEVEL>notice "
-                  "board</font>: the lowest button at the right opens it.<br><br>Should you have "
-                  "forgotten how to walk, "
+                  "News, ferries, soup and complaints stand under "
+                  "<font color=LEVEL>Service</font>, the lowest button at the right.<br><br>Should "
+                  "you have forgotten how to walk, "
                   "that is no shame here.<br><br><a action=\"bypass tutorial\">Show me "
                   "again</a><br><a action=\"link end\">I still can</a>");
     });
