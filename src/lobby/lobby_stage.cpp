@@ -73,8 +73,7 @@ void LobbyStage::ready() {
     gfx_->quality.splat_max = limits.splat;
     gfx_->quality.clouds_max = limits.clouds;
 
-    const std::string chosen = service<Config>().hook("TYV_LOBBY_BG");
-    if (chosen != MAP) background_ = StageBackground::of(chosen).value_or(DEFAULT_BACKGROUND);
+    choose_background();
     map_ = &make<Node3D>();
     map_->set_name(MAP);
     obstacles_.emplace(*map_);
@@ -113,18 +112,26 @@ void LobbyStage::light() {
 
 // --- the map ---
 
-void LobbyStage::load_map() {
-    const auto& assets = service<Assets>();
-    const auto there = [&assets](const std::string& square) {
-        return assets.exists("world:/maps/" + square + "/actors.json");
-    };
-    if (background_ && !there(background_->square)) {
+bool LobbyStage::has_square(const std::string& key) const {
+    return service<Assets>().exists("world:/maps/" + key + "/actors.json");
+}
+
+// Worlds without the usual town bring a map that was made for the lobby.
+void LobbyStage::choose_background() {
+    const std::string chosen = service<Config>().hook("TYV_LOBBY_BG");
+    if (chosen == MAP) return;
+    const auto asked = StageBackground::of(chosen);
+    background_ = asked.value_or(DEFAULT_BACKGROUND);
+    if (has_square(background_->square)) return;
+    if (asked || !has_square(MAP))
         log::warn("lobby_stage: нет квадрата фона {} - площадка лобби", background_->square);
-        background_.reset();
-    }
+    background_.reset();
+}
+
+void LobbyStage::load_map() {
     if (background_)
         load_background();
-    else if (there(MAP))
+    else if (has_square(MAP))
         gfx_->load_square(MAP, map_->make<Node3D>(), Gfx::Base::at_once);
     else
         log::warn("lobby_stage: нет карты maps/{}/", MAP);
@@ -134,7 +141,6 @@ void LobbyStage::load_map() {
 void LobbyStage::load_background() {
     const auto centre = Square::named(background_->square);
     const Vec3 view = -direction(background_->yaw);
-    const auto& assets = service<Assets>();
     for (int dy = -1; dy <= 1; ++dy)
         for (int dx = -1; dx <= 1; ++dx) {
             const bool own = dx == 0 && dy == 0;
@@ -142,7 +148,7 @@ void LobbyStage::load_background() {
             if (!own && (!centre || ahead < 0.3f)) continue;
             const std::string key =
                 own ? background_->square : Square{centre->x + dx, centre->y + dy}.name();
-            if (!assets.exists("world:/maps/" + key + "/actors.json")) continue;
+            if (!has_square(key)) continue;
             auto& root = map_->make<Node3D>();
             root.set_name(key);
             gfx_->load_square(key, root, own ? Gfx::Base::at_once : Gfx::Base::with_the_rest);

@@ -48,6 +48,8 @@ public:
 
 private:
     void light();
+    bool has_square(const std::string& key) const;
+    void choose_background();
     void load_map();
     void load_background();
     float ground(Vec3 point);

@@ -86,6 +86,17 @@ TEST(LobbyStage, loads_the_squares_that_the_camera_looks_towards) {
     client.leave();
 }
 
+TEST(LobbyStage, stands_on_a_map_of_its_own_where_the_world_has_no_such_town) {
+    TestClient client;
+    Figures figures{client.core, client};
+    WorldFiles content(client.files);
+    content.write("maps/lobby/actors.json", "[]");
+    content.write("maps/lobby/square.json", "{}");
+    const auto& stage = client.tree.root().make<LobbyStage>();
+    EXPECT_EQ(stage.child("lobby")->children().size(), 1u);
+    client.leave();
+}
+
 TEST(StageBackground, needs_a_square_a_spot_and_a_side) {
     EXPECT_FALSE(StageBackground::of("17_25:1:2:3"));
     const auto chosen = StageBackground::of("17_25:1:-2:3:90");
