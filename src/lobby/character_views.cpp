@@ -81,7 +81,7 @@ CharacterDetails::CharacterDetails() : Column(6) {
     auto& words = expand(head.make<Column>(0));
     name_ = &words.make<OutlinedLabel>("", 36, LobbyUi::GOLD);
     calling_ = &words.make<OutlinedLabel>("", 18, LobbyUi::TEXT);
-    stats_ = &make<OutlinedLabel>("", 16, LobbyLook::TEXT_MUTED);
+    stats_ = &make<OutlinedLabel>("", 16, LobbyUi::TEXT);
     stats_->set_wrap(true);
     const auto bar = [this](Colour colour) {
         auto& made = make<StatBar>(colour, 15);

@@ -128,7 +128,7 @@ void CreationForm::build_summary() {
     name_->submitted.connect(*this, &CreationForm::create);
     hint_ = &column.make<Paragraph>("", 17, FAILURE);
     hint_->set_align(Align::centre);
-    hint_->set_min_size({0, 22});
+    hint_->set_min_size({0, 46});  // two lines, so that nothing moves while the name is written
     create_ = &column.make<GoldButton>(
         "Создать персонажа", [this] { create(); }, 70, 26);
 }

@@ -15,7 +15,7 @@ namespace kv {
 Autologin::Autologin() : Row(12) {
     auto& column = expand(make<Column>(6, Align::centre));
     text_ = &column.make<Label>("Автовход...", 18, LobbyUi::GOLD);
-    text_->set_ellipsis(true);
+    text_->set_wrap(true);  // after a long login the seconds still count
     bar_ = &column.make<ProgressBar>();
     bar_->set_min_size({0, 8});
     auto& button = make<Button>("Отмена", [this] {

@@ -40,7 +40,6 @@ const std::vector<Stage> STAGES{
      {{"quay", 0.9f, -5, 0},
       {"quay", 0.9f, 0, 0},
       {"quay", 0.9f, 5, 0},
-      {"lamp", 1.2f, -1.5f, 90},
       {"crate", 0.9f, 1.5f, 20},
       {"barrel", 1.3f, 1.7f},
       {"crate", 1.2f, 2.3f, 50},
