@@ -49,7 +49,6 @@ private:
     };
     TalentTree tree_;
     std::map<std::int32_t, Story> stories_;  // by skill
-    std::map<int, std::string> block_names_;
 
     char profile_ = 0, wanted_profile_ = 0;  // 'A' or 'B'; 0: none
     std::optional<int> pending_points_;      // of the wanted profile

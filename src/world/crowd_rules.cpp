@@ -87,7 +87,6 @@ std::map<std::int32_t, CrowdLevel> CrowdRules::judge(const std::vector<Member>& 
             levels[member->obj] = CrowdLevel::hidden;
             waiting_.push_back(member->obj);
         }
-    held_back_ = static_cast<int>(waiting_.size());
     return levels;
 }
 

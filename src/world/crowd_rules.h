@@ -46,9 +46,8 @@ public:
     // Who is not listed is shown.
     std::map<std::int32_t, CrowdLevel> judge(const std::vector<Member>& members,
                                              const Limits& limits);
-    int players() const { return players_; }      // that competed to be shown
-    int held_back() const { return held_back_; }  // newcomers who wait for their turn
-    bool waits(std::int32_t obj) const;           // is he one of them?
+    int players() const { return players_; }  // that competed to be shown
+    bool waits(std::int32_t obj) const;       // a newcomer, for his turn
 
     // The most figures that move, as frames allow. Twice a second.
     void adapt(int wanted, int load, bool memory_low, bool lean, bool smooth);
@@ -64,7 +63,7 @@ private:
     int most_live(bool lean) const;
 
     const Tier tier_;
-    int players_ = 0, held_back_ = 0;
+    int players_ = 0;
     std::vector<std::int32_t> waiting_;
     int live_ = 0, ceiling_ = 0;
     double raise_s_ = 0, drop_s_ = 0, regrow_s_ = 0;

@@ -10,12 +10,6 @@ Slider::Slider(double least, double most, double step)
     catches = Catch::stop;
 }
 
-void Slider::set_range(double least, double most, double step) {
-    least_ = least, most_ = most, step_ = step;
-    set_value(value_);
-    redraw();
-}
-
 void Slider::set_value(double value) {
     if (step_ > 0) value = least_ + std::round((value - least_) / step_) * step_;
     value = std::max(least_, std::min(value, most_));

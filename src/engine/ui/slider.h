@@ -9,7 +9,6 @@ class Slider : public Control {
 public:
     // Steps count from the least value.
     explicit Slider(double least = 0, double most = 100, double step = 1);
-    void set_range(double least, double most, double step);
 
     double value() const { return value_; }
     void set_value(double value);  // silently; to the nearest step
@@ -31,7 +30,7 @@ private:
     void follow(Vec2 point);
     Vec2 knob() const { return (*style(Box::grabber))->margins.sum(); }
 
-    double least_, most_, step_;
+    const double least_, most_, step_;
     double value_;
     int holder_ = PointerEvent::NONE;
     bool hovered_ = false;
