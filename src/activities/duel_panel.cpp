@@ -69,7 +69,7 @@ void DuelPanel::show(std::int32_t parties, bool fighting) {
                              : whole  ? "Дуэль групп  (приготовьтесь)"
                                       : "Дуэль  (приготовьтесь)");
     surrender_->set_visible(fighting);
-    panel.set_visible(true);
+    panel.open();
 }
 
 void DuelPanel::end(const DuelEnd&) {

@@ -11,6 +11,9 @@
 #include "faces/petition.h"
 #include "items/augment_messages.h"
 #include "items/bag_messages.h"
+#include "items/inventory_window.h"
+#include "items/item_card.h"
+#include "kit/armour_sets.h"
 #include "kit/game_window.h"
 #include "kit/settings_ui.h"
 #include "kit/shot.h"
@@ -64,9 +67,35 @@ void tell_offset(const UiRoot& root) {
         log::print("ui test: dragged by {:+} {:+}", window->shift.x, window->shift.y);
 }
 
+// As if the server had put things into the bag, or taken them from it.
+void change_bag(const Node& root, std::span<const ItemRecord> things,
+                ItemUpdate::Entry::Change how) {
+    for (const ItemRecord& thing : things) feed(root, write(ItemUpdate{{{how, thing}}}));
+}
+
+// Two parts of a set that the player does not have, one of them worn.
+Flow test_set_card(UiRoot& root, std::string path) {
+    constexpr std::int32_t CHEST = -1, LEGS = -2;
+    const auto& parts = ARMOUR_SETS.front().parts;
+    const ItemRecord things[]{
+        {.obj = CHEST, .id = parts[0].front(), .type2 = 1, .equipped = true, .body = 0x400},
+        {.obj = LEGS, .id = parts[1].front(), .type2 = 1, .body = 0x800}};
+    auto& bag = *module<InventoryWindow>(root, "40_inventory");
+    auto& card = *bag.find_below<ItemCard>();
+    const Silence silence(root);
+    change_bag(root, things, ItemUpdate::Entry::ADDED);
+    card.show(LEGS);
+    co_await seconds(0.5);
+    co_await finished(shot(bag, path));
+    card.set_visible(false);
+    change_bag(root, things, ItemUpdate::Entry::REMOVED);
+}
+
 Flow test_inventory(UiRoot& root, std::string prefix) {
     if (!open(root, "inventory")) co_return;
+    co_await seconds(0.5);  // its pictures arrive
     co_await finished(shot(root, prefix + "_inv_open.png"));
+    co_await finished(test_set_card(root, prefix + "_inv_card_set.png"));
     co_await finished(drag(root, Grip::title, {-120, 40}));
     co_await finished(shot(root, prefix + "_inv_dragged.png"));
     tell_offset(root);
@@ -101,7 +130,8 @@ Flow test_board(UiRoot& root, std::string prefix) {
 
 Flow test_windows(Node& root, std::string prefix) {
     auto& ui = root.service<UiRoot>();
-    co_await seconds(9);  // the world has loaded
+    co_await seconds(9);
+    co_await finished(world_shown(root));
     co_await finished(test_inventory(ui, prefix));
     co_await finished(test_skills(ui, prefix));
     co_await finished(test_board(ui, prefix));
@@ -130,9 +160,6 @@ Flow test_augmentation(Node& root, std::string prefix) {
                               {.obj = STONES, .id = STONE, .count = 3, .type2 = 5},
                               {.obj = GEMS, .id = GEM, .count = 30'000, .type2 = 5},
                               {.obj = AUGMENTED, .id = 72, .body = 0x80, .aug1 = OPTION}};
-    const auto change = [&](ItemUpdate::Entry::Change how) {
-        for (const ItemRecord& thing : things) feed(root, write(ItemUpdate{{{how, thing}}}));
-    };
     const struct {
         const char* name;
         std::vector<Packet> said;
@@ -146,14 +173,14 @@ Flow test_augmentation(Node& root, std::string prefix) {
                  write(AugmentRemovalAnswer{AUGMENTED, {OPTION}, 95'000, 1})}}};
     co_await seconds(6);
     const Silence silence(root);
-    change(ItemUpdate::Entry::ADDED);
+    change_bag(root, things, ItemUpdate::Entry::ADDED);
     for (const auto& [name, said] : stages) {
         for (const Packet& packet : said) feed(root, packet);
         co_await seconds(0.5);
         tell_gems(root, NEEDED);
         co_await finished(shot(root, prefix + name + ".png"));
     }
-    change(ItemUpdate::Entry::REMOVED);
+    change_bag(root, things, ItemUpdate::Entry::REMOVED);
     if (!root.service<Config>().hook("TYV_AUGMENT_QUIT").empty()) root.service<Engine>().quit();
 }
 

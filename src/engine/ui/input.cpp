@@ -1,8 +1,11 @@
 #include "engine/ui/input.h"
 
+#include <fmt/ranges.h>
+
 #include <algorithm>
 #include <ranges>
 
+#include "engine/base/log.h"
 #include "engine/ui/ui.h"
 
 namespace kv {
@@ -38,8 +41,13 @@ void Input::push(Event event) {
     Control* control = focus_.get();
     if (auto* key = std::get_if<KeyEvent>(&event); key && control) control->on_key(*key);
     if (auto* text = std::get_if<TextEvent>(&event); text && control) control->on_text(*text);
-    if (const auto* notice = std::get_if<Notice>(&event))
-        if (*notice == Notice::focus_lost || *notice == Notice::paused) cancel_all();
+    const auto* notice = std::get_if<Notice>(&event);
+    if (notice && (*notice == Notice::focus_lost || *notice == Notice::paused)) {
+        if (!presses_.empty())
+            log::print("[multitouch] потеря фокуса: отпускание пальцев {}",
+                       std::views::keys(presses_));
+        cancel_all();
+    }
     if (!taken(event)) unhandled(event);
 }
 
