@@ -14,6 +14,8 @@
 namespace kv {
 namespace {
 
+constexpr float STEEPEST = 1.3f;  // radians
+
 float glided(double dt, double seconds) { return static_cast<float>(1 - std::exp(-dt / seconds)); }
 
 }  // namespace
@@ -37,27 +39,38 @@ void PlayCamera::zoom(float factor) { distance = std::clamp(distance * factor, 0
 void PlayCamera::turn(Vec2 by) {
     by *= static_cast<float>(service<SettingsUi>().value("cam_sens").as_real()) / 100;
     yaw -= by.x * 0.008f;
-    pitch = std::clamp(pitch + by.y * 0.005f, -0.9f, 1.3f);
+    pitch = std::clamp(pitch + by.y * 0.005f, -0.9f, STEEPEST);
 }
 
 void PlayCamera::follow(Vec3 character, double dt) {
-    constexpr float FAR_OFF = 4, WALL = 0.15f, CLOSEST = 0.35f;
+    constexpr float FAR_OFF = 4, CLOSEST = 0.35f, STEP = 0.1f;
     const Vec3 look = character + Vec3(0, 0.3f, 0);
     if (!centre_ || glm::distance(*centre_, look) > FAR_OFF) centre_ = look;
     centre_ = Vec3(look.x, centre_->y + (look.y - centre_->y) * glided(dt, 0.12), look.z);
 
-    const Vec3 way{std::sin(yaw) * std::cos(pitch), std::sin(pitch),
-                   std::cos(yaw) * std::cos(pitch)};
-    float free = distance;
-    if (const auto wall = world_.terrain.cast(*centre_, way * (distance + WALL)))
-        free = std::max(CLOSEST, glm::distance(*centre_, wall->point) - WALL);
+    // It rises over what stands right behind the character.
+    float needed = 0;
+    while (free_distance(pitch + needed) < CLOSEST && pitch + needed < STEEPEST) needed += STEP;
+    lift_ = std::max(needed, lift_ - lift_ * glided(dt, 0.25));
+    const float steep = std::min(pitch + lift_, STEEPEST);
+    const float free = std::max(CLOSEST, free_distance(steep));
     // In at once, out slowly.
     if (!shown_distance_ || free < *shown_distance_)
         shown_distance_ = free;
     else
         *shown_distance_ += (free - *shown_distance_) * glided(dt, 0.25);
-    lens.set_position(*centre_ + way * *shown_distance_);
+    lens.set_position(*centre_ + way_back(steep) * *shown_distance_);
     lens.look_at(*centre_);
+}
+
+Vec3 PlayCamera::way_back(float steep) const {
+    return {std::sin(yaw) * std::cos(steep), std::sin(steep), std::cos(yaw) * std::cos(steep)};
+}
+
+float PlayCamera::free_distance(float steep) const {
+    constexpr float WALL = 0.15f;  // as near as it comes to one
+    const auto wall = world_.terrain.cast(*centre_, way_back(steep) * (distance + WALL));
+    return wall ? glm::distance(*centre_, wall->point) - WALL : distance;
 }
 
 // --- input ---

@@ -41,6 +41,8 @@ public:
     void ready() override;
 
 private:
+    Vec3 way_back(float steep) const;        // from the character to the camera
+    float free_distance(float steep) const;  // that way
     void hear(Event& event);
     void hear(PointerEvent& event);
     void press(const PointerEvent& event);
@@ -51,6 +53,7 @@ private:
     World& world_;
     std::optional<Vec3> centre_;  // that it looks at
     std::optional<float> shown_distance_;
+    float lift_ = 0;  // above `pitch`
     std::map<int, Vec2> touches_;
     Vec2 touch_start_{0, 0};
     float pinch_ = 0;  // between two fingers at their last move

@@ -46,7 +46,7 @@ ActorInfo npc_info(const auto& who, GameData& data) {
     info.npc_id = who.npc_id - NPC_ID_BASE;
     const NpcData known = data.npc(info.npc_id);
     if (info.name.empty()) info.name = known.name;
-    info.title = who.title.empty() ? known.title : who.title;
+    info.title = who.title;
     return info;
 }
 
@@ -78,6 +78,7 @@ void Spawns::take_npc(const NpcInfo& npc) {
     entities_.vis.set_state(npc.obj_id, VisualState(npc));
     ActorInfo info = npc_info(npc, data);
     info.attackable = npc.attackable;
+    if (info.title.empty()) info.title = data.npc(info.npc_id).title;
     Actor& actor = entities_.meet(npc.obj_id, info, lowered(npc.pos), npc.heading);
     actor.plate->set_clan(title_plate(info, data));
     entities_.figures.dress_npc(actor, info.npc_id, npc.right_hand, npc.left_hand);

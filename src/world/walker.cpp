@@ -6,6 +6,7 @@
 #include "core/config.h"
 #include "core/frame_prof.h"
 #include "core/hang_watch.h"
+#include "engine/base/log.h"
 #include "faces/coordinates.h"
 #include "net/game_client.h"
 #include "net/net.h"
@@ -115,7 +116,9 @@ void Walker::move_to(Vec3 target, bool by_click) {
     world_.marker.dismiss();
     if (!me_.body || looks_on) return;
     if (world_.is_online()) {
-        service<Net>().game()->move_to(scene_to_server(target), scene_to_server(base()), by_click);
+        const Vec3i to = scene_to_server(target);
+        if (logs_) log::print("[move] запрос -> {} {} {}", to.x, to.y, to.z);
+        service<Net>().game()->move_to(to, scene_to_server(base()), by_click);
         if (asked_at_ == 0) asked_at_ = tree().clock().ms();
         predict(target);
         return;

@@ -71,5 +71,18 @@ TEST(Realm, everybody_has_room_around_him_and_on_his_way) {
     }
 }
 
+TEST(Realm, players_find_their_way_to_everybody) {
+    constexpr float TALK = 250;
+    const realm::Walls walls;
+    const Vec3i landing = walls.floor(realm::VILLAGE + Vec3i(200, 3900, 300));
+    for (const realm::Person& person : realm::village().people) {
+        const Vec3i home = walls.floor(realm::VILLAGE + person.who.pos);
+        for (const Vec3i start : {landing, walls.floor(realm::VILLAGE)})
+            EXPECT_LT(glm::distance(Vec3(walls.way_around(start, home, true).back()), Vec3(home)),
+                      TALK)
+                << person.who.name << person.npc_id;
+    }
+}
+
 }  // namespace
 }  // namespace kv

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/scene/camera.h"
 #include "support/test_world.h"
 
 namespace kv {
@@ -32,6 +33,20 @@ TEST(PlayCamera, the_wheel_zooms_by_as_much_as_it_turns) {
     EXPECT_FLOAT_EQ(turn(-1, 1), 1.21f);
     EXPECT_NEAR(turn(-0.125f, 8), 1.21f, 0.001f);
     EXPECT_FLOAT_EQ(turn(1, 1), 0.81f);
+}
+
+TEST(PlayCamera, looks_over_what_stands_right_behind_the_character) {
+    TestWorld test;
+    PlayCamera& view = test.world.view;
+    view.pitch = -0.2f;
+    test.add_wall({0, 0.25f, 0.3f}, {0.2f, 0.5f, 0.2f});  // a post
+    test.run(1);
+    const Vec3 way = view.lens.position() - test.me.at();
+    EXPECT_GT(way.y, 0.3f);
+    EXPECT_GT(way.z, 1.0f);
+    test.add_wall({0, 5, 0.5f}, {9, 10, 0.2f});  // a house
+    test.run(1);
+    EXPECT_LT(view.lens.position().z, 0.4f);
 }
 
 TEST(PlayCamera, taps_walk_only_for_those_who_want_it) {

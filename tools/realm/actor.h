@@ -45,7 +45,8 @@ struct Actor {
 
     Vec3i from{}, to{};  // the present way, on the ground
     std::int64_t started_ms{};
-    Scene::Moment there;            // at its end
+    std::vector<Vec3i> ways;        // that follow it
+    Scene::Moment there;            // at their end
     int steps{}, words{}, blows{};  // so far
     std::int64_t next_step_ms{}, next_word_ms{}, next_blow_ms{}, return_ms{};
     int force = 1;           // of this blow or spell: what it does is multiplied by it

@@ -12,16 +12,21 @@ void select(World& world, Actor& player, std::int32_t obj_id) {
     if (target && target->person.attackable) player.say(health(*target));
 }
 
-// He walks up to the other one, as far as the way is free.
+// He walks up to the other one first.
 void speak_with(World& world, Actor& player, const Actor& other) {
     constexpr double NEAR = 250, BESIDE = 90;  // units
-    const auto hear = [obj = other.obj_id](World& here, Actor& one) {
-        if (const Actor* who = here.find(obj)) one.say(NpcPage{obj, who->person.page});
+    const auto away = [](const World& here, const Actor& one, const Actor& who) {
+        return glm::dvec3(here.place(one)) - glm::dvec3(here.place(who));
     };
-    const glm::dvec3 there(world.place(other)), way = glm::dvec3(world.place(player)) - there;
+    const auto hear = [away, obj = other.obj_id](World& here, Actor& one) {
+        const Actor* who = here.find(obj);
+        if (who && glm::length(away(here, one, *who)) <= NEAR)
+            one.say(NpcPage{obj, who->person.page});
+    };
+    const glm::dvec3 way = away(world, player, other);
     const double length = glm::length(way);
     if (length <= NEAR || player.info.hp <= 0) return hear(world, player);
-    world.walk(player, Vec3i(there + way * (BESIDE / length)), hear);
+    world.walk(player, world.place(other) + Vec3i(way * (BESIDE / length)), hear);
 }
 
 void act(World& world, Actor& player, const ActionRequest& action) {
@@ -83,7 +88,9 @@ void add_rules(Scene& scene) {
     });
     scene.on<MoveRequest>([](World& world, Actor& player, const MoveRequest& request) {
         player.foe = 0;
-        if (player.info.hp > 0) world.walk(player, request.target);
+        if (player.info.hp <= 0) return;
+        request.by_click ? world.walk(player, request.target)
+                         : world.walk_straight(player, request.target);
     });
     scene.on<TargetCancelRequest>([](World&, Actor& player, const TargetCancelRequest&) {
         player.target = player.foe = 0;

@@ -1,8 +1,12 @@
 #include "realm/walls.h"
 
 #include <algorithm>
+#include <array>
+#include <glm/common.hpp>
 #include <glm/geometric.hpp>
 #include <map>
+#include <queue>
+#include <set>
 
 #include "engine/scene/rays.h"
 #include "engine/scene/turns.h"
@@ -70,18 +74,80 @@ bool Walls::is_free(Vec3 from, Vec3 to) const {
 
 Vec3i Walls::floor(Vec3i near) const { return to_server(footing(to_scene(near))); }
 
-Vec3i Walls::way_end(Vec3i from, Vec3i to, bool gate_open) const {
-    gate_->set_solid(!gate_open);
-    Vec3 at = to_scene(from);
-    const Vec3 way = level(to_scene(to) - at);
-    if (way == Vec3(0)) return from;
+Vec3 Walls::go(Vec3 at, Vec3 to) const {
+    const Vec3 way = level(to - at);
     const int steps = static_cast<int>(glm::length(way) / STEP) + 1;
-    for (int i = 0; i < steps; ++i) {
-        const Vec3 next = footing(at + way / static_cast<float>(steps), to_scene(to).y);
+    for (int i = 0; i < steps && way != Vec3(0); ++i) {
+        const Vec3 next = footing(at + way / static_cast<float>(steps), to.y);
         if (!is_free(at, next)) break;
         at = next;
     }
-    return to_server(at);
+    return at;
+}
+
+Vec3i Walls::way_end(Vec3i from, Vec3i to, bool gate_open) const {
+    gate_->set_solid(!gate_open);
+    return to_server(go(to_scene(from), to_scene(to)));
+}
+
+// The nearest places to the target come first, and among them those that are soon reached.
+std::vector<Vec3> Walls::search(Vec3 from, Vec3 to) const {
+    constexpr std::size_t MOST = 2000;  // places
+    struct Place {
+        Vec3 at;
+        float way;         // from the start
+        std::size_t last;  // before it
+    };
+    std::vector<Place> places{{from, 0, 0}};
+    std::set<std::array<int, 3>> known{{0, 0, 0}};
+    using Next = std::pair<float, std::size_t>;
+    std::priority_queue<Next, std::vector<Next>, std::greater<>> open;
+    open.emplace(0, 0);
+    std::size_t best = 0;
+    while (!open.empty() && places.size() < MOST) {
+        const std::size_t index = open.top().second;
+        open.pop();
+        const auto [at, way, last] = places[index];
+        if (level_distance(at, to) < level_distance(places[best].at, to)) best = index;
+        if (level_distance(at, to) < 2 * STEP && level_distance(go(at, to), to) < 0.01f) break;
+        for (int x = -1; x <= 1; ++x)
+            for (int z = -1; z <= 1; ++z) {
+                const Vec3 next = footing(at + STEP * Vec3(x, 0, z), to.y);
+                const Vec3 cell = glm::round((next - from) / STEP);
+                if ((x == 0 && z == 0) || known.contains({int(cell.x), int(cell.y), int(cell.z)}) ||
+                    !is_free(at, next))
+                    continue;
+                known.insert({int(cell.x), int(cell.y), int(cell.z)});
+                // Nobody climbs over a post whom it doesn't save a long way.
+                const float climb = 5 * std::max(0.0f, std::abs(next.y - at.y) - 0.2f);
+                const float gone = way + level_distance(at, next) + climb;
+                open.emplace(gone + 1.2f * level_distance(next, to), places.size());
+                places.push_back({next, gone, index});
+            }
+    }
+    std::vector<Vec3> steps{places[best].at};
+    for (std::size_t i = best; i != 0; i = places[i].last)
+        steps.push_back(places[places[i].last].at);
+    std::ranges::reverse(steps);
+    return steps;
+}
+
+std::vector<Vec3i> Walls::way_around(Vec3i from, Vec3i to, bool gate_open) const {
+    gate_->set_solid(!gate_open);
+    const auto arrives = [this](Vec3 at, Vec3 there) {
+        return level_distance(go(at, there), there) < 0.01f;
+    };
+    const Vec3 start = to_scene(from), target = to_scene(to);
+    auto steps = arrives(start, target) ? std::vector{start} : search(start, target);
+    steps.push_back(go(steps.back(), target));
+    std::vector<Vec3i> corners;
+    for (std::size_t i = 0; i + 1 < steps.size();) {
+        std::size_t next = steps.size() - 1;
+        while (next > i + 1 && !arrives(steps[i], steps[next])) --next;
+        i = next;
+        corners.push_back(to_server(steps[i]));
+    }
+    return corners;
 }
 
 }  // namespace kv::realm

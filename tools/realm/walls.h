@@ -1,6 +1,7 @@
 #pragma once
 
 #include <limits>
+#include <vector>
 
 #include "engine/base/schedule.h"
 #include "engine/base/tree.h"
@@ -23,11 +24,15 @@ public:
     Vec3i floor(Vec3i near) const;
     // As far as the straight way is free; an open gate stops nobody.
     Vec3i way_end(Vec3i from, Vec3i to, bool gate_open) const;
+    // Around what stands there, corner by corner, as near as one gets without a long search.
+    std::vector<Vec3i> way_around(Vec3i from, Vec3i to, bool gate_open) const;
 
 private:
     // In water down to that height, but never deeper than the ground.
     Vec3 footing(Vec3 near, float depth = std::numeric_limits<float>::max()) const;
     bool is_free(Vec3 from, Vec3 to) const;
+    Vec3 go(Vec3 from, Vec3 to) const;                   // as far as the straight way is free
+    std::vector<Vec3> search(Vec3 from, Vec3 to) const;  // in small steps; the first is `from`
 
     Clock clock_;
     Schedule schedule_{clock_};

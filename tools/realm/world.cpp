@@ -162,16 +162,29 @@ Vec3i World::place(const Actor& actor) const {
 
 void World::put(Actor& actor, Vec3i place) {
     actor.from = actor.to = place;
+    actor.ways.clear();
     actor.there = {};
 }
 
-void World::walk(Actor& actor, Vec3i to, Scene::Moment there) {
+void World::set_off(Actor& actor, std::vector<Vec3i> ways) {
     actor.sits = false;
     actor.from = place(actor);
-    actor.to = actor.line ? walls_->way_end(actor.from, to, actor.gate_open) : to;
-    actor.there = std::move(there);
+    actor.to = ways.front();
+    ways.erase(ways.begin());
+    actor.ways = std::move(ways);
     actor.started_ms = now_ms();
     tell_all(MoveToLocation{actor.obj_id, raised(actor.to), raised(actor.from)});
+}
+
+void World::walk(Actor& actor, Vec3i to, Scene::Moment there) {
+    actor.there = std::move(there);
+    set_off(actor,
+            actor.line ? walls_->way_around(place(actor), to, actor.gate_open) : std::vector{to});
+}
+
+void World::walk_straight(Actor& player, Vec3i to) {
+    player.there = {};
+    set_off(player, {walls_->way_end(place(player), to, player.gate_open)});
 }
 
 void World::restore(Actor& player) {
@@ -223,6 +236,10 @@ void World::live(Actor& actor) {
         put(actor, actor.person.who.pos);
         show(actor);
     }
+    // A little before each corner, so that clients need not stop there.
+    constexpr double SOON_S = 0.1;
+    const double left_s = distance(place(actor), actor.to) / speed(actor);
+    if (!actor.ways.empty() && left_s < SOON_S) set_off(actor, std::move(actor.ways));
     if (actor.there && place(actor) == actor.to) std::exchange(actor.there, {})(*this, actor);
     if (actor.spell) {
         if (now >= actor.spell->hit_ms) hit(actor);

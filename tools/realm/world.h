@@ -49,8 +49,10 @@ public:
     std::int32_t new_obj_id() { return static_cast<std::int32_t>(++last_obj_id_); }
 
     Vec3i place(const Actor& actor) const;
-    // As far as the way is free. Where it ends something may happen, unless he has gone elsewhere.
+    // Players go around what is in their way. At its end something may happen, unless they have
+    // gone elsewhere.
     void walk(Actor& actor, Vec3i to, Scene::Moment there = {});
+    void walk_straight(Actor& player, Vec3i to);  // as far as the way is free
     struct Art {
         std::int32_t skill;
         int damage;  // below 0: it heals
@@ -73,6 +75,7 @@ private:
     void put(Actor& actor, Vec3i place);
     void show(const Actor& actor, const Actor& to) const;
 
+    void set_off(Actor& actor, std::vector<Vec3i> ways);
     void live(Actor& actor);
     void stroll(Actor& actor);
     void talk(Actor& actor);
