@@ -8,6 +8,7 @@
 #include "engine/ui/ui.h"
 #include "faces/news.h"
 #include "hud/menu_tiles.h"
+#include "kit/fitting_text.h"
 #include "kit/game_window.h"
 #include "kit/items.h"
 #include "kit/menu_icons.h"
@@ -60,9 +61,8 @@ private:
 
     void name(const std::string& text) {
         constexpr float ROOM = TILE - 14;
-        float size = LARGEST;
-        while (size > SMALLEST && ui().fonts().width(text, size) > ROOM) --size;
-        caption_.set_style(Measure::font_size, size);
+        caption_.set_style(Measure::font_size,
+                           fitting_size(ui().fonts(), text, ROOM, LARGEST, SMALLEST));
         caption_.set_text(text);
     }
 

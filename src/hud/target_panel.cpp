@@ -9,6 +9,7 @@
 #include "engine/base/tree.h"
 #include "engine/ui/label.h"
 #include "engine/ui/ui.h"
+#include "kit/fitting_text.h"
 #include "kit/hud_element.h"
 #include "kit/palette.h"
 #include "kit/stat_bar.h"
@@ -196,7 +197,7 @@ void TargetPanel::select(std::int32_t obj, int level_code) {
     if (const Door* door = service<World>().entities.doors.find(obj)) copy_life(*door);
 
     const Actor* who = actor();
-    name_->set_text(as_is(name()));
+    show_name();
     name_->set_colour(colour_of(who, level_code));
     race_->set_text(who ? race_of(*who, service<GameData>()) : "");
     const bool has_info = who && who->npc && who->info.npc_id != 0;
@@ -231,6 +232,14 @@ const Actor* TargetPanel::actor() const {
     Entities& entities = service<World>().entities;
     const Actor* actor = entities.actor(target_);
     return actor ? actor : entities.doors.find(target_);
+}
+
+void TargetPanel::show_name() {
+    constexpr float LARGEST = 20, LEAST = 15, BESIDE = 160;  // what the buttons and the frame take
+    const std::string text = name();
+    name_->set_text(as_is(text));
+    name_->set_style(Measure::font_size,
+                     fitting_size(ui().fonts(), text, WIDTH - BESIDE, LARGEST, LEAST));
 }
 
 std::string TargetPanel::name() const {

@@ -49,6 +49,7 @@ private:
     void select(std::int32_t obj, int level_code);
     void clear();
     void copy_life(const Door& door);
+    void show_name();
     void show_life();
     const Actor* actor() const;  // null: not in sight
     std::string name() const;

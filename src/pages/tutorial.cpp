@@ -25,7 +25,6 @@ Tutorial::Tutorial()
       mark_(make<PushButton>(
           "?", [this] { ask_for_hint(); }, Vec2(64), 34)) {
     mark_.set_tooltip("Подсказка");
-    mark_.set_position({400, 172});  // clear of the player's effects, his party and his pet
     mark_.set_visible(false);
     view_.requested.connect(*this, [this](const PageRequest& request) {
         using Kind = PageRequest::Kind;
@@ -42,6 +41,10 @@ Tutorial::Tutorial()
 
 void Tutorial::ready() {
     mark_hud(mark_, {.id = "tutorial_mark", .title = "Подсказка"});
+    place_mark();
+    every(0.5, [this] {
+        if (mark_.visible()) place_mark();
+    });
     auto& net = service<Net>();
     net.on(*this, &Tutorial::take_page);
     net.on(*this, &Tutorial::take_end);
@@ -81,6 +84,13 @@ void Tutorial::take_hint(const HintNotice& notice) {
     if (notice.hint && std::ranges::count(hints_, *notice.hint) == 0)
         hints_.push_back(*notice.hint);
     show_mark();
+}
+
+// Clear of the player's effects, his party and his pet, and of a target where there is little room.
+void Tutorial::place_mark() {
+    constexpr float LEFT = 400, TOP = 172, GAP = 6;
+    const auto target = hud_rect(*this, "target");
+    mark_.set_position({LEFT, target ? std::max(TOP, target->end().y + GAP) : TOP});
 }
 
 void Tutorial::show_mark() { mark_.set_visible(!hints_.empty()); }

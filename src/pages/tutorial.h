@@ -32,6 +32,7 @@ private:
     void take_move(const MoveToLocation& move);
     void take_rest(const WaitTypeChange& change);
     void place();
+    void place_mark();
     void show_mark();
     void ask_for_hint();
     void notice(std::int32_t deed);

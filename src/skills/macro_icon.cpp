@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/fill.h"
+#include "kit/fitting_text.h"
 #include "kit/ui_style.h"
 
 namespace kv {
@@ -14,8 +15,7 @@ TexturePtr macro_picture(const Node& from, int icon) {
 
 void draw_acronym(Canvas& canvas, std::string_view acronym, const Rect& area, float size) {
     constexpr float LEAST = 10, MARGIN = 4, ABOVE_MIDDLE = 0.36f;
-    const float room = area.size.x - 2 * MARGIN;
-    while (size > LEAST && canvas.fonts().width(acronym, size) > room) --size;
+    size = fitting_size(canvas.fonts(), acronym, area.size.x - 2 * MARGIN, size, LEAST);
     canvas.text({area.at.x, area.centre().y + ABOVE_MIDDLE * size}, acronym,
                 {.size = size, .colour = WHITE, .outline = 5}, area.size.x, Align::centre);
 }
