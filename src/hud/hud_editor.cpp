@@ -187,13 +187,15 @@ void HudEditor::draw_frame(Canvas& canvas, const HudPlaced& placed) {
                                  .border_width = 1.5f});
 }
 
-// Below those that are there already: panels that seldom show together have the same place.
+// Below those that are there already: panels that seldom show together have the same place. Single
+// buttons are too small for theirs, and known by their pictures.
 void HudEditor::draw_title(Canvas& canvas, const HudPlaced& placed, std::vector<Rect>& titles) {
     constexpr float FONT = 18, MARGIN = 5, HEIGHT = 24;
     const std::string title = hud_title(placed, service<I18n>());
     const Vec2 plate{ui().fonts().width(title, FONT) + 2 * MARGIN, HEIGHT};
     Rect at = Rect{placed.rect.at, plate}.clamped_into(area());
     const bool selected = &placed == draft_.placed();
+    if (!selected && !placed.whole.empty() && plate.x > placed.rect.size.x) return;
     if (selected)
         if (const Rect handle = handle_of(placed); handle.overlaps(at))
             at = Rect{{handle.end().x, at.at.y}, plate}.clamped_into(area());
