@@ -85,7 +85,7 @@ struct Surroundings {
     std::vector<Lamp> lamps;    // the four nearest to the eye count
     struct {
         bool on = false;
-        float radius = 40;  // metres around the eye
+        float radius = 40;  // metres around a place half as far ahead of the eye
         int map_size = 2048;
     } shadows;
 };

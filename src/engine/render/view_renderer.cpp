@@ -50,22 +50,27 @@ Instance placed(const Instance& outer, const Instance& i, Colour tint) {
     return {row(outer.x), row(outer.y), row(outer.z), i.tint * tint, i.custom};
 }
 
-// The eye of the sun: a box around the viewer, seen from above along the light.
+// The eye of the sun: a box around what lies before the viewer, seen from above along the light.
 struct SunBox {
     glm::mat4 projection;
     std::array<Plane, 5> planes;
     float texel;  // of the map, in metres
 };
 
-SunBox sun_box(const Surroundings& surroundings, Vec3 viewer) {
+SunBox sun_box(const Surroundings& surroundings, const Eye& eye) {
     constexpr float REACH = 100;  // metres towards the light: what stands there casts shadows too
+    // What people build is upright and level. Along rows of texels such edges would be stairs with
+    // steps as long as a comb's teeth; across them the steps are too short to be seen.
+    const Mat3 askew(glm::rotate(glm::mat4(1), 0.52f, Vec3(0, 0, 1)));
     const float radius = surroundings.shadows.radius, depth = radius + REACH;
-    const Mat3 axes = Eye::looking(surroundings.lights.front().to_light, Vec3(0)).place.basis;
+    const Mat3 axes =
+        Eye::looking(surroundings.lights.front().to_light, Vec3(0)).place.basis * askew;
+    const Vec3 middle = eye.at() + eye.ahead() * Vec3(radius / 2, 0, radius / 2);
     // The box moves by whole texels, or the edges of shadows crawl.
     const float texel = 2 * radius / static_cast<float>(surroundings.shadows.map_size);
-    const Vec3 at = glm::floor(glm::transpose(axes) * viewer / texel) * texel;
-
     const Mat3 turned = glm::transpose(axes);
+    const Vec3 at = glm::floor(turned * middle / texel) * texel;
+
     const glm::mat4 to_sun(Vec4(turned[0], 0), Vec4(turned[1], 0), Vec4(turned[2], 0),
                            Vec4(-at, 1));
     const auto side = [&](Vec3 out, float along, float reach) { return Plane{out, along + reach}; };
@@ -142,7 +147,7 @@ void ViewRenderer::prepare(View& view) {
     const Surroundings& surroundings = view.world->surroundings;
     surface_shader::ViewBlock block = block_for(view);
     if (surroundings.shadows.on && !surroundings.lights.empty()) {
-        const SunBox sun = sun_box(surroundings, view.eye.at());
+        const SunBox sun = sun_box(surroundings, view.eye);
         surface_shader::ViewBlock from_sun = block;
         from_sun.projection = glm::translate(sun.projection, view.eye.at());
         const auto around = throwing_into_view(sun, view);

@@ -285,6 +285,28 @@ TEST_F(ViewPixels, the_sun_casts_shadows) {
     EXPECT_NEAR(theatre.at(20, 50).r, 1, 0.02f);
 }
 
+// Not a comb, however coarse the map of the sun is.
+TEST_F(ViewPixels, an_almost_level_edge_casts_an_even_shadow) {
+    auto& surroundings = theatre.world.surroundings;
+    surroundings.ambient = BLACK;
+    surroundings.lights = {{{0, 1, 1}, WHITE}};
+    surroundings.shadows = {true, 20, 160};
+    theatre.add(shapes::quad(), plain(WHITE, {}), {Mat3(20), {0, 0, -1}});
+    const float slope = 0.05f;
+    const Mat3 board(30, 30 * slope, 0, -4 * slope, 4, 0, 0, 0, 0.1f);
+    theatre.add(shapes::box(), plain(WHITE, {}), {board, {0, 3, 0}}).shadow = ShadowMode::only;
+    theatre.frame();
+    const float day = theatre.at(50, 95).r;
+    std::vector<float> lit;  // pixels below the shadow in each column, without the slope
+    for (int x = 25; x < 75; x += 2) {
+        float sum = -slope * static_cast<float>(x);
+        for (int y = 40; y < 60; ++y) sum += theatre.at(x, y).r / day;
+        lit.push_back(sum);
+    }
+    const auto [least, most] = std::ranges::minmax(lit);
+    EXPECT_LT(most - least, 1.4f);  // where a texel is 1.8 pixels wide
+}
+
 TEST_F(ViewPixels, bones_move_a_skinned_mesh) {
     MeshData data;
     data.positions = {{-1, -1, 0}, {1, -1, 0}, {0, 1, 0}};
