@@ -6,6 +6,7 @@
 #include "core/config.h"
 #include "core/device_report.h"
 #include "effects/fx_store.h"
+#include "engine/base/log.h"
 #include "engine/base/tree.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/skeleton.h"
@@ -40,6 +41,7 @@ void Effects::ready() {
     config.gfx_quality_changed.connect(
         *this, [this](int quality) { particles_.budget.set_quality(quality); });
     legacy_placement = config.hook("TYV_FX_PLACE_LEGACY") == "1";
+    tells_ = !config.hook("TYV_FX_TEST").empty();
     step_saving_ = config.hook("TYV_FX_OPT") != "0";
     tree().before_draw.connect(*this, &Effects::place_followers);
     service<SettingsUi>().value_changed.connect(*this, [this](const std::string& key) {
@@ -192,6 +194,11 @@ Fx& Effects::create_fx(const FxPlay& play, const FxAction& act,
     for (const EmitterData& emitter : fx.data->emitters)
         fx.emitters.emplace_back(fx, emitter, particles_);
     add(std::move(made));
+    if (tells_) {
+        const Vec3 at = fx.position();
+        log::print("fx test: {} у {}: точка ({:.2f}, {:.2f}, {:.2f}), эмиттеров {}", act.fx,
+                   owner ? owner->info.name : "?", at.x, at.y, at.z, fx.emitters.size());
+    }
     return fx;
 }
 

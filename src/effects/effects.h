@@ -96,6 +96,7 @@ private:
     int frame_no_ = 0;
     std::int64_t frame_start_us_ = 0;
 
+    bool tells_ = false;       // in the log what begins
     bool step_saving_ = true;  // what is far or unseen moves in fewer steps
     struct Statistics {
         double seconds = 0;

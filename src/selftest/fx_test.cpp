@@ -5,6 +5,7 @@
 
 #include "core/config.h"
 #include "effects/effects_module.h"
+#include "effects/quest_arrow.h"
 #include "engine/base/flow.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
@@ -50,12 +51,15 @@ Actor& nearest_target(Entities& entities) {
 }
 
 Flow show_skills(World& world, std::string prefix) {
-    co_await seconds(6);
     auto& entities = world.entities;
     const std::string chosen = world.service<Config>().hook("TYV_FX_IDS");
     const std::string usual = "1177,1184,1011,1068,1040,2039,2047,levelup,hit,1087,1204";
     const Ref<Actor> target = nearest_target(entities);
-    if (!world.avatar()) log::print("fx test: нет своего персонажа");
+    if (world.avatar())
+        log::print("fx test: цель {} dist {:.2f}", target->info.name,
+                   glm::distance(target->at(), entities.own.at()));
+    else
+        log::print("fx test: нет своего персонажа");
     for (const std::string& item : text::split(chosen.empty() ? usual : chosen, ",")) {
         if (!world.avatar() || !target) break;
         const Vec3 at = target->at();
@@ -102,6 +106,12 @@ constexpr Step STEPS[]{
          feed(world, write(DropItem{0, 1, 57, at + Vec3i(60, 0, Z_OFFSET)}));
          feed(world, write(DropItem{0, 2, 1864, at + Vec3i(-60, 40, Z_OFFSET)}));
      }},
+    {"spoil", 0.5,
+     [](World& world, Actor& me, Vec3i) {
+         world.find_below<Effects>()->play_act(
+             {.act = {.fx = "s_u008_spoil", .attach = FxAction::body, .off = Vec3(0, 1.6f, 0)},
+              .owner = me});
+     }},
     {"levelup", 0.6,
      [](World& world, Actor& me, Vec3i) {
          feed(world, write(SocialAction{me.obj, LEVEL_UP}));
@@ -128,28 +138,41 @@ constexpr Step STEPS[]{
      }},
 };
 
+void tell_quest_arrow(World& world, const char* when) {
+    const auto* box = world.find_below<QuestArrow>()->child<Control>();
+    log::print("engfx test: {} - цель: {}, видна: {}", when,
+               module_of_effects(world).has_quest_arrow(), box && box->visible());
+}
+
 Flow test_quest_arrow(World& world, std::string prefix, Vec3i at) {
     auto& settings = world.service<SettingsUi>();
-    const QuestPointer& pointer = module_of_effects(world);
     for (int turn = 1; turn <= 3; ++turn) {
         world.view.yaw += std::numbers::pi_v<float> / 2;
         co_await seconds(0.6);
         co_await finished(shot(world, fmt::format("{}_quest_rot{}.png", prefix, turn)));
     }
+    world.ui.open_window("quests");
+    co_await seconds(0.8);
+    co_await finished(shot(world, prefix + "_quest_window.png"));
+    module<Module>(world, "72_quests")->close();
     const Value before = settings.value("quest_arrow");
     settings.set_value("quest_arrow", false);
     co_await seconds(0.4);
+    tell_quest_arrow(world, "стрелка при выкл. настройке");
     co_await finished(shot(world, prefix + "_quest_off.png"));
-    settings.set_value("quest_arrow", before);
+    settings.set_value("quest_arrow", true);
+    co_await seconds(0.4);
+    tell_quest_arrow(world, "стрелка после вкл.");
     feed(world, write(RadarControl{1, 1, Vec3i(0)}));
-    log::print("engfx test: после RadarControl show=1 цель: {}", pointer.has_quest_arrow());
+    co_await seconds(0.4);
+    tell_quest_arrow(world, "после RadarControl show=1");
     feed(world, write(RadarControl{0, 1, at + Vec3i(60, 0, 0)}));
     co_await seconds(0.6);
-    log::print("engfx test: точка в 60 рядом - цель: {}", pointer.has_quest_arrow());
+    tell_quest_arrow(world, "точка в 60 рядом");
+    settings.set_value("quest_arrow", before);
 }
 
 Flow show_world(World& world, std::string prefix) {
-    co_await seconds(7);
     if (!world.avatar()) {
         log::print("engfx test: нет своего персонажа");
         co_return;
@@ -171,11 +194,8 @@ Flow show_world(World& world, std::string prefix) {
     world.service<Engine>().quit();
 }
 
-constexpr SelfTest TESTS[]{
-    {"TYV_FX_TEST",
-     [](Node& root, std::string prefix) { return show_skills(root.service<World>(), prefix); }},
-    {"TYV_ENGFX_TEST",
-     [](Node& root, std::string prefix) { return show_world(root.service<World>(), prefix); }}};
+constexpr SelfTest TESTS[]{{"TYV_FX_TEST", once_shown<show_skills>},
+                           {"TYV_ENGFX_TEST", once_shown<show_world>}};
 
 }  // namespace
 

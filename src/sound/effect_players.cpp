@@ -9,7 +9,6 @@
 #include "engine/base/chance.h"
 #include "engine/base/log.h"
 #include "sound/music.h"
-#include "sound/sound_cache.h"
 
 namespace kv {
 namespace {
@@ -25,24 +24,37 @@ constexpr std::array CROWDED{PLACED + 1, 12, 8};
 
 EffectPlayers::Placed::Placed(AudioOutput& output) : player(output, HEARING) {}
 
-EffectPlayers::EffectPlayers(const Tree& tree, SoundCache& sounds)
+EffectPlayers::EffectPlayers(Tree& tree, SoundCache& sounds)
     : pcm(tree.service<Workers>()),
       output_(tree.service<AudioOutput>()),
       sounds_(sounds),
       chance_(tree.service<Chance>()),
-      frames_(tree.service<FrameProf>()) {
+      frames_(tree.service<FrameProf>()),
+      clock_(tree.clock()) {
     for (int i = 0; i < PLACED; ++i) placed_.emplace_back(output_);
     for (int i = 0; i < FLAT; ++i) flat_.emplace_back(output_);
 }
 
+// What is heard long after it happened is worse than silence.
+void EffectPlayers::fetch(const std::string& ref, SoundCache::Use use) {
+    constexpr int LATEST_MS = 300;
+    if (ref.empty() || volume <= 0) return;
+    sounds_.fetch(ref, [this, use = std::move(use), since = clock_.ms()](const SoundPtr& sound) {
+        if (clock_.ms() - since <= LATEST_MS) use(sound);
+    });
+}
+
 void EffectPlayers::play_at(const std::string& ref, Vec3 place, const How& how) {
     const FrameProf::Section timing(frames_, "audio play3d");
-    if (ref.empty() || volume <= 0) return;
     const auto& ear = output_.listener;
     if (ear && glm::distance(ear->at, place) > HEARING.reach) return;
-    const SoundPtr sound = sounds_.get(ref);
+    fetch(ref, [=, this](const SoundPtr& sound) { begin_at(ref, place, how, sound); });
+}
+
+void EffectPlayers::begin_at(const std::string& ref, Vec3 place, const How& how,
+                             const SoundPtr& sound) {
     const std::string path = SoundCache::path_of(ref);
-    Placed* const voice = sound ? choose(path, how.own) : nullptr;
+    Placed* const voice = choose(path, how.own);
     if (!voice) return;
     voice->path = path;
     voice->own = how.own;
@@ -77,15 +89,14 @@ EffectPlayers::Placed* EffectPlayers::choose(const std::string& path, bool own) 
 }
 
 void EffectPlayers::play(const std::string& ref, double loudness) {
-    if (ref.empty() || volume <= 0) return;
-    const SoundPtr sound = sounds_.get(ref);
-    if (!sound) return;
-    const auto free = std::ranges::find(flat_, false, &Player::playing);
-    Player& player = free == flat_.end() ? flat_.front() : *free;
-    player.stop();
-    player.set_volume(to_db(volume * loudness));
-    player.play(sound);
-    note(ref);
+    fetch(ref, [=, this](const SoundPtr& sound) {
+        const auto free = std::ranges::find(flat_, false, &Player::playing);
+        Player& player = free == flat_.end() ? flat_.front() : *free;
+        player.stop();
+        player.set_volume(to_db(volume * loudness));
+        player.play(sound);
+        note(ref);
+    });
 }
 
 void EffectPlayers::note(const std::string& ref) {

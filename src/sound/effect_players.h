@@ -6,18 +6,18 @@
 #include "engine/audio/player.h"
 #include "engine/base/tree.h"
 #include "sound/pcm_cache.h"
+#include "sound/sound_cache.h"
 
 namespace kv {
 
 class Chance;
 class FrameProf;
-class SoundCache;
 
 // Plays the sounds of what happens: 20 at places in the world and 6 flat ones. Decides who is heard
 // when there are too many. Main thread.
 class EffectPlayers {
 public:
-    EffectPlayers(const Tree& tree, SoundCache& sounds);
+    EffectPlayers(Tree& tree, SoundCache& sounds);
 
     struct How {
         double volume = 1;
@@ -43,6 +43,8 @@ private:
         bool own = false;
     };
 
+    void fetch(const std::string& ref, SoundCache::Use use);
+    void begin_at(const std::string& ref, Vec3 place, const How& how, const SoundPtr& sound);
     Placed* choose(const std::string& path, bool own);  // null: this one is not heard
     void note(const std::string& ref);
 
@@ -50,6 +52,7 @@ private:
     SoundCache& sounds_;
     Chance& chance_;
     FrameProf& frames_;
+    const Clock& clock_;
     std::deque<Placed> placed_;
     std::deque<Player> flat_;
     int played_ = 0;

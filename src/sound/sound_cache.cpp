@@ -29,14 +29,16 @@ std::string SoundCache::path_of(std::string_view ref) {
     return ref.ends_with(".ogg") ? std::string(ref) : fmt::format("sfx/{}.ogg", ref);
 }
 
-SoundPtr SoundCache::get(std::string_view ref) {
+void SoundCache::fetch(std::string_view ref, Use use) {
     const std::string path = path_of(ref);
-    if (const auto known = find(path)) return *known;
-    collect();
-    if (const auto known = find(path)) return *known;
-    const SoundPtr sound = load(path);
-    store(path, sound);
-    return sound;
+    if (const auto known = find(path)) {
+        if (*known) use(*known);
+        return;
+    }
+    waiting_.emplace(path, std::move(use));
+    const bool is_new = queued_.insert(path).second;
+    if (is_new || std::erase(queue_, path) > 0) queue_.push_front(path);
+    if (!batch_) start_batch();
 }
 
 std::optional<SoundPtr> SoundCache::find(const std::string& path) {
@@ -63,6 +65,8 @@ void SoundCache::store(const std::string& path, const SoundPtr& sound) {
         if (droppable_ > MOST_SOUNDS) drop_oldest();
     }
     stored.emit(path, sound);
+    while (const auto use = waiting_.extract(path))
+        if (sound) use.mapped()(sound);
 }
 
 void SoundCache::drop_oldest() {

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <deque>
+#include <functional>
+#include <map>
 #include <mutex>
 #include <optional>
 #include <string>
@@ -26,8 +28,10 @@ public:
 
     static std::string path_of(std::string_view ref);
 
-    // Loads it on the spot when it is not cached; null when there is no such sound.
-    SoundPtr get(std::string_view ref);
+    // Hands it over at once when it is cached, else before all others that are to be loaded. Never
+    // when there is no such sound.
+    using Use = std::function<void(const SoundPtr&)>;
+    void fetch(std::string_view ref, Use use);
 
     // Loads the refs in a text, a list or the values of a map, however deep. Pinned sounds stay.
     enum class Pin { no, yes };
@@ -72,6 +76,7 @@ private:
 
     std::deque<std::string> queue_;
     std::unordered_set<std::string> queued_;  // those of the running batch, too
+    std::multimap<std::string, Use> waiting_;
     std::optional<Job> batch_;
     std::mutex mutex_;  // guards finished_
     std::vector<std::pair<std::string, SoundPtr>> finished_;

@@ -84,7 +84,10 @@ TEST_F(AudioTest, screens_have_their_music) {
 TEST_F(AudioTest, without_effects_the_music_plays_on) {
     board().click();
     board().play_event("levelup");
-    EXPECT_EQ(audio->effects.playing(), 2);
+    wait_until([&] {
+        client.frame(1);
+        return audio->effects.playing() == 2;
+    });
     client.advance(600);
     volumes().set_sfx_volume(0);
     board().play_theme("login");

@@ -82,10 +82,22 @@ TEST_F(EffectPlayersTest, in_a_fight_the_player_is_heard_before_others) {
 TEST_F(EffectPlayersTest, what_is_too_far_is_not_even_loaded) {
     client.audio.listener = Listener{};
     effects.play_at("far", {0, 0, 22.5f}, {});
-    EXPECT_FALSE(sounds.find("sfx/far.ogg"));
+    EXPECT_EQ(sounds.pending(), 0);
     client.audio.listener.reset();
     effects.play_at("far", {0, 0, 22.5f}, {});
-    EXPECT_TRUE(sounds.find("sfx/far.ogg"));
+    EXPECT_EQ(sounds.pending(), 1);
+}
+
+TEST_F(EffectPlayersTest, a_sound_that_must_be_loaded_first_is_heard_unless_that_takes_too_long) {
+    for (const bool slow : {false, true}) {
+        const std::string ref = slow ? "slow" : "quick";
+        effects.play_at(ref, {}, {});
+        effects.play(ref);
+        client.frame(slow ? 400 : 100);
+        sounds.store(SoundCache::path_of(ref), std::make_shared<Sound>(tone(440, 0.2)));
+        EXPECT_EQ(effects.playing(), slow ? 0 : 2);
+        client.frame(1000);
+    }
 }
 
 TEST_F(EffectPlayersTest, a_place_is_heard_on_its_side_and_softer_from_afar) {

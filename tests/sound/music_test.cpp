@@ -59,7 +59,7 @@ protected:
 };
 
 TEST_F(MusicTest, tracks_cross_fade) {
-    for (const char* path : {"music/a.ogg", "music/b.ogg"}) sounds.get(path);
+    for (const char* path : {"music/a.ogg", "music/b.ogg"}) sounds.store(path, sounds.load(path));
     music.set_volume(1);
     music.play("calm", Loop::yes);
     advance(1600);
@@ -146,7 +146,7 @@ TEST_F(MusicTest, a_pause_follows_the_end_of_a_track) {
 }
 
 TEST_F(MusicTest, a_track_that_ends_while_the_next_one_loads_does_not_take_it_along) {
-    sounds.get("music/a.ogg");
+    sounds.store("music/a.ogg", sounds.load("music/a.ogg"));
     music.play("calm");
     advance(3980);
     music.play("dark", Loop::yes, "server");

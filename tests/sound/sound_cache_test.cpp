@@ -17,6 +17,12 @@ protected:
             return cache.pending() == 0;
         });
     }
+    SoundPtr get(const std::string& ref) {
+        SoundPtr found;
+        cache.fetch(ref, [&](const SoundPtr& sound) { found = sound; });
+        prefetch({});
+        return found;
+    }
     bool cached(const std::string& path) { return cache.find(path).has_value(); }
     // Without files: what is stored is what a worker would have loaded.
     void store(const std::string& path) {
@@ -27,17 +33,17 @@ protected:
 TEST_F(Sounds, a_ref_names_an_effect_or_a_file) {
     engine.write("sfx/skill/hit.ogg");
     engine.write("voices/shout.ogg");
-    EXPECT_TRUE(cache.get("skill/hit"));
-    EXPECT_TRUE(cache.get("voices/shout.ogg"));
-    EXPECT_FALSE(cache.get("../audio/sfx/skill/hit.ogg"));
+    EXPECT_TRUE(get("skill/hit"));
+    EXPECT_TRUE(get("voices/shout.ogg"));
+    EXPECT_FALSE(get("../audio/sfx/skill/hit.ogg"));
 }
 
 TEST_F(Sounds, a_missing_sound_is_looked_for_once) {
     engine.write_text("sfx/broken.ogg", "no sound");
-    EXPECT_FALSE(cache.get("late"));
-    EXPECT_FALSE(cache.get("broken"));
+    EXPECT_FALSE(get("late"));
+    EXPECT_FALSE(get("broken"));
     engine.write("sfx/late.ogg");
-    EXPECT_FALSE(cache.get("late"));
+    EXPECT_FALSE(get("late"));
 }
 
 TEST_F(Sounds, refs_are_loaded_ahead_however_deep_they_lie) {
@@ -80,7 +86,7 @@ TEST_F(Sounds, music_is_not_kept_while_memory_is_low) {
 
     engine.write("music/new.ogg");
     cache.memory_low = true;
-    EXPECT_TRUE(cache.get("music/new.ogg"));
+    EXPECT_TRUE(get("music/new.ogg"));
     EXPECT_FALSE(cached("music/new.ogg"));
 }
 

@@ -184,9 +184,9 @@ Model pier() {
         shape.colour = PALE_PLANK * Colour{tone, tone, tone, 1};
         shape.box({-0.95f, -0.08f, z + 0.012f}, {0.95f, 0, z + 0.405f});
     }
-    // Nobody falls between the planks.
+    // Nobody sinks in between the planks.
     shape.colour = TIMBER;
-    shape.box({-0.8f, -0.12f, -2.5f}, {0.8f, -0.05f, 2.5f});
+    shape.box({-0.8f, -0.12f, -2.5f}, {0.8f, -0.015f, 2.5f});
     for (const float x : {-0.85f, 0.85f})
         for (const float z : {-1.9f, 0.6f}) {
             shape.colour = TIMBER;
@@ -216,7 +216,7 @@ Model landing() {
         shape.box({-1.8f, TOP - 0.1f, z + 0.01f}, {1.8f, TOP, z + 0.39f});
     }
     shape.colour = TIMBER;
-    shape.box({-1.7f, TOP - 0.3f, 0.05f}, {1.7f, TOP - 0.05f, END - 0.05f});
+    shape.box({-1.7f, TOP - 0.3f, 0.05f}, {1.7f, TOP - 0.015f, END - 0.05f});
     for (const float x : {-1.65f, 1.65f})
         for (const float z : {0.15f, 2.2f, END - 0.15f}) {
             shape.colour = TIMBER;
