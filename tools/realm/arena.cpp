@@ -146,7 +146,7 @@ void enter_ring(World& world, Actor& player) {
 void add_arena(Scene& scene) {
     scene.people.push_back(
         {.who = {.name = "Gerwin", .pos = {360, -420, 0}, .max_hp = 1200},
-         .npc_id = 30019,
+         .npc_id = 30047,
          .title = "Arena Steward",
          .says = {"Two go in, two come out. One of them smiles."},
          .page = "<html><body>The ring lies among the old stones. Nobody has died there since we "

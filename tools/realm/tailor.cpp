@@ -32,7 +32,7 @@ void dress(World& world, Actor& player, const PreviewRequest& wish) {
 // Liv lets people see themselves in other clothes.
 void add_tailor(Scene& scene) {
     scene.people.push_back({.who = {.name = "Liv", .sex = 1, .pos = {400, -180, 0}, .max_hp = 1500},
-                            .npc_id = 30011,
+                            .npc_id = 30059,
                             .title = "Seamstress",
                             .page =
                                 "<html><body>Look first, regret later. Or not at all.<br><br>"
