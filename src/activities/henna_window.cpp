@@ -7,6 +7,7 @@
 #include "engine/base/text.h"
 #include "kit/forms.h"
 #include "kit/items.h"
+#include "kit/npc_page.h"
 #include "kit/server_message.h"
 #include "net/actor_info.h"
 #include "net/net.h"
@@ -71,6 +72,7 @@ void HennaWindow::show_list(const HennaList& list, bool draws) {
                   : "У персонажа нет символов.",
             18, DIM);
     note(list_.offers.empty() ? "" : "Выберите символ слева.");
+    close_npc_page(*this);
     open();
 }
 

@@ -52,7 +52,7 @@ Flow test_fishing(Node& root, std::string prefix) {
         log::print("[fish test] нет персонажа");
         co_return;
     }
-    close_dialog(root);
+    close_npc_page(root);
     const std::int32_t me = root.service<Net>().player_obj_id();
     const float yaw = world.avatar()->yaw();
     const Vec3 line_end = world.entities.own.at() + AWAY * Vec3(std::cos(yaw), 0, -std::sin(yaw));
@@ -109,7 +109,7 @@ Flow test_duel(Node& root, std::string prefix) {
     rival.hp = 640, rival.mp = 300, rival.cp = 0;
     stages.push_back({"_fight", {write(DuelStart{}), write(rival)}});
     co_await finished(world_shown(root));
-    close_dialog(root);
+    close_npc_page(root);
     co_await finished(shoot(root, prefix, std::move(stages)));
     feed(root, write(DuelEnd{}));
     quit_if(root, "TYV_DUEL_QUIT");
@@ -144,7 +144,7 @@ std::vector<Stage> arena_fight(OlympiadFighter first, const std::string& winner)
 
 Flow test_arena(Node& root, std::string prefix) {
     co_await finished(world_shown(root));
-    close_dialog(root);
+    close_npc_page(root);
     const Silence silence(root);
     const auto [blue, red] = choose_fighters(root.service<World>());
     log::print("[oly test] бойцы {} {}", blue, red);
@@ -217,7 +217,7 @@ Flow test_manor(Node& root, std::string prefix) {
              1,
              {{RYE_SEED, 400, 1500, 30, 12, rewards}, {RYE_SEED + 1, 0, 20, 90, 24, rewards}}})}}};
     co_await finished(world_shown(root));
-    close_dialog(root);
+    close_npc_page(root);
     const Silence silence(root);
     auto& window = *module<Module>(root, "82_manor");
     feed(root, write(ManorCastleList{{{1, "amber_harbour"}, {2, "west_harbour"}}}));
@@ -268,7 +268,7 @@ Flow test_symbols(Node& root, std::string prefix) {
                                {write(HennaRemovalList{{details.money, 1, own}}),
                                 write(details_of<HennaRemovalDetails>(root, own[1], -1))}}};
     co_await finished(world_shown(root));
-    close_dialog(root);
+    close_npc_page(root);
     const Silence silence(root);
     co_await finished(shoot(root, prefix, std::move(stages)));
     quit_if(root, "TYV_HENNA_QUIT");

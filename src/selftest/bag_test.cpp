@@ -66,7 +66,7 @@ Flow begin(Node& root, double after) {
     const Power& power = root.service<Power>();
     co_await until([&power] { return !power.world.covered; }, LONGEST);
     co_await seconds(1);
-    close_dialog(root);
+    close_npc_page(root);
     bag_of(root).open();
 }
 

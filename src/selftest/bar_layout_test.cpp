@@ -267,7 +267,7 @@ Flow test_forms(Node& root, std::string) {
         return all;
     };
     co_await finished(world_shown(root));
-    close_dialog(root);
+    close_npc_page(root);
     const Value scale = settings.value("ui_scale"), form = settings.value("sc_layout");
     if (const auto wanted = strict_real(value(root, "TYV_LAYOUT_SCALE")))
         settings.set_value("ui_scale", *wanted);

@@ -69,7 +69,7 @@ void make_up_cooldown(const Node& root) {
 Flow test_bar(Node& root, std::string) {
     const std::string folder = root.service<Config>().hook("TYV_SC_SHOTS");
     co_await finished(world_shown(root));
-    close_dialog(root);
+    close_npc_page(root);
     for (int slot = 0; slot < Shortcuts::SLOTS; ++slot)
         if (bar_of(root).shortcuts.at(slot))
             log::print("SC_TEST ярлык {}: {}", slot, at(root, slot));
@@ -245,7 +245,7 @@ Flow test_rows(Node& root, std::string) {
     auto& settings = root.service<SettingsUi>();
     BarModel& bar = bar_of(root);
     co_await finished(world_shown(root));
-    close_dialog(root);
+    close_npc_page(root);
     const auto pages = bar.pages();
     if (!config.hook("TYV_SC2_CLEAN").empty()) co_await finished(clean_up(root));
     for (int row = 0; row < BarModel::ROWS; ++row) bar.show_page(row, row);

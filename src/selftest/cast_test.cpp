@@ -53,7 +53,7 @@ void tell_skills(World& world, std::string lead) {
 float speed_of(const Actor& actor) { return actor.player ? actor.player->speed : 0; }
 
 Flow shoot(World& world, std::string path) {
-    close_dialog(world);
+    close_npc_page(world);
     co_await finished(shot(world, path));
 }
 

@@ -123,7 +123,7 @@ Flow test_clan(Node& root, std::string prefix) {
         co_await finished(shot(root, prefix + std::to_string(i++) + "_" + tab + ".png"));
     }
     window.toggle();
-    close_dialog(root);
+    close_npc_page(root);
     co_await seconds(0.5);
     co_await finished(shot(root, prefix + "5_world.png"));
     log::print("[clan] test done");

@@ -181,7 +181,7 @@ Flow test_pet(Node& root, std::string prefix) {
     const auto& config = root.service<Config>();
     const std::string at = config.hook("TYV_TEST_AT"), kind = config.hook("TYV_PET_TEST_NPC");
     co_await seconds(at.empty() ? USUAL_S : leading_real(at));
-    close_dialog(root);
+    close_npc_page(root);
     auto& window = *module<PetWindow>(root, "67_pet");
     if (window.pet_actions().empty())
         make_up_pet(root, kind.empty() ? USUAL_KIND : saturated<std::int32_t>(leading_int(kind)));

@@ -257,7 +257,7 @@ Flow look_demo(World& world, std::string prefix) {
 
 Flow look_test(Node& root, std::string prefix) {
     co_await finished(world_shown(root));
-    close_dialog(root);
+    close_npc_page(root);
     World& world = root.service<World>();
     Actor& me = world.entities.own;
     co_await finished(shoot_node(world, me, prefix + "self_start.png", whole_distance(me)));

@@ -145,7 +145,7 @@ Flow test_macros(Node& root, std::string folder) {
     const Power& power = root.service<Power>();
     co_await until([&power] { return !power.world.covered; }, LONGEST);
     co_await seconds(2);
-    close_dialog(root);
+    close_npc_page(root);
     MacroList& macros = bar_of(root).shortcuts.macros;
     log::print("MACRO_TEST: макросов {}", macros.all().size());
     while (const Macro* old = find_macro(root)) macros.remove(old->id);

@@ -151,7 +151,7 @@ Flow invite(Node& root, std::string name) {
 
 Flow shoot_party(Node& root, std::string path) {
     co_await seconds(strict_real(hook(root, "TYV_PARTY_SHOT_AT")).value_or(12));
-    close_dialog(root);
+    close_npc_page(root);
     co_await seconds(0.3);
     co_await finished(kv::shot(root, path));
     log::print("[party] {} {}", path, module<PartyFace>(root, "60_party")->members().size());

@@ -48,10 +48,6 @@ bool has_character(const World& world, const char* otherwise) {
     return false;
 }
 
-void close_dialog(const Node& node) {
-    if (auto* dialog = module<Module>(node, "50_npc_dialog")) dialog->close();
-}
-
 Silence::Silence(const Node& node) : net_(node.service<Net>()) { net_.silent = true; }
 Silence::~Silence() { net_.silent = false; }
 
@@ -77,7 +73,7 @@ std::string text_of(const VisualState& state) {
 }
 
 Studio::Studio(World& world) : world_(world) {
-    close_dialog(world);
+    close_npc_page(world);
     world.walker.set_updating(false);
     world.ui.set_visible(false);
     if (Node3D* avatar = world.avatar()) avatar->set_visible(false);

@@ -6,6 +6,7 @@
 #include "core/test_hooks.h"
 #include "engine/base/flow.h"
 #include "engine/base/geometry.h"
+#include "kit/npc_page.h"
 
 namespace kv {
 
@@ -75,7 +76,6 @@ public:
 private:
     Net& net_;
 };
-void close_dialog(const Node& node);  // with an NPC: it would cover the picture
 
 // The camera, past the player's character; `aside`: how far around him, in radians.
 void look_at(const World& world, Vec3 place, float pitch, float distance, float aside = 0);

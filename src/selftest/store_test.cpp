@@ -167,7 +167,7 @@ std::string touchable(const World& world) {
 Flow store_demo(Node& root, std::string prefix) {
     World& world = root.service<World>();
     co_await finished(world_shown(root));
-    close_dialog(root);
+    close_npc_page(root);
     root.service<Engine>().window->set_vertical_sync(false);
     const std::string wanted = root.service<Config>().hook("TYV_STORE_N");
     const int n = wanted.empty() ? 120 : saturated<int>(leading_int(wanted));

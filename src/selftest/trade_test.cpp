@@ -219,7 +219,7 @@ Flow test_keeper(Node& root, std::string npc) {
     log::print("[warehouse] npc {} obj {}", npc, keeper);
     const auto captions = text::split(hook(root, "TYV_WH_CLICK"), "|", text::Empty::drop);
     if (keeper == 0 || captions.empty()) co_return;
-    close_dialog(root);
+    close_npc_page(root);
     auto& dialog = *module<Module>(root, "50_npc_dialog");
     for (int i = 0; i < TRIES && !find_button(dialog, captions[0]); ++i) {
         world.entities.targeting.action(keeper);

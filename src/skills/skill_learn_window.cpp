@@ -6,6 +6,7 @@
 #include "engine/base/text.h"
 #include "kit/forms.h"
 #include "kit/items.h"
+#include "kit/npc_page.h"
 #include "kit/server_message.h"
 #include "kit/skill_level.h"
 #include "kit/ui_style.h"
@@ -97,6 +98,7 @@ void SkillLearnWindow::take_message(const ServerMessage& message) {
 void SkillLearnWindow::start() {
     action_->set_text(enchants_ ? "Улучшить" : "Изучить");
     if (!is_open()) say("");
+    close_npc_page(*this);
     open();
     fill();
 }

@@ -7,6 +7,7 @@
 #include "engine/base/log.h"
 #include "engine/base/tree.h"
 #include "faces/map.h"
+#include "kit/npc_page.h"
 #include "kit/palette.h"
 #include "net/net.h"
 #include "social/siege_banner.h"
@@ -80,6 +81,7 @@ void SiegeWindow::open() {
 void SiegeWindow::show_castle(std::int32_t castle, Tab tab) {
     castle_ = castle;
     tab_ = tab;
+    close_npc_page(*this);
     open();
 }
 
