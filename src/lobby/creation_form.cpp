@@ -90,11 +90,11 @@ void CreationForm::add_stepper(Node& parent, const std::string& title, Part part
     const auto arrow = [&](const char* text, int by) {
         row.make<GhostButton>(
                text, [this, part, by] { step(part, by); }, 48, 24)
-            .set_min_size({52, 48});
+            .set_min_size({46, 48});
     };
     arrow("‹", -1);
     auto& value = row.make<OutlinedLabel>("", 19, LobbyUi::GOLD);
-    value.set_min_size({64, 0});
+    value.set_min_size({58, 0});
     value.set_align(Align::centre);
     arrow("›", 1);
     steppers_.push_back({&value, part});

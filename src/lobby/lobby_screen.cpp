@@ -93,15 +93,12 @@ void LobbyScreen::read_ahead() {
 
 void LobbyScreen::build_stage() {
     constexpr float TURN = 0.012f;  // radians for each unit of a drag
-    constexpr double PATIENCE = 3;  // seconds for the map: slow devices show it as it grows
     stage_ = &make<LobbyStage>();
     auto& curtain = make<ColourRect>(LobbyUi::BG_COLOR);
     curtain.fill_parent();
-    const auto lift = [&curtain] {
+    stage_->presentable.connect(curtain, [&curtain] {
         Tween(curtain).to(curtain.tint.a, 0, {0.4}).then([&curtain] { curtain.free(); });
-    };
-    stage_->complete.connect(curtain, lift);
-    curtain.after(PATIENCE, lift);
+    });
     auto& drags = make<Control>();
     drags.fill_parent();
     drags.catches = Catch::stop;

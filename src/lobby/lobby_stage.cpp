@@ -161,13 +161,13 @@ void LobbyStage::map_grew() {
     if (view_.eye != view_.spot) obstacles_->clear_view(view_.eye, view_.spot);
 }
 
-float LobbyStage::ground(Vec3 point) {
+std::optional<float> LobbyStage::ground(Vec3 point) {
     constexpr float DEPTH = 6;
     for (const float above : {0.6f, 4.0f}) {
         const Vec3 from = point + Vec3(0, above, 0), to = point - Vec3(0, DEPTH, 0);
         if (const auto hit = rays().nearest(from, to, {.layers = ~0u})) return hit->point.y;
     }
-    return point.y;
+    return {};
 }
 
 // --- where the camera looks ---
@@ -186,7 +186,7 @@ void LobbyStage::focus_race_spot(int race) {
 
 void LobbyStage::place(Vec3 spot, Vec3 to_camera, Move move) {
     constexpr Vec3 EYE{0, 0.22f, 0}, AIM{0, 0.27f, 0};  // above the spot
-    spot.y = ground(spot);
+    spot.y = ground(spot).value_or(spot.y);
     figure_->base_yaw = std::atan2(-to_camera.z, to_camera.x);
     figure_->set_position(spot);
     figure_->set_yaw(figure_->base_yaw + figure_->turn);
@@ -220,12 +220,17 @@ void LobbyStage::fly(const Transform3& target) {
     });
 }
 
-void LobbyStage::update(double) {
-    if (!loading_ || gfx_->queue_size() > 0) return;
-    loading_ = false;
-    gfx_->set_fast_loading(false);
-    if (!solid_) obstacles_->map_changed();
-    complete.emit();
+void LobbyStage::update(double dt) {
+    constexpr double PATIENCE = 3;  // seconds
+    waited_ += dt;
+    if (loading_ && gfx_->queue_size() == 0) {
+        loading_ = false;
+        gfx_->set_fast_loading(false);
+        if (!solid_) obstacles_->map_changed();
+    }
+    if (presented_ || (loading_ && (waited_ < PATIENCE || !ground(view_.spot)))) return;
+    presented_ = true;
+    presentable.emit();
 }
 
 }  // namespace kv

@@ -44,7 +44,8 @@ public:
 
     StageFigure& figure() { return *figure_; }
 
-    Signal<> complete;  // the map
+    // Once: the map is complete, or slow to come and grows around whoever stands there.
+    Signal<> presentable;
 
 private:
     void light();
@@ -52,7 +53,7 @@ private:
     void choose_background();
     void load_map();
     void load_background();
-    float ground(Vec3 point);
+    std::optional<float> ground(Vec3 point);  // its height; none: there is nothing
     void place(Vec3 spot, Vec3 to_camera, Move move);
     void fly(const Transform3& target);
     void map_grew();
@@ -67,7 +68,8 @@ private:
         Vec3 eye, spot;
     } view_{};
     Tween flight_;
-    bool loading_ = true;
+    bool loading_ = true, presented_ = false;
+    double waited_ = 0;   // seconds
     bool solid_ = false;  // some of the map can be hit
 };
 
