@@ -111,12 +111,16 @@ void Power::refresh() {
     const Vec2 pixels = engine_.window->size();
     engine_.graphics.scale_3d =
         kv::scale_3d({.percent = percent ? saturated<int>(*percent) : settings().res3d,
-                      .phone = platform_.is_mobile() || percent,
+                      .allowed = may_scale_3d() || percent,
                       .gfx_quality = config_.gfx_quality(),
                       .short_side = std::min(pixels.x, pixels.y)});
 }
 
 float Power::scale_3d() const { return engine_.graphics.scale_3d; }
+
+bool Power::may_scale_3d() const {
+    return platform_.is_mobile() || is_software_driver(device_.gpu());
+}
 
 std::string Power::describe() const {
     std::string text = fmt::format("fps {}, разрешение 3D {}%", engine_.clock.frame_cap(),

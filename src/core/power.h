@@ -44,6 +44,8 @@ public:
 
     int fps_limit() const;   // by the settings alone
     float scale_3d() const;  // of the world's picture, on both axes
+    // Whether the player chooses it: a desktop's graphics card draws every pixel in time.
+    bool may_scale_3d() const;
     std::string describe() const;
 
     // --- kept up to date by the game ---

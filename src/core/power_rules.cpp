@@ -16,7 +16,7 @@ int frame_cap(const FrameCapCase& now) {
 
 float scale_3d(const Scale3dCase& now) {
     constexpr float LEAST = 0.7f, ENOUGH_PIXELS = 1080;
-    if (!now.phone) return 1;
+    if (!now.allowed) return 1;
     const int percent = now.percent.value_or(100);
     float scale = percent > 0 ? std::clamp(percent / 100.0f, LEAST, 1.0f) : 1;
     if (!now.percent && now.gfx_quality < 2 && now.short_side > ENOUGH_PIXELS)

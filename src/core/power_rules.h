@@ -14,7 +14,7 @@ int frame_cap(const FrameCapCase& now);  // frames a second
 
 struct Scale3dCase {
     std::optional<int> percent;  // none: the player never chose
-    bool phone = true;
+    bool allowed = true;
     int gfx_quality = 1;
     float short_side = 0;  // of the window, in pixels
 };

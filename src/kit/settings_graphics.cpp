@@ -2,6 +2,7 @@
 #include "core/device.h"
 #include "core/i18n.h"
 #include "core/platform.h"
+#include "core/power.h"
 #include "engine/engine.h"
 #include "engine/ui/label.h"
 #include "engine/ui/slider.h"
@@ -74,7 +75,8 @@ private:
         }
         setting("Дальность прорисовки", "range", {{"Ближняя", 0}, {"Средняя", 1}, {"Дальняя", 2}});
         setting("Ограничение FPS", "fps", {{"30", 30}, {"60", 60}, {"120", 120}});
-        if (phone) setting("Разрешение 3D", "res3d", {{"100%", 100}, {"85%", 85}, {"75%", 75}});
+        if (service<Power>().may_scale_3d())
+            setting("Разрешение 3D", "res3d", {{"100%", 100}, {"85%", 85}, {"75%", 75}});
         explain(
             "Меньше FPS и разрешение 3D - дольше работает батарея и меньше греется телефон. Без "
             "касаний 5 минут кадров не больше 30, в фоне - 10 (касание возвращает сразу).");

@@ -17,7 +17,7 @@ Value::Map defaults_for(const Platform& platform) {
         // graphics
         {"range", 2},  // how far the world is drawn: 0, near, to 2, far
         {"fps", platform.is_mobile() ? 30 : 60},
-        {"res3d", 100},  // percent, on phones
+        {"res3d", 100},  // percent, where `Power::may_scale_3d`
         {"shadows", true},
         {"glow", true},
         {"weather", true},

@@ -34,7 +34,7 @@ TEST(PowerRules, phones_with_many_pixels_draw_the_world_in_fewer) {
         {{.percent = 85, .gfx_quality = 2}, 0.85f},
         {{.percent = 50}, 0.7f},
         {{.percent = 0}, 1},
-        {{.percent = 75, .phone = false}, 1},
+        {{.percent = 75, .allowed = false}, 1},
     };
     for (const auto& [now, scale] : CASES) EXPECT_FLOAT_EQ(scale_3d(now), scale);
 }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/render/counting_gpu.h"
 #include "support/test_client.h"
 
 namespace kv {
@@ -47,11 +48,20 @@ TEST_F(PowerTest, an_idle_or_hidden_game_draws_fewer_frames) {
     EXPECT_EQ(client.clock.frame_cap(), 10);
 }
 
-TEST_F(PowerTest, the_world_is_drawn_as_finely_as_the_player_of_a_phone_wants) {
-    client.process.answers.machine.system = "Android";
+TEST_F(PowerTest, the_world_is_drawn_as_finely_as_the_player_wants_where_that_helps) {
+    const struct {
+        const char *system, *gpu;
+        float scale;
+    } cases[]{{"Android", "Adreno (TM) 740", 0.85f},
+              {"Linux", "llvmpipe (LLVM 15.0.6, 256 bits)", 0.85f},
+              {"Linux", "GeForce GTX 1650", 1}};
     power.settings = [] { return Power::Settings{.res3d = 85}; };
-    power.start();
-    EXPECT_FLOAT_EQ(client.graphics.scale_3d, 0.85f);
+    for (const auto& [system, gpu, scale] : cases) {
+        client.process.answers.machine.system = system;
+        dynamic_cast<CountingGpu&>(*client.gpu).facts_.adapter = gpu;
+        power.refresh();
+        EXPECT_FLOAT_EQ(client.graphics.scale_3d, scale) << gpu;
+    }
 }
 
 TEST_F(PowerTest, marks_where_the_run_is_for_the_case_that_it_dies_there) {
