@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/game_data.h"
+#include "core/hang_watch.h"
 #include "core/i18n.h"
 #include "engine/ui/style.h"
 #include "hud/map_model.h"
@@ -42,7 +43,9 @@ void MapWindow::ready() {
     service<Net>().on(*this, &MapWindow::take_radar);
     maps_->marks_changed.connect(*this, [this] { clear_->set_visible(!maps_->marks().empty()); });
     every(FRAME, [this] {
-        if (is_open()) refresh_view();
+        if (!is_open()) return;
+        service<HangWatch>().at(HangWatch::PHASE_MAP);
+        refresh_view();
     });
     every(LOOK_AROUND, [this] {
         if (is_open()) zone_ = maps_->find_zone(maps_->own_position());

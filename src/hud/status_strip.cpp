@@ -3,6 +3,7 @@
 #include <array>
 
 #include "core/config.h"
+#include "core/hang_watch.h"
 #include "core/i18n.h"
 #include "core/platform.h"
 #include "engine/base/numbers.h"
@@ -143,6 +144,7 @@ void StatusStrip::read_battery() {
 }
 
 void StatusStrip::refresh() {
+    service<HangWatch>().at(HangWatch::PHASE_STATUS);
     if (!line_->visible()) return;
     std::optional<int> delay;
     if (probe_->delay_ms) delay = static_cast<int>(*probe_->delay_ms);

@@ -284,7 +284,7 @@ void Party::rebuild() {
 }
 
 void Party::update(double) {
-    service<HangWatch>().at("party");
+    service<HangWatch>().at(HangWatch::PHASE_PARTY);
     target_menu_->place();
     // The player may arrange it without a party, too.
     if (in_party() || service<HudLayout>().editing) place();
