@@ -82,7 +82,7 @@ void Spawns::take_npc(const NpcInfo& npc) {
     Actor& actor = entities_.meet(npc.obj_id, info, lowered(npc.pos), npc.heading);
     actor.plate->set_clan(title_plate(info, data));
     entities_.figures.dress_npc(actor, info.npc_id, npc.right_hand, npc.left_hand);
-    set_state(actor, npc.combat, npc.dead);
+    set_state(actor, npc.combat, npc.dead, actor.sitting);
     wear_badge(actor);
 }
 
@@ -107,7 +107,7 @@ void Spawns::take_summon(const SummonInfo& summon) {
     Actor& actor = entities_.meet(summon.obj_id, info, summon.pos, summon.heading);
     actor.plate->set_clan(title_plate(info, data));
     entities_.figures.dress_npc(actor, info.npc_id, 0, 0);
-    set_state(actor, summon.combat, summon.dead);
+    set_state(actor, summon.combat, summon.dead, actor.sitting);
 }
 
 void Spawns::take_summon_removed(const SummonRemoved& gone) {

@@ -27,7 +27,7 @@ private:
     void take_summon_removed(const SummonRemoved& gone);
     void take_mount(const MountChange& mount);
     void wear_badge(Actor& actor);
-    void set_state(Actor& actor, bool combat, bool dead, bool sitting = false);
+    void set_state(Actor& actor, bool combat, bool dead, bool sitting);
 
     Entities& entities_;
     std::map<std::int32_t, std::int64_t> gone_ms_;  // summons that have left; late words follow

@@ -199,6 +199,15 @@ TEST(Entities, idle_people_stand_on_new_ground_at_once) {
     EXPECT_NEAR(play.me.at().y, 0.25f, 0.01f);
 }
 
+TEST(Entities, who_sits_does_not_rise_because_he_is_described_again) {
+    TestWorld play;
+    play.say_npc(7, {300, 0, 0});
+    play.say(WaitTypeChange{7, WaitTypeChange::SIT, {}});
+    play.run(1);
+    play.say_npc(7, {300, 0, 0});
+    EXPECT_TRUE(play.world.entities.actor(7)->sitting);
+}
+
 TEST(Entities, a_follower_goes_on_while_the_other_one_moves) {
     TestWorld play;
     play.say_player(7, {0, 0, 0});

@@ -237,7 +237,7 @@ void World::live(Actor& actor) {
         show(actor);
     }
     // A little before each corner, so that clients need not stop there.
-    constexpr double SOON_S = 0.1;
+    constexpr double SOON_S = 0.15;
     const double left_s = distance(place(actor), actor.to) / speed(actor);
     if (!actor.ways.empty() && left_s < SOON_S) set_off(actor, std::move(actor.ways));
     if (actor.there && place(actor) == actor.to) std::exchange(actor.there, {})(*this, actor);
@@ -286,9 +286,13 @@ void World::fight(Actor& actor) {
 
 void World::pursue(Actor& actor, const Actor& foe) {
     put(actor, place(actor));
+    actor.next_step_ms = now_ms() + PURSUIT_MS;
+    if (actor.line) {
+        auto ways = walls_->way_around(actor.from, place(foe), actor.gate_open);
+        if (ways.size() > 1) return set_off(actor, std::move(ways));
+    }
     actor.to = place(foe);
     actor.started_ms = now_ms();
-    actor.next_step_ms = now_ms() + PURSUIT_MS;
     tell_all(MoveToPawn{actor.obj_id, foe.obj_id, REACH, actor.from});
 }
 
