@@ -4,6 +4,7 @@
 
 #include "core/i18n.h"
 #include "engine/base/tree.h"
+#include "engine/ui/ui.h"
 #include "kit/experience.h"
 #include "kit/lobby_ui.h"
 #include "kit/peoples.h"
@@ -16,6 +17,7 @@ namespace kv {
 namespace {
 
 constexpr auto GAP = "  ·  ";
+constexpr float NAME_SIZE = 36;
 constexpr Colour DOOMED = Colour::hex(0xd08070);
 
 // "Wayfarer  ·  Человек  ·  в клане"
@@ -79,8 +81,9 @@ CharacterDetails::CharacterDetails() : Column(6) {
     auto& head = make<Row>(14, Align::start);
     icon_ = &head.make<ClassIcon>(56);
     auto& words = expand(head.make<Column>(0));
-    name_ = &words.make<OutlinedLabel>("", 36, LobbyUi::GOLD);
+    name_ = &words.make<OutlinedLabel>("", NAME_SIZE, LobbyUi::GOLD);
     calling_ = &words.make<OutlinedLabel>("", 18, LobbyUi::TEXT);
+    calling_->set_wrap(true);
     stats_ = &make<OutlinedLabel>("", 16, LobbyUi::TEXT);
     stats_->set_wrap(true);
     const auto bar = [this](Colour colour) {
@@ -98,6 +101,9 @@ void CharacterDetails::show(const CharacterSummary* character) {
     if (!character) return;
     const auto& i18n = service<I18n>();
     icon_->show(character->class_id);
+    constexpr float ROOM = 308;  // beside the icon: longer names are written smaller
+    const float width = ui().fonts().width(character->name, NAME_SIZE);
+    name_->set_style(Measure::font_size, NAME_SIZE * std::min(1.0f, ROOM / width));
     name_->set_text(character->name);
     calling_->set_text(i18n.t("Ур. %d", character->level) + GAP +
                        peoples::class_title(*this, character->class_id) + GAP +
