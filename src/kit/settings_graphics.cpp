@@ -4,6 +4,7 @@
 #include "core/platform.h"
 #include "core/power.h"
 #include "engine/engine.h"
+#include "engine/render/software_driver.h"
 #include "engine/ui/label.h"
 #include "engine/ui/slider.h"
 #include "kit/forms.h"
@@ -153,7 +154,8 @@ private:
         buttons.make<PushButton>(
             "Для этого телефона",
             [this] {
-                const bool weak = service<Device>().tier() == Tier::WEAK;
+                const auto& device = service<Device>();
+                const bool weak = device.tier() == Tier::WEAK || is_software_driver(device.gpu());
                 service<Config>().set_gfx_quality(weak ? 0 : 1);
                 put({{"fps", service<Platform>().is_mobile() ? 30 : 60},
                      {"res3d", weak ? 75 : 100},

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/render/counting_gpu.h"
 #include "engine/ui/label.h"
 #include "engine/ui/slider.h"
 #include "engine/ui/text_field.h"
@@ -80,6 +81,10 @@ TEST_F(SettingsWindowTest, presets_leave_nothing_of_what_was_chosen) {
     press("Для этого телефона");
     EXPECT_EQ(settings.value("fps"), 60);
     EXPECT_EQ(settings.value("range"), 2);
+    EXPECT_EQ(settings.value("res3d"), 100);
+    dynamic_cast<CountingGpu&>(*client.gpu).facts_.adapter = "llvmpipe (LLVM 15.0.6, 256 bits)";
+    press("Для этого телефона");
+    EXPECT_EQ(settings.value("res3d"), 75) << "the processor draws";
 }
 
 TEST_F(SettingsWindowTest, phones_have_rows_of_their_own) {
