@@ -108,10 +108,12 @@ void Power::refresh() {
     engine_.clock.set_frame_cap(frame_cap({fps_limit(), idle_, loading, background_, heat_.cap()}));
 
     const auto percent = strict_int(config_.hook("TYV_POWER_RES"));
+    // A processor that draws has time for the single figure of the screens before the world.
+    const bool costly = platform_.is_mobile() || world.stands;
     const Vec2 pixels = engine_.window->size();
     engine_.graphics.scale_3d =
         kv::scale_3d({.percent = percent ? saturated<int>(*percent) : settings().res3d,
-                      .allowed = may_scale_3d() || percent,
+                      .allowed = (may_scale_3d() && costly) || percent,
                       .gfx_quality = config_.gfx_quality(),
                       .short_side = std::min(pixels.x, pixels.y)});
 }

@@ -51,16 +51,19 @@ TEST_F(PowerTest, an_idle_or_hidden_game_draws_fewer_frames) {
 TEST_F(PowerTest, the_world_is_drawn_as_finely_as_the_player_wants_where_that_helps) {
     const struct {
         const char *system, *gpu;
-        float scale;
-    } cases[]{{"Android", "Adreno (TM) 740", 0.85f},
-              {"Linux", "llvmpipe (LLVM 15.0.6, 256 bits)", 0.85f},
-              {"Linux", "GeForce GTX 1650", 1}};
+        float before_world, in_world;
+    } cases[]{{"Android", "Adreno (TM) 740", 0.85f, 0.85f},
+              {"Linux", "llvmpipe (LLVM 15.0.6, 256 bits)", 1, 0.85f},
+              {"Linux", "GeForce GTX 1650", 1, 1}};
     power.settings = [] { return Power::Settings{.res3d = 85}; };
-    for (const auto& [system, gpu, scale] : cases) {
+    for (const auto& [system, gpu, before_world, in_world] : cases) {
         client.process.answers.machine.system = system;
         dynamic_cast<CountingGpu&>(*client.gpu).facts_.adapter = gpu;
-        power.refresh();
-        EXPECT_FLOAT_EQ(client.graphics.scale_3d, scale) << gpu;
+        for (const bool stands : {false, true}) {
+            power.world.stands = stands;
+            power.refresh();
+            EXPECT_FLOAT_EQ(power.scale_3d(), stands ? in_world : before_world) << gpu;
+        }
     }
 }
 
