@@ -16,9 +16,14 @@
 #include "kit/widgets.h"
 
 namespace kv {
+namespace {
+
+constexpr float WIDTH = 272;
+
+}  // namespace
 
 PetPanel::PetPanel(Pet& pet, Task open_window) : pet_(pet) {
-    constexpr float WIDTH = 272, EFFECT = 24;
+    constexpr float EFFECT = 24;
     mark_hud(*this, {.id = "pet"});
     set_visible(false);
     auto& column = make<Column>(3);
@@ -86,10 +91,14 @@ PetPanel::Room PetPanel::room() const {
     if (const auto own = hud_rect(*this, "hud")) room.top = own->end().y + GAP;
     if (const auto party = hud_rect(*this, "party"))
         room.top = std::max(room.top, party->end().y + GAP);
-    if (const auto stick = hud_rect(*this, "joystick")) {
+    const auto stick = hud_rect(*this, "joystick");
+    if (stick && stick->at.x < WIDTH) {
         room.bottom = stick->at.y - GAP;
         room.beside = stick->end().x + BESIDE;
     }
+    // A left-handed player has them there instead.
+    const auto buttons = hud_rect(*this, "mods");
+    if (buttons && buttons->at.x < WIDTH) room.bottom = buttons->at.y - GAP;
     return room;
 }
 

@@ -4,6 +4,7 @@
 #include "faces/meetings.h"
 #include "faces/target.h"
 #include "faces/target_panel.h"
+#include "kit/hud_element.h"
 #include "kit/module.h"
 #include "kit/widgets.h"
 #include "net/net.h"
@@ -64,8 +65,11 @@ void TargetMenu::place() {
     open_->set_visible(shown);
     if (!shown) return;
     const Rect panel = face->panel().screen_rect();
-    const Vec2 at = to_local(
-        {panel.end().x + GAP, panel.at.y + std::max(0.0f, (panel.size.y - open_->size().y) / 2)});
+    const Vec2 own = open_->size();
+    Vec2 corner{panel.end().x + GAP, panel.at.y + std::max(0.0f, (panel.size.y - own.y) / 2)};
+    const auto map = hud_rect(*this, "minimap");
+    if (map && map->overlaps({corner, own})) corner = panel.end() + Vec2(-own.x, GAP);
+    const Vec2 at = to_local(corner);
     open_->set_position(at);
     choices_->set_position(at + Vec2(open_->size().x - choices_->size().x, DOWN));
 }
