@@ -42,7 +42,7 @@ void LanguageChooser::ready() {
     const Colour frame = LobbyUi::GOLD_DIM.with_alpha(0.55f);
     const Sides margins{12, 7, 12, 7};
     auto& main = make<Button>("", [this] { toggle(); });
-    main.set_tooltip("Язык / Language");
+    main.set_tooltip("Язык / Language");  // untranslated
     main.set_style(Box::normal, LoginLook::box({NIGHT, frame, 1, 18}, margins));
     for (const Box slot : {Box::hover, Box::pressed})
         main.set_style(slot, LoginLook::box({NIGHT, LobbyUi::GOLD, 1, 18}, margins));
