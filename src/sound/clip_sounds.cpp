@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/base/numbers.h"
+
 namespace kv {
 namespace {
 
@@ -26,19 +28,19 @@ ClipSounds::Marks read_marks(const Value& entries, const Value& sounds) {
 
 }  // namespace
 
-ClipSounds::ClipSounds(const Value& file) {
-    for (const auto& [name, clips] : file["models"].map())
+ClipSounds::ClipSounds(const Value& file)
+    : models(static_cast<int>(file["models"].map().size())),
+      sounds(static_cast<int>(file["sounds"].list().size())) {
+    std::map<std::string, std::shared_ptr<const Model>> by_name;
+    for (const auto& [name, clips] : file["models"].map()) {
+        Model model;
         for (const auto& [clip, entries] : clips.map())
-            models_[name][clip] = read_marks(entries, file["sounds"]);
-    for (const auto& [npc, model] : file["npcs"].map()) npcs_[npc] = model.as_text();
-    for (const auto& [kind, model] : file["pc"].map()) players_[kind] = model.as_text();
-}
-
-const ClipSounds::Model* ClipSounds::find(const Names& names, std::string_view who) const {
-    const auto name = names.find(who);
-    if (name == names.end()) return nullptr;
-    const auto model = models_.find(name->second);
-    return model == models_.end() ? nullptr : &model->second;
+            model[clip] = read_marks(entries, file["sounds"]);
+        by_name[name] = std::make_shared<const Model>(std::move(model));
+    }
+    for (const auto& [npc, model] : file["npcs"].map())
+        npcs_[saturated<std::int32_t>(leading_int(npc))] = by_name[model.as_text()];
+    for (const auto& [kind, model] : file["pc"].map()) players_[kind] = by_name[model.as_text()];
 }
 
 }  // namespace kv

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/base/value.h"
@@ -30,18 +32,23 @@ public:
     explicit ClipSounds(const Value& file);
 
     // Null when there is nothing to be heard.
-    const Model* of_npc(std::int32_t npc) const { return find(npcs_, std::to_string(npc)); }
-    const Model* of_player(std::string_view kind) const { return find(players_, kind); }
+    const Model* of_npc(std::int32_t npc) const { return find(npcs_, npc); }
+    const Model* of_player(const std::string& kind) const { return find(players_, kind); }
 
-    std::size_t models() const { return models_.size(); }
+    int models = 0, sounds = 0;  // that the file has
 
 private:
-    using Names = std::map<std::string, std::string, std::less<>>;
+    template <class Who>
+    using Models = std::unordered_map<Who, std::shared_ptr<const Model>>;
 
-    const Model* find(const Names& names, std::string_view who) const;
+    template <class Who>
+    static const Model* find(const Models<Who>& models, const Who& who) {
+        const auto found = models.find(who);
+        return found == models.end() ? nullptr : found->second.get();
+    }
 
-    std::map<std::string, Model, std::less<>> models_;
-    Names npcs_, players_;  // to models
+    Models<std::int32_t> npcs_;
+    Models<std::string> players_;
 };
 
 // Whether a clip has come past a moment between two looks at it. One that has begun since was

@@ -31,7 +31,8 @@ void MovementSounds::update(double) {
     constexpr float STEPS_REACH = 12;
     if (auto read = reading_.take()) {
         sounds_ = std::move(*read);
-        log::print("audio: нотифаи анимаций - моделей {}", sounds_.models());
+        log::print("audio: нотифаи анимаций - моделей {}, звуков {}", sounds_.models,
+                   sounds_.sounds);
     }
     if (audio_.effects.volume <= 0) return;
     ++look_;
@@ -83,8 +84,9 @@ void MovementSounds::follow(Actor& actor) {
     constexpr float REACH = 30;
     constexpr int LOOKS_APART = 2;  // of others than the player
     const AnimationPlayer* player = actor.player.get();
-    const auto* model = player ? model_of(actor) : nullptr;
-    if (!model || glm::distance(actor.at(), world_.camera().world_position()) > REACH) return;
+    if (!player || glm::distance(actor.at(), world_.camera().world_position()) > REACH) return;
+    const auto* model = model_of(actor);
+    if (!model) return;
 
     const Clip* clip = player->clip();
     const Hearable::Movement now{clip, player->position(), look_};
