@@ -14,7 +14,6 @@
 #include "engine/ui/label.h"
 #include "engine/ui/world_picture.h"
 #include "faces/coordinates.h"
-#include "figures/model_reader.h"
 #include "kit/palette.h"
 #include "kit/settings_ui.h"
 #include "net/net.h"
@@ -35,7 +34,11 @@ constexpr Vec3 AXIS{0.436f, 0, 0};
 
 }  // namespace
 
-QuestArrow::QuestArrow(World& world, QuestPointer& pointer) : world_(world), pointer_(pointer) {
+QuestArrow::QuestArrow(World& world, QuestPointer& pointer)
+    : world_(world),
+      pointer_(pointer),
+      files_(world.service<Assets>(), world.service<Textures>()),
+      reading_(world.service<Workers>()) {
     fill_parent();
     set_updating(true);
 }
@@ -74,7 +77,12 @@ void QuestArrow::update(double dt) {
         target_ && world_.avatar() && service<SettingsUi>().value("quest_arrow").as_bool(true);
     if (box_) box_->set_visible(on);
     if (!on) return;
-    if (!box_) build();
+    if (!box_) {
+        if (!reading_.running()) reading_.start("quest arrow", [this](StopFlag) { return read(); });
+        const auto models = reading_.take();
+        if (!models) return;
+        build(*models);
+    }
     const Vec3 way = level(*target_ - world_.entities.own.at());
     const Mat3 camera = world_.camera().world_turn();
     Vec3 ahead = level(-camera[2]);
@@ -87,7 +95,15 @@ void QuestArrow::update(double dt) {
     label_->set_text(as_is(std::to_string(static_cast<int>(glm::length(way) * 100))));
 }
 
-void QuestArrow::build() {
+QuestArrow::Models QuestArrow::read() const {
+    Models models;
+    for (const char* mesh : MESHES)
+        models.push_back(
+            files_.model(fmt::format("world:/effects/meshes/zirivuzoderizivavazivededa/{}", mesh)));
+    return models;
+}
+
+void QuestArrow::build(const Models& models) {
     constexpr Vec2 SIZE{220, 165};
     constexpr float TOP = 86, LABEL_HEIGHT = 26, PITCH = 0.9f, DISTANCE = 1.6f;
     box_ = &make<Control>();
@@ -107,11 +123,8 @@ void QuestArrow::build() {
 
     pivot_ = &scene.make<Node3D>();
     spin_ = &pivot_->make<Node3D>(Transform3::moved(AXIS)).make<Node3D>();
-    const ModelReader reader(service<Assets>(), service<Textures>());
-    for (std::size_t i = 0; i < MESHES.size(); ++i) {
-        const auto model = reader.model(
-            fmt::format("world:/effects/meshes/zirivuzoderizivavazivededa/{}", MESHES[i]));
-        const auto* part = model ? model->find_below<MeshNode>() : nullptr;
+    for (std::size_t i = 0; i < models.size(); ++i) {
+        const auto* part = models[i] ? models[i]->find_below<MeshNode>() : nullptr;
         if (!part || !part->mesh()) continue;
         const auto& own = part->mesh()->surfaces().front().material;
         StandardLook look{.roughness = 0.45f, .metallic = 0.25f};

@@ -2,9 +2,11 @@
 
 #include <optional>
 
+#include "engine/base/errand.h"
 #include "engine/base/geometry.h"
 #include "engine/ui/control.h"
 #include "faces/quest_pointer.h"
+#include "figures/model_reader.h"
 
 namespace kv {
 
@@ -28,12 +30,16 @@ public:
 private:
     void take_radar(const RadarControl& radar);
     void check_arrival();
-    void build();
+    using Models = std::vector<std::shared_ptr<const Node3D>>;
+    Models read() const;  // by a worker
+    void build(const Models& models);
 
     World& world_;
     QuestPointer& pointer_;
     std::optional<Vec3> target_;
 
+    const ModelReader files_;
+    Errand<Models> reading_;
     Control* box_ = nullptr;  // once it has been needed
     Node3D *pivot_ = nullptr, *spin_ = nullptr;
     Label* label_ = nullptr;

@@ -47,7 +47,8 @@ Weather::Weather(World3D& world, const SquareLoader& squares, DayNight& day_nigh
       rain_(surfaces::rain()),
       snow_(surfaces::snow()),
       drops_(make<BatchNode>(MeshPtr{}, rain_)),
-      patter_(world.service<AudioOutput>()) {
+      patter_(world.service<AudioOutput>()),
+      reading_(world.service<Workers>()) {
     constexpr float EVERYWHERE = 1e6f;
     drops_.instances.emplace_back();
     drops_.set_box({Vec3(-EVERYWHERE), Vec3(EVERYWHERE)});
@@ -104,11 +105,13 @@ void Weather::sound() {
     const float loudness = volumes && fall_ == Fall::rain ? volumes->sfx_volume() * strength_ : 0;
     if (loudness <= 0) return patter_.stop();
     patter_.set_volume(20 * std::log10(loudness));
-    if (!rain_loop_) {
-        auto sound = Sound::from_ogg(service<Assets>().bytes("world:/audio/sfx/rain.ogg"));
-        rain_loop_ = sound ? *sound : nullptr;
-    }
-    if (*rain_loop_ && !patter_.playing()) patter_.play(*rain_loop_, Loop::yes);
+    if (!std::exchange(asked_for_loop_, true))
+        reading_.start("sound of rain", [&assets = service<Assets>()](StopFlag) {
+            const auto sound = Sound::from_ogg(assets.bytes("world:/audio/sfx/rain.ogg"));
+            return sound ? *sound : nullptr;
+        });
+    if (auto read = reading_.take()) rain_loop_ = *read;
+    if (rain_loop_ && !patter_.playing()) patter_.play(rain_loop_, Loop::yes);
 }
 
 }  // namespace kv

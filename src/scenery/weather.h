@@ -3,6 +3,7 @@
 #include <array>
 
 #include "engine/audio/player.h"
+#include "engine/base/errand.h"
 #include "engine/base/node.h"
 #include "scenery/square_loader.h"
 
@@ -41,7 +42,9 @@ private:
     Fall fall_ = Fall::none;
     float strength_ = 0;
     Player patter_;
-    std::optional<SoundPtr> rain_loop_;  // once it was looked for; null: there is none
+    SoundPtr rain_loop_;
+    bool asked_for_loop_ = false;
+    Errand<SoundPtr> reading_;
 };
 
 }  // namespace kv

@@ -70,7 +70,10 @@ TEST(Weather, rain_falls_in_its_squares_if_the_player_wants_it) {
     land.advance(6000);
     EXPECT_EQ(weather.fall(), Fall::rain);
     EXPECT_EQ(weather.strength(), 1);
-    EXPECT_TRUE(is_heard());
+    wait_until([&] {
+        land.frame();
+        return is_heard();
+    });
 
     land.kit.settings.set_value("weather", false);
     land.advance(6000);
