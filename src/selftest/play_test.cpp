@@ -67,6 +67,7 @@ Flow choose_self(Node& root, std::string after) {
 
 Flow visit_door(Node& root, std::string prefix) {
     co_await seconds(15);
+    co_await finished(world_shown(root));
     const World& world = root.service<World>();
     const Entities& entities = world.entities;
     const Door* nearest = nullptr;
@@ -182,7 +183,9 @@ Flow shoot_controls(Node& root, std::string prefix) {
 // --- the character's window ---
 
 Flow shoot_character(Node& root, std::string prefix) {
-    co_await seconds(6);
+    co_await seconds(5);
+    co_await finished(world_shown(root));
+    close_npc_page(root);
     auto& window = *module<CharacterWindow>(root, "41_character");
     window.open();
     co_await seconds(1.5);

@@ -11,6 +11,9 @@ std::vector<Account> known_accounts() {
     std::vector characters{make_character({"Anna", HUMAN, 1, FIGHTER}, 24),
                            make_character({"Torvin", DWARF, 0, DWARVEN_FIGHTER}, 7),
                            make_character({"Elowen", ELF, 1, ELVEN_MYSTIC}, 41)};
+    characters[0].exp = 1'990'000;
+    characters[1].exp = 13'000;
+    characters[2].exp = 18'500'000;
     characters[0].paperdoll =
         wearing({{RIGHT_HAND, 48}, {CHEST, 1094}, {LEGS, 63}, {FEET, 64}, {CLOAK, 113}});
     characters[1].paperdoll = wearing({{HEAD, 396},

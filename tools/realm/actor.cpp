@@ -94,7 +94,11 @@ UserInfo info_of(const Person& person) {
     info.wit = 11;
     info.men = 25;
     info.patk = 12 + 4 * who.level;
+    info.matk = 8 + 2 * who.level;
+    info.matk_spd = 333;
+    info.patk_range = 40;
     info.pdef = 50 + 3 * who.level;
+    info.mdef = 40 + 2 * who.level;
     info.accuracy = info.evasion = 30 + who.level;
     info.crit = 44;
     return info;
