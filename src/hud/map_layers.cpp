@@ -107,7 +107,16 @@ public:
         }
     }
 
-    // None covers another. Those of quests and raids look for room around their marks.
+    void marks(const std::vector<MapMark>& marks) {
+        for (const auto& [pos, text] : marks) {
+            const Vec2 at = place_.at(pos);
+            if (!seen_.contains(at)) continue;
+            dot(at, {{13, BLACK.with_alpha(0.6f)}, {10, GOLD}, {4, Colour::hex(0x7a2a10)}});
+            texts_.push_back({MARKS, at, {16, 6}, text, 18, GOLD});
+        }
+    }
+
+    // None covers another. All but those of NPCs look for room around what they name.
     void write_texts() {
         std::vector<Rect> written;
         std::ranges::stable_sort(texts_, {}, &Text::rank);
@@ -129,7 +138,7 @@ public:
     }
 
 private:
-    enum Rank : std::uint8_t { QUESTS, RAIDS, NPCS };  // these by their callings
+    enum Rank : std::uint8_t { MARKS, QUESTS, RAIDS, NPCS };  // these by their callings
     struct Text {
         int rank;  // the lowest finds room first
         Vec2 mark, beside;
@@ -196,6 +205,7 @@ void MapLayers::draw(Canvas& canvas, Vec2 size, const MapPlace& place, const Wha
     if (what.shown[MapLayer::npcs]) painter.npcs(points.npcs, what.whole_world);
     if (what.shown[MapLayer::raids]) painter.raids(points.raids);
     if (what.shown[MapLayer::quests]) painter.quests(what.quests);
+    painter.marks(what.marks);
     painter.write_texts();
 }
 

@@ -42,6 +42,7 @@ public:
         bool whole_world;  // not a single zone
         int player_level;  // 0: not known
         std::vector<QuestMark> quests;
+        const std::vector<MapMark>& marks;  // of the player and the server
     };
     void draw(Canvas& canvas, Vec2 size, const MapPlace& place, const What& what);
 

@@ -207,14 +207,8 @@ void MapView::draw(Canvas& canvas) {
                   {.shown = map_layers_shown(*this),
                    .whole_world = whole_world_,
                    .player_level = service<OwnCharacter>().info.level,
-                   .quests = quest_marks ? quest_marks() : std::vector<QuestMark>{}});
-    for (const auto& [pos, text] : service<MapModel>().marks()) {
-        const Vec2 at = place.at(pos);
-        canvas.disc(at, 13, BLACK.with_alpha(0.6f));
-        canvas.disc(at, 10, GOLD);
-        canvas.disc(at, 4, Colour::hex(0x7a2a10));
-        canvas.text(at + Vec2(16, 6), text, {.size = 18, .colour = GOLD, .outline = 4});
-    }
+                   .quests = quest_marks ? quest_marks() : std::vector<QuestMark>{},
+                   .marks = service<MapModel>().marks()});
 }
 
 }  // namespace kv
