@@ -59,6 +59,7 @@ void Audio::ready() {
         sounds.trim();
         effects.pcm.trim();
     });
+    sounds.prefetch(index["ui"]["click"]);
     set_updating(true);
 }
 

@@ -43,7 +43,6 @@ void AudioModule::ready() {
     if (!audio_->index.loaded()) return;
     const AudioIndex& index = audio_->index;
     audio_->sounds.prefetch(Value::List{index["steps"], index["events"]}, SoundCache::Pin::yes);
-    audio_->sounds.prefetch(index["ui"]["click"]);
 
     auto& world = service<World>();
     auto& footing = make<Footing>(*audio_, world);
