@@ -145,7 +145,6 @@ void StatusStrip::read_battery() {
 
 void StatusStrip::refresh() {
     service<HangWatch>().at(HangWatch::PHASE_STATUS);
-    service<HangWatch>().at(HangWatch::PHASE_STATUS);
     if (!line_->visible()) return;
     std::optional<int> delay;
     if (probe_->delay_ms) delay = static_cast<int>(*probe_->delay_ms);
