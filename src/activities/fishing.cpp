@@ -6,9 +6,9 @@
 #include "core/game_data.h"
 #include "engine/base/log.h"
 #include "engine/base/tree.h"
-#include "faces/sound.h"
 #include "kit/hud_element.h"
 #include "kit/items.h"
+#include "kit/sound_event.h"
 #include "net/net.h"
 #include "world/world.h"
 
@@ -16,10 +16,6 @@ namespace kv {
 namespace {
 
 constexpr int FIGHTS = 1, NIGHT_LURE = 2;
-
-void play_event(const Node& from, const char* name) {
-    if (auto* sounds = from.tree().find_service<SoundBoard>()) sounds->play_event(name);
-}
 
 }  // namespace
 

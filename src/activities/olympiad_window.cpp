@@ -8,19 +8,15 @@
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/tree.h"
-#include "faces/sound.h"
 #include "kit/hud_element.h"
 #include "kit/peoples.h"
 #include "kit/server_message.h"
+#include "kit/sound_event.h"
 #include "net/game_messages.h"
 #include "net/net.h"
 
 namespace kv {
 namespace {
-
-void play_event(const Node& from, const char* name) {
-    if (auto* sounds = from.tree().find_service<SoundBoard>()) sounds->play_event(name);
-}
 
 constexpr float BELOW_NEWS = 44;  // of sieges
 

@@ -10,15 +10,11 @@
 #include "core/i18n.h"
 #include "engine/base/numbers.h"
 #include "engine/ui/slider.h"
+#include "kit/augments.h"
 #include "kit/forms.h"
 #include "kit/items.h"
 
 namespace kv {
-namespace {
-
-bool is_augmented(const ItemRecord& item) { return item.aug1 || item.aug2; }
-
-}  // namespace
 
 void open_sale(AuctionWindow& window, std::int32_t obj) {
     if (const ItemRecord* item = inventory(window).find(obj)) window.open_sheet<SellSheet>(*item);

@@ -92,11 +92,6 @@ std::vector<Shore> find_shores(const World& world, int water) {
     return found;
 }
 
-std::string server_text(Vec3 scene) {
-    const Vec3i at = scene_to_server(scene);
-    return fmt::format("({}, {}, {})", at.x, at.y, at.z);
-}
-
 Flow walk_to(World& world, Shore shore) {
     constexpr float PACE = 1.5f;  // scene units a second; the character's is a little faster
     world.walker.move_to(shore.inland());
@@ -106,6 +101,11 @@ Flow walk_to(World& world, Shore shore) {
 }
 
 }  // namespace
+
+std::string server_text(Vec3 scene) {
+    const Vec3i at = scene_to_server(scene);
+    return fmt::format("({}, {}, {})", at.x, at.y, at.z);
+}
 
 Flow walk_to_shore(World& world, int water) {
     const auto shores = find_shores(world, water);

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "engine/base/flow.h"
+#include "engine/base/geometry.h"
 
 // The longer steps of a list that the program plays.
 namespace kv {
@@ -14,6 +15,7 @@ Flow walk_to_shore(World& world, int water);                           // the ne
 Flow fish_along_shore(World& world, int water, int tries);             // until he fishes somewhere
 Flow watch_fishing(World& world, double length, std::string picture);  // and does what suits
 
+std::string server_text(Vec3 scene);   // a place, as the server counts
 void tell_ground(const World& world);  // its heights around the player
 void tell_state(const World& world);   // of the player, and who is near
 

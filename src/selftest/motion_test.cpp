@@ -17,6 +17,7 @@
 #include "net/world_messages.h"
 #include "scenery/gfx.h"
 #include "selftest/fake_players.h"
+#include "selftest/live_drivers.h"
 #include "world/entities.h"
 #include "world/play_camera.h"
 #include "world/walker.h"
@@ -24,11 +25,6 @@
 
 namespace kv {
 namespace {
-
-std::string server_text(Vec3 scene) {
-    const Vec3i at = scene_to_server(scene);
-    return fmt::format("({}, {}, {})", at.x, at.y, at.z);
-}
 
 // --- into the water ---
 

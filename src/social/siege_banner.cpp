@@ -6,9 +6,9 @@
 #include "core/residences.h"
 #include "engine/base/numbers.h"
 #include "engine/base/tree.h"
-#include "faces/sound.h"
 #include "kit/hud_element.h"
 #include "kit/server_message.h"
+#include "kit/sound_event.h"
 #include "kit/ui_style.h"
 #include "net/net.h"
 
@@ -100,8 +100,7 @@ void SiegeBanner::begin(std::int32_t residence) {
     constexpr std::int64_t USUAL_MS = 2 * HOUR_MS;
     const std::int64_t now = tree().clock().ms();
     std::int64_t* end = ends_.find(residence);
-    if (!end)
-        if (auto* sounds = tree().find_service<SoundBoard>()) sounds->play_event("sys_siege_start");
+    if (!end) play_event(*this, "sys_siege_start");
     if (!end || *end <= now) ends_.set(residence, now + USUAL_MS);
 }
 

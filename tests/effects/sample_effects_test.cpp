@@ -11,10 +11,6 @@
 namespace kv {
 namespace {
 
-std::string_view text_of(const Bytes& file) {
-    return {reinterpret_cast<const char*>(file.data()), file.size()};
-}
-
 TEST(SampleEffects, are_whole_and_use_everything_that_an_effect_can_be) {
     TestClient client;
     WorldFiles content(client.files);

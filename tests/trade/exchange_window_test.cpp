@@ -11,6 +11,7 @@ namespace kv {
 namespace {
 
 using testing::Contains;
+using testing::HasSubstr;
 using testing::Not;
 
 constexpr std::int32_t COIN = 4037, POTION = 1060, SWORD = 1, FAME = -300;
@@ -113,8 +114,10 @@ TEST_F(ExchangeOffers, looks_like_this) {
             .exchanges = {many.begin() + (page - 1) * 100, many.begin() + page * 100}});
     advance(200);
     picture("exchange");
+    EXPECT_THAT(shown(), Contains(HasSubstr("1000 поз.")));
     say(ExchangePage{.list = 8, .last = true, .exchanges = {}});
     picture("exchange_empty");
+    EXPECT_THAT(shown(), Contains("Список пуст"));
 }
 
 }  // namespace

@@ -73,7 +73,9 @@ TEST_F(Preview, looks_like_this) {
     pick(1);
     picture("try_on_list");
     say(PreviewList{});
+    frame();
     picture("try_on_empty");
+    EXPECT_THAT(shown(), Contains("Нет вещей для примерки."));
 }
 
 }  // namespace

@@ -131,8 +131,10 @@ TEST_F(Recipes, look_like_this) {
     picture("recipes_waiting");
     show_book(many);
     picture("recipes");
+    EXPECT_THAT(shown(), Contains("Рецептов: 30, можно создать: 1"));
     show_book({});
     picture("recipes_empty");
+    EXPECT_THAT(shown(), Contains(StartsWith("В книге нет рецептов.")));
 }
 
 }  // namespace

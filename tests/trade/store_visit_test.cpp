@@ -111,6 +111,7 @@ TEST_F(Stores, look_like_this) {
     picture("store_buys");
     say(BuyingStore{OWNER, 0, {}});
     picture("store_empty");
+    EXPECT_THAT(shown(), Contains("Пусто"));
     window().close();
     say(Workshop{OWNER, 40, 100, 100, {{1, 60}, {2, 2'000'000}, {3, 5}, {7, 90}}});
     picture("workshop");

@@ -123,6 +123,8 @@ TEST_F(Trade, looks_like_this) {
     say(PartnerConfirmed{});
     frame();
     picture("trade");
+    EXPECT_THAT(shown(), Contains("партнёр подтвердил"));
+    EXPECT_TRUE(own_row(0).disabled());
 }
 
 }  // namespace

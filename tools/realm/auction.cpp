@@ -8,6 +8,7 @@
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
 #include "realm/bag.h"
+#include "realm/daylight.h"
 #include "realm/features.h"
 #include "realm/world.h"
 #include "sampleworld/chance.h"
@@ -19,8 +20,6 @@ namespace {
 constexpr std::int64_t DAY = 86'400, PAGE = 24;
 constexpr double TAX = 5;  // percent
 constexpr int LOTS = 2500, ORDERS = 60, PACKAGES = 30;
-
-std::int64_t unix_now() { return static_cast<std::int64_t>(Clock().unix_time()); }
 
 // What the auction knows of a kind of item.
 struct Known {

@@ -13,6 +13,8 @@ int minutes_of_day(const World& world) {
     return (OPENING + static_cast<int>(world.now_ms() * RATE / 60'000)) % (24 * 60);
 }
 
+std::int32_t unix_now() { return static_cast<std::int32_t>(Clock().unix_time()); }
+
 void add_daylight(Scene& scene) {
     scene.on_entry([](World& world, Actor& player) {
         player.say(ClientSetTime{minutes_of_day(world), RATE});

@@ -5,6 +5,7 @@
 
 #include "kit/server_message.h"
 #include "realm/bag.h"
+#include "realm/daylight.h"
 #include "realm/features.h"
 #include "realm/world.h"
 #include "social/mail_messages.h"
@@ -31,8 +32,6 @@ enum Answer : std::int32_t {
     TAKEN = 3012,
     TO_HIMSELF = 3019,
 };
-
-std::int32_t unix_now() { return static_cast<std::int32_t>(Clock().unix_time()); }
 
 LetterHead head_of(const Mail& mail, const std::string& who) {
     return {mail.id,     mail.topic,         who, mail.price > 0, unix_now() + WEEK,

@@ -4,6 +4,7 @@
 
 #include "kit/server_message.h"
 #include "realm/clan_book.h"
+#include "realm/daylight.h"
 #include "realm/features.h"
 #include "social/siege_messages.h"
 
@@ -11,8 +12,6 @@ namespace kv::realm {
 namespace {
 
 constexpr std::int32_t DAY = 24 * 60 * 60;  // seconds
-
-std::int32_t unix_now() { return static_cast<std::int32_t>(Clock().unix_time()); }
 
 struct Siege {
     std::string owner, leader;

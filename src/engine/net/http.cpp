@@ -13,7 +13,7 @@ namespace kv {
 namespace {
 
 constexpr long MOST_REDIRECTS = 5;
-constexpr int ROUND_MS = 100;  // within which a cancelled transfer ends
+constexpr long CONNECT_S = 10, STALL_S = 30;  // the longest without a connection, without a byte
 
 struct Free {
     void operator()(CURL* handle) const { curl_easy_cleanup(handle); }
@@ -22,7 +22,7 @@ struct Free {
 
 }  // namespace
 
-struct HttpTransfer::State {
+struct Http::Transfer {
     HttpRequest request;
     Id owner;
     std::function<void(const HttpAnswer&)> done;
@@ -30,17 +30,13 @@ struct HttpTransfer::State {
     std::unique_ptr<curl_slist, Free> headers;
     std::unique_ptr<CURL, Free> handle{curl_easy_init()};
     HttpAnswer answer;
-    crypto::Sha256 hash;
-    std::atomic<std::int64_t> received = 0, expected = 0;
-    std::atomic<bool> cancelled = false;
 
     void prepare(const std::string& trust_anchor);
     void finish(CURLcode result);
-    static std::size_t take(const char* data, std::size_t, std::size_t size, State* self);
-    static int watch(State* self, curl_off_t expected, curl_off_t, curl_off_t, curl_off_t);
+    static std::size_t take(const char* data, std::size_t, std::size_t size, Transfer* self);
 };
 
-void HttpTransfer::State::prepare(const std::string& trust_anchor) {
+void Http::Transfer::prepare(const std::string& trust_anchor) {
     const auto set = [this](CURLoption option, auto value) {
         curl_easy_setopt(handle.get(), option, value);
     };
@@ -54,7 +50,6 @@ void HttpTransfer::State::prepare(const std::string& trust_anchor) {
         set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.post->size()));
         set(CURLOPT_POSTFIELDS, request.post->data());
     }
-    if (!request.range.empty()) set(CURLOPT_RANGE, request.range.c_str());
     set(CURLOPT_FAILONERROR, 1L);
 
     set(CURLOPT_PROTOCOLS_STR, "https");
@@ -67,56 +62,37 @@ void HttpTransfer::State::prepare(const std::string& trust_anchor) {
         set(CURLOPT_CAINFO_BLOB, &anchor);
     }
 
-    set(CURLOPT_CONNECTTIMEOUT, static_cast<long>(request.connect_limit));
+    set(CURLOPT_CONNECTTIMEOUT, CONNECT_S);
     set(CURLOPT_LOW_SPEED_LIMIT, 1L);
-    set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(request.stall_limit));
+    set(CURLOPT_LOW_SPEED_TIME, STALL_S);
     set(CURLOPT_TIMEOUT, static_cast<long>(request.limit));
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_QUICK_EXIT, 1L);  // waits for no name look-up
 
     set(CURLOPT_WRITEFUNCTION, &take);
     set(CURLOPT_WRITEDATA, this);
-    set(CURLOPT_XFERINFOFUNCTION, &watch);
-    set(CURLOPT_XFERINFODATA, this);
-    set(CURLOPT_NOPROGRESS, 0L);
 }
 
 // Anything but the size ends the transfer.
-std::size_t HttpTransfer::State::take(const char* data, std::size_t, std::size_t size,
-                                      State* self) {
-    const ByteView piece = bytes_of({data, size});
-    self->received += static_cast<std::int64_t>(size);
-    if (self->received > self->request.most_bytes) return 0;
-    self->hash.add(piece);
-    if (self->request.receive) return self->request.receive(piece) ? size : 0;
+std::size_t Http::Transfer::take(const char* data, std::size_t, std::size_t size, Transfer* self) {
     auto& body = self->answer.body;
-    body.insert(body.end(), piece.begin(), piece.end());
+    if (body.size() + size > self->request.most_bytes) return 0;
+    body.insert(body.end(), data, data + size);
     return size;
 }
 
-int HttpTransfer::State::watch(State* self, curl_off_t expected, curl_off_t, curl_off_t,
-                               curl_off_t) {
-    self->expected = expected;
-    return self->cancelled;
-}
-
 // The library's general words for the error: its longer ones name the host.
-void HttpTransfer::State::finish(CURLcode result) {
+void Http::Transfer::finish(CURLcode result) {
     if (result != CURLE_OK) answer.error = curl_easy_strerror(result);
     long status = 0;
     curl_easy_getinfo(handle.get(), CURLINFO_RESPONSE_CODE, &status);
     answer.status = static_cast<int>(status);
-    answer.sha256 = hash.finish();
 }
-
-void HttpTransfer::cancel() const { state_->cancelled = true; }
-std::int64_t HttpTransfer::received() const { return state_->received; }
-std::int64_t HttpTransfer::expected() const { return state_->expected; }
 
 // The thread and what belongs to it. The library's `multi` keeps connections open for later
 // requests.
 struct Http::Loop {
-    using Transfer = std::shared_ptr<HttpTransfer::State>;
+    using TransferPtr = std::shared_ptr<Transfer>;
 
     Loop(Schedule& s, std::string anchor)
         : schedule(s),
@@ -131,12 +107,13 @@ struct Http::Loop {
     }
 
     void run() {
+        constexpr int LONGEST_WAIT_MS = 60'000;  // a new request ends it
         while (!ending) {
             start_new();
             int running = 0;
             curl_multi_perform(multi, &running);
             finish_ended();
-            curl_multi_poll(multi, nullptr, 0, running ? ROUND_MS : 60'000, nullptr);
+            curl_multi_poll(multi, nullptr, 0, LONGEST_WAIT_MS, nullptr);
         }
         for (const auto& transfer : under_way)
             curl_multi_remove_handle(multi, transfer->handle.get());
@@ -158,7 +135,7 @@ struct Http::Loop {
             const auto result = message->data.result;
             const auto ended = std::ranges::find(under_way, message->easy_handle,
                                                  [](const auto& t) { return t->handle.get(); });
-            const Transfer transfer = std::move(*ended);
+            const TransferPtr transfer = std::move(*ended);
             under_way.erase(ended);
             curl_multi_remove_handle(multi, transfer->handle.get());
             transfer->finish(result);
@@ -166,18 +143,16 @@ struct Http::Loop {
         }
     }
 
-    void report(const Transfer& transfer) {
-        schedule.defer(transfer->owner, [transfer] {
-            if (!transfer->cancelled) transfer->done(transfer->answer);
-        });
+    void report(const TransferPtr& transfer) {
+        schedule.defer(transfer->owner, [transfer] { transfer->done(transfer->answer); });
     }
 
     Schedule& schedule;
     const std::string trust_anchor;
     CURLM* const multi = curl_multi_init();
     std::mutex mutex;
-    std::vector<Transfer> waiting;    // guarded
-    std::vector<Transfer> under_way;  // the thread's own
+    std::vector<TransferPtr> waiting;    // guarded
+    std::vector<TransferPtr> under_way;  // the thread's own
     std::atomic<bool> ending = false;
     std::optional<Thread> thread;
 };
@@ -187,21 +162,20 @@ Http::Http(Schedule& schedule, std::string trust_anchor)
 
 Http::~Http() = default;
 
-HttpTransfer Http::start(const Object& owner, HttpRequest request,
-                         std::function<void(const HttpAnswer&)> done) {
-    auto transfer = std::make_shared<HttpTransfer::State>();
+void Http::start(const Object& owner, HttpRequest request,
+                 std::function<void(const HttpAnswer&)> done) {
+    auto transfer = std::make_shared<Transfer>();
     transfer->request = std::move(request);
     transfer->owner = owner.id();
     transfer->done = std::move(done);
     if (loop_->thread) {
         std::lock_guard lock(loop_->mutex);
-        loop_->waiting.push_back(transfer);
+        loop_->waiting.push_back(std::move(transfer));
         curl_multi_wakeup(loop_->multi);
     } else {
         transfer->answer.error = curl_easy_strerror(CURLE_FAILED_INIT);
         loop_->report(transfer);
     }
-    return HttpTransfer(std::move(transfer));
 }
 
 }  // namespace kv

@@ -53,27 +53,11 @@ TEST_F(HttpTest, gets_and_posts) {
     EXPECT_EQ(text_of(answer.body), "POST1data");
     EXPECT_EQ(answer.status, 200);
     EXPECT_EQ(answer.error, "");
-    EXPECT_EQ(answer.sha256, crypto::sha256(answer.body));
 }
 
 TEST_F(HttpTest, follows_five_redirects_and_no_more) {
     EXPECT_EQ(text_of(answer_to(request("/5")).body), "here");
     EXPECT_NE(answer_to(request("/6")).error, "");
-}
-
-TEST_F(HttpTest, hands_over_a_part_in_pieces) {
-    HttpRequest part = request("/large");
-    part.range = "100-200099";
-    Bytes file;
-    part.receive = [&](ByteView piece) {
-        file.insert(file.end(), piece.begin(), piece.end());
-        return true;
-    };
-    const HttpAnswer answer = answer_to(part);
-    EXPECT_EQ(server.requests().at(0).headers.at("range"), "bytes=100-200099");
-    EXPECT_EQ(file.size(), 100'000u);
-    EXPECT_TRUE(answer.body.empty());
-    EXPECT_EQ(answer.sha256, crypto::sha256(file));
 }
 
 TEST_F(HttpTest, says_what_failed) {
@@ -101,13 +85,6 @@ TEST_F(HttpTest, believes_only_known_authorities) {
         return refused;
     }));
     EXPECT_TRUE(server.requests().empty());
-}
-
-TEST_F(HttpTest, forgets_what_is_cancelled) {
-    bool told = false;
-    http.start(engine.tree.root(), request("/0"), [&](const auto&) { told = true; }).cancel();
-    EXPECT_EQ(answer_to(request("/0")).status, 200);
-    EXPECT_FALSE(told);
 }
 
 }  // namespace
