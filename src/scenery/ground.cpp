@@ -15,7 +15,7 @@ std::shared_ptr<const Ground> Ground::read(const Assets& assets, const std::stri
     const auto ground = std::make_shared<Ground>();
     const auto cells = form["cells"].as_int();
     const Bytes samples = assets.bytes(folder + "heights.u16");
-    if (cells <= 0 || cells > 256 || cells % (8 * PATCHES) != 0 ||
+    if (cells <= 0 || cells > 256 || cells % (4 * PATCHES) != 0 ||
         samples.size() != static_cast<std::size_t>((cells + 1) * (cells + 1)) * 2) {
         log::warn("{} has no sound ground", folder);
         return nullptr;
@@ -91,6 +91,24 @@ MeshData Ground::patch(int column, int line, int step) const {
             indices.insert(indices.end(), {a, c, d, a, d, b});
         }
     return mesh;
+}
+
+std::array<bool, 4> Ground::layers_on(int column, int line) const {
+    constexpr float FAINT = 0.03f;  // beside another layer nobody sees it
+    const auto pixels = [](int patch, int edge) {
+        return std::pair(patch * (edge - 1) / PATCHES,
+                         ((patch + 1) * (edge - 1) + PATCHES - 1) / PATCHES);
+    };
+    const auto [left, right] = pixels(column, splat_.width());
+    const auto [top, bottom] = pixels(line, splat_.height());
+    Colour most = CLEAR;
+    for (int y = top; y <= bottom; ++y)
+        for (int x = left; x <= right; ++x) {
+            const Colour weights = splat_.at(x, y);
+            most = {std::max(most.r, weights.r), std::max(most.g, weights.g),
+                    std::max(most.b, weights.b), std::max(most.a, weights.a)};
+        }
+    return {most.r > FAINT, most.g > FAINT, most.b > FAINT, most.a > FAINT};
 }
 
 }  // namespace kv

@@ -20,7 +20,7 @@ public:
     static std::shared_ptr<const Ground> read(const Assets& assets, const std::string& folder,
                                               const Value& square, Vec3 start, int splat_max);
 
-    static constexpr int PATCHES = 4;  // along the edge: the pieces of its surface
+    static constexpr int PATCHES = 8;  // along the edge: the pieces of its surface
 
     int cells() const { return cells_; }  // along the edge of the square
     float cell() const;                   // its edge
@@ -36,6 +36,7 @@ public:
     // One piece of the surface, in the scene. With a larger step it has fewer corners. Its rim
     // hangs down, which hides the gaps to neighbours with another step.
     MeshData patch(int column, int line, int step) const;
+    std::array<bool, 4> layers_on(int column, int line) const;  // which of them that piece shows
 
 private:
     float slope(int at, int last, auto&& height) const;

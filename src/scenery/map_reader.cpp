@@ -7,7 +7,6 @@
 #include "scenery/day_night.h"
 #include "scenery/mover_node.h"
 #include "scenery/noise.h"
-#include "scenery/surfaces.h"
 #include "scenery/water_mesh.h"
 
 namespace kv {
@@ -86,7 +85,6 @@ std::pair<MapBase, std::vector<MapPart>> MapReader::base(const Request& square) 
     if (base.ground) {
         surfaces::GroundLook look{.noise = noise, .start = start};
         look.splat = Texture::make(base.ground->splat());
-        std::vector<TexturePtr> layers;
         for (std::size_t i = 0; i < look.layers.size(); ++i) {
             const std::string& name = form["layers"][i].text();
             if (name.empty()) continue;
@@ -95,11 +93,10 @@ std::pair<MapBase, std::vector<MapPart>> MapReader::base(const Request& square) 
                 pictures.find(path, [&assets = assets_, path, edge = square.quality.layer_max] {
                     return assets.texture_image(path, edge);
                 });
-            layers.push_back(look.layers[i]);
             if (!base.grass && form["grass"][i].as_real() > 0)
                 base.grass = surfaces::grass(look.layers[i], square.quality.grass_range);
         }
-        parts = patches(base, square.quality.ground_range, surfaces::ground(look), layers);
+        parts = patches(base, square.quality.ground_range, look);
     }
     for (const Box3& box : base.waters) {
         MapPart& part = parts.emplace_back(std::make_unique<Node3D>());
@@ -110,31 +107,51 @@ std::pair<MapBase, std::vector<MapPart>> MapReader::base(const Request& square) 
     return {std::move(base), std::move(parts)};
 }
 
-// First what rays hit, then what is seen: every piece of the ground near and far.
+// First what rays hit, then what is seen: every piece of the ground from near to far.
 std::vector<MapPart> MapReader::patches(const MapBase& base, float ground_range,
-                                        const MaterialPtr& material,
-                                        const std::vector<TexturePtr>& pictures) {
-    constexpr int FAR_STEP = 4;
+                                        const surfaces::GroundLook& look) {
+    // Where every corner counts, where every second one and every fourth does.
+    const struct {
+        int step;
+        float begin, end;
+    } forms[]{{1, 0, ground_range * 0.6f},
+              {2, ground_range * 0.6f, ground_range * 1.3f},
+              {4, ground_range * 1.3f, std::numeric_limits<float>::infinity()}};
+    const Ground& ground = *base.ground;
     std::vector<MapPart> parts;
-    const HeightMap::Heights heights(base.ground, &base.ground->heights());
-    auto solid =
-        std::make_unique<HeightMap>(heights, base.ground->cells(), base.ground->cell(), "terrain");
-    solid->set_position(base.ground->start());
+    const HeightMap::Heights heights(base.ground, &ground.heights());
+    auto solid = std::make_unique<HeightMap>(heights, ground.cells(), ground.cell(), "terrain");
+    solid->set_position(ground.start());
     parts.push_back({.node = std::move(solid), .solid = true});
 
-    const auto add = [&](int i, int j, int step, const Visual::Sight& sight) {
-        MeshData mesh = base.ground->patch(i, j, step);
-        mesh.surfaces[0].material = material;
-        for (const Vec3 corner : mesh.positions)
-            mesh.coordinates.emplace_back(height_above_water(corner, base.waters), 0);
-        add_mesh(*parts.back().node, Mesh::make(std::move(mesh)), sight);
+    // Pieces with the same layers share a material.
+    std::map<std::array<bool, 4>, MaterialPtr> materials;
+    const auto material_for = [&](const std::array<bool, 4>& layers) {
+        MaterialPtr& material = materials[layers];
+        if (!material) {
+            surfaces::GroundLook part = look;
+            for (std::size_t i = 0; i < layers.size(); ++i)
+                if (!layers[i]) part.layers[i] = nullptr;
+            material = surfaces::ground(part);
+        }
+        return material;
+    };
+    const auto add = [&](int i, int j) {
+        const MaterialPtr material = material_for(ground.layers_on(i, j));
+        for (const auto& [step, begin, end] : forms) {
+            MeshData mesh = ground.patch(i, j, step);
+            mesh.surfaces[0].material = material;
+            for (const Vec3 corner : mesh.positions)
+                mesh.coordinates.emplace_back(height_above_water(corner, base.waters), 0);
+            add_mesh(*parts.back().node, Mesh::make(std::move(mesh)),
+                     {.shadow = ShadowMode::off, .begin = begin, .end = end});
+        }
     };
     for (int j = 0; j < Ground::PATCHES; ++j) {
-        parts.push_back({std::make_unique<Node3D>(), pictures});
-        for (int i = 0; i < Ground::PATCHES; ++i) {
-            add(i, j, 1, {.shadow = ShadowMode::off, .end = ground_range});
-            add(i, j, FAR_STEP, {.shadow = ShadowMode::off, .begin = ground_range});
-        }
+        MapPart& row = parts.emplace_back(std::make_unique<Node3D>());
+        std::ranges::copy_if(look.layers, std::back_inserter(row.pictures),
+                             [](const TexturePtr& layer) { return layer != nullptr; });
+        for (int i = 0; i < Ground::PATCHES; ++i) add(i, j);
     }
     return parts;
 }

@@ -9,6 +9,7 @@
 #include "scenery/ground.h"
 #include "scenery/models.h"
 #include "scenery/quality.h"
+#include "scenery/surfaces.h"
 
 namespace kv {
 
@@ -59,8 +60,7 @@ public:
 
 private:
     static std::vector<MapPart> patches(const MapBase& base, float ground_range,
-                                        const MaterialPtr& material,
-                                        const std::vector<TexturePtr>& pictures);
+                                        const surfaces::GroundLook& look);
     // One model in all its places in a part of the square.
     void place(const std::string& path, const std::string& source,
                const std::vector<Transform3>& places, const QualityPreset& quality, MapPart& part);

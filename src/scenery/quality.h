@@ -11,7 +11,7 @@ struct QualityPreset {
     bool shadows;
     float shadow_radius;
     int shadow_map;
-    float ground_range;              // up to there the ground has all its corners
+    float ground_range;              // about there the ground loses corners
     float detail_range, mesh_range;  // how far things have all their corners and are seen at all,
                                      // in their own sizes
     int tex_max, layer_max, splat_max, clouds_max;

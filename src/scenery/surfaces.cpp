@@ -24,17 +24,17 @@ vec4 weights(vec2 place) {
     return texture(splat, splat_part.xy + at * splat_part.zw);
 }
 
+// What is bright in a layer stands higher, and shows first between two of them.
+vec4 layer(vec3 colour, float weight) {
+    float high = weight * (0.25 + dot(colour, vec3(0.2, 0.7, 0.1)));
+    return vec4(colour, 1) * high * high;
+}
+vec3 mixed(vec4 sum) { return sum.rgb / max(sum.a, 0.0001); }
+
 void fragment(Frag f, inout Surface s) {
     vec2 uv = f.position.xz * 0.25;
-    vec3 c0 = texture(layer0, uv).rgb, c1 = texture(layer1, uv).rgb;
-    vec3 c2 = texture(layer2, uv).rgb, c3 = texture(layer3, uv).rgb;
-    // What is bright in a layer stands higher, and shows first between two of them.
-    const vec3 BRIGHTNESS = vec3(0.2, 0.7, 0.1);
     vec4 w = weights(f.position.xz);
-    w *= 0.25 + vec4(dot(c0, BRIGHTNESS), dot(c1, BRIGHTNESS), dot(c2, BRIGHTNESS), dot(c3, BRIGHTNESS));
-    w *= w;
-    w /= max(w.x + w.y + w.z + w.w, 0.0001);
-    s.colour = (c0 * w.x + c1 * w.y + c2 * w.z + c3 * w.w) * f.colour.rgb;
+    s.colour *= LAYERS;
     s.colour *= mix(0.62, 1.0, smoothstep(0.02, 0.3, f.uv.x));
     s.colour *= exp(min(f.uv.x, 0.0) * vec3(0.5, 0.2, 0.14));
 }
@@ -169,15 +169,25 @@ MaterialPtr drops(const std::string& measures, const char* fragment) {
 }  // namespace
 
 MaterialPtr ground(const GroundLook& look) {
-    return make(GROUND_CORNERS, GROUND,
-                {{"layer0", look.layers[0]},
-                 {"layer1", look.layers[1]},
-                 {"layer2", look.layers[2]},
-                 {"layer3", look.layers[3]},
-                 {"splat", look.splat},
-                 {"noise", look.noise},
-                 {"area", Vec3(look.start.x, look.start.z, SQUARE_EDGE)}},
-                {.casts_shadow = false});
+    std::vector<Shader::Parameter> parameters{
+        {"splat", look.splat},
+        {"noise", look.noise},
+        {"area", Vec3(look.start.x, look.start.z, SQUARE_EDGE)}};
+    // Which layers they are stands in a parameter, so that all with as many share a program.
+    Vec4 channels(0);
+    std::string one = "vec3(1)", sum = "vec4(0)";
+    int count = 0;
+    for (std::size_t i = 0; i < look.layers.size(); ++i) {
+        if (!look.layers[i]) continue;
+        one = fmt::format("texture(layer{}, uv).rgb", count);
+        sum += fmt::format(" + layer({}, w[int(channels[{}])])", one, count);
+        parameters.push_back({fmt::format("layer{}", count), look.layers[i]});
+        channels[count++] = static_cast<float>(i);
+    }
+    parameters.push_back({"channels", channels});
+    const std::string layers = count > 1 ? "mixed(" + sum + ")" : one;
+    return make(GROUND_CORNERS, ("#define LAYERS " + layers + "\n" + GROUND).c_str(),
+                std::move(parameters), {.casts_shadow = false});
 }
 
 MaterialPtr water(TexturePtr noise) {

@@ -9,8 +9,8 @@
 // set by DayNight.
 namespace kv::surfaces {
 
-// Up to four layers, told apart by the splat picture. `noise` breaks their repetition. The first
-// coordinate of a corner is its height above the water there.
+// Up to four layers, told apart by the splat picture: those that are missing cost nothing. `noise`
+// breaks their repetition. The first coordinate of a corner is its height above the water there.
 struct GroundLook {
     std::array<TexturePtr, 4> layers;
     TexturePtr splat, noise;

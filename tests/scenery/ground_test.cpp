@@ -1,5 +1,7 @@
 #include "scenery/ground.h"
 
+#include <gmock/gmock.h>
+
 #include "core/assets.h"
 #include "engine/base/json.h"
 #include "engine/scene/rays.h"
@@ -49,6 +51,15 @@ TEST(Ground, grass_grows_on_its_layer_only) {
     };
     EXPECT_GT(grass(0.4f, 0.4f), 0.9f);   // on the hill
     EXPECT_LT(grass(0.02f, 0.5f), 0.1f);  // in the bay
+}
+
+TEST(Ground, a_piece_shows_only_layers_that_lie_there) {
+    Land land;
+    const auto ground = land.ground({20, 18});
+    EXPECT_THAT(ground->layers_on(0, 4),
+                testing::ElementsAre(false, true, false, false));  // in the bay
+    EXPECT_THAT(ground->layers_on(4, 4),
+                testing::ElementsAre(true, false, true, false));  // on the hill
 }
 
 TEST(Ground, two_squares_agree_about_the_light_between_them) {

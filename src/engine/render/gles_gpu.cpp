@@ -114,9 +114,9 @@ GlesGpu::GlesGpu() {
     const auto offers = [extensions = text_of(GL_EXTENSIONS)](const char* name) {
         return extensions.find(name) != std::string::npos;
     };
+    is_software_ = is_software_driver(facts_.adapter);
     // Software unpacks a block again for every pixel that reads from it.
-    facts_.reads_blocks =
-        offers("GL_EXT_texture_compression_s3tc") && !is_software_driver(facts_.adapter);
+    facts_.reads_blocks = offers("GL_EXT_texture_compression_s3tc") && !is_software_;
     builds_in_background_ = offers("GL_KHR_parallel_shader_compile");
     if (offers("GL_EXT_disjoint_timer_query")) {
         glGenQueries(FRAME_SLOTS, timers_.data());
@@ -376,6 +376,13 @@ void GlesGpu::submit(const DrawCall& call) {
         glDrawElementsInstanced(mode, call.count, GL_UNSIGNED_INT, start, call.instances);
     } else {
         glDrawArraysInstanced(mode, call.first, call.count, call.instances);
+    }
+    // Software works on the corners in this thread and on the pixels beside it, but begins with
+    // these only when a picture is complete or somebody asks.
+    constexpr int PORTION = 60'000;
+    if (is_software_ && (kept_back_ += call.count * call.instances) > PORTION) {
+        glFlush();
+        kept_back_ = 0;
     }
 }
 

@@ -49,6 +49,8 @@ private:
     std::array<GLuint, FRAME_SLOTS> timers_{};  // 0 without the extension
     double frame_ms_ = 0;
     bool builds_in_background_ = false;
+    bool is_software_ = false;
+    int kept_back_ = 0;  // corners that the driver has taken in since it was last told to draw
 
     // What the context is set to, to spare calls.
     GLuint program_ = 0;
