@@ -48,22 +48,22 @@ struct Cloud {
 template <class Work>
 void measure(benchmark::State& state, Work work) {
     Cloud cloud;
-    for (Em& em : cloud.fx.emitters) em.write_instances(Mat3(1));
+    for (Emitter& emitter : cloud.fx.emitters) emitter.write_instances(Mat3(1));
     const auto before = allocations();
     for (auto _ : state)
-        for (Em& em : cloud.fx.emitters) work(em);
+        for (Emitter& emitter : cloud.fx.emitters) work(emitter);
     state.counters["allocations"] = static_cast<double>(allocations() - before);
 }
 
 void write_particles(benchmark::State& state) {
-    measure(state, [](Em& em) { em.write_instances(Mat3(1)); });
+    measure(state, [](Emitter& emitter) { emitter.write_instances(Mat3(1)); });
 }
 BENCHMARK(write_particles)
     ->Name("effects/write 10,000 particles (limits 1 ms, 0 allocations)")
     ->Unit(benchmark::kMillisecond);
 
 void move_particles(benchmark::State& state) {
-    measure(state, [](Em& em) { em.step(0.001f); });
+    measure(state, [](Emitter& emitter) { emitter.step(0.001f); });
 }
 BENCHMARK(move_particles)
     ->Name("effects/move 10,000 particles (limit 0 allocations)")

@@ -60,7 +60,7 @@ void Effects::step_fx(Fx& fx, float dt, int number) {
     fx.age += dt;
     if (fx.stop_at < 0 && fx.age > SPAWN_WINDOW && !fx.persistent) {
         fx.stop();
-        for (Em& em : fx.emitters) em.let_start_late();
+        for (Emitter& emitter : fx.emitters) emitter.let_start_late();
     }
     if (!place(fx, dt)) return;
     if (fx.fade_from >= 0 && fx.age - fx.fade_from >= Fx::FADE_TIME) return fx.free_now();
@@ -68,14 +68,14 @@ void Effects::step_fx(Fx& fx, float dt, int number) {
     const float seconds = time_for(fx, dt, number);
     if (seconds <= 0) return;
     bool done = true;
-    for (Em& em : fx.emitters) {
-        em.step(seconds);
-        done &= em.done();
+    for (Emitter& emitter : fx.emitters) {
+        emitter.step(seconds);
+        done &= emitter.done();
     }
     if (done) return fx.free_now();
     if (fx.hidden) return;
     fx.centre = fx.world_position();
-    for (Em& em : fx.emitters) em.write_instances(sight_.turn);
+    for (Emitter& emitter : fx.emitters) emitter.write_instances(sight_.turn);
 }
 
 // --- places ---
@@ -155,7 +155,7 @@ float Effects::time_for(Fx& fx, float dt, int number) {
     } else {
         ++statistics_.culled;
         if (!std::exchange(fx.hidden, true))
-            for (Em& em : fx.emitters) em.hide();
+            for (Emitter& emitter : fx.emitters) emitter.hide();
         if (fx.persistent) return 0;
         if (!fx.flying && step_saving_) seconds = every(HIDDEN_PERIOD, MOST_HIDDEN);
     }

@@ -19,7 +19,7 @@ Vec3 direction(Vec3 way, Vec3 otherwise) {
 
 }  // namespace
 
-Em::Em(Fx& fx, const EmitterData& data, Particles& all)
+Emitter::Emitter(Fx& fx, const EmitterData& data, Particles& all)
     : fx_(fx),
       data_(data),
       all_(all),
@@ -46,7 +46,7 @@ Em::Em(Fx& fx, const EmitterData& data, Particles& all)
     for (int i = 0; i < PRE_STEPS; ++i) step(before / PRE_STEPS);
 }
 
-Em::~Em() {
+Emitter::~Emitter() {
     all_.particle_count -= alive_count_;
     if (!fx_.persistent)
         all_.transient_particles = std::max(0, all_.transient_particles - alive_count_);
@@ -54,7 +54,7 @@ Em::~Em() {
 
 // --- how many ---
 
-float Em::spawn_rate(bool loop) const {
+float Emitter::spawn_rate(bool loop) const {
     constexpr float SHORTEST = 0.05f;
     const bool first_ones = spawned_ < data_.max;
     if (first_ones && data_.ipps > 0) return data_.ipps;
@@ -64,14 +64,14 @@ float Em::spawn_rate(bool loop) const {
     return data_.respawn && loop && data_.pps <= 0 ? data_.ipps : data_.pps;
 }
 
-Em::Particle* Em::free_slot() {
+Emitter::Particle* Emitter::free_slot() {
     if (spawned_ < data_.max) return &particles_[spawned_];
     if (!data_.respawn) return nullptr;
     const auto free = std::ranges::find(particles_, false, &Particle::alive);
     return free == particles_.end() ? nullptr : &*free;
 }
 
-void Em::emit(float add, bool loop) {
+void Emitter::emit(float add, bool loop) {
     owed_ += add;
     while (owed_ >= 1) {
         Particle* slot = free_slot();
@@ -85,18 +85,18 @@ void Em::emit(float add, bool loop) {
     }
 }
 
-bool Em::may_spawn() const {
+bool Emitter::may_spawn() const {
     const bool small = fx_.persistent && data_.max <= 2;
     if (all_.particle_count >= FxBudget::MAX_PARTICLES && !small) return false;
     return fx_.persistent || fx_.prio || all_.transient_particles < all_.budget.particle_budget();
 }
 
-void Em::let_start_late() {
+void Emitter::let_start_late() {
     constexpr float LONGEST = 3.5f;
     late_ = t_ < 0 && -t_ <= LONGEST;
 }
 
-bool Em::done() const {
+bool Emitter::done() const {
     if (alive_count_ > 0) return false;
     if (!fx_.stopped()) return t_ >= 0 && spawn_rate(fx_.persistent) <= 0;
     if (!late_) return true;
@@ -105,9 +105,9 @@ bool Em::done() const {
 
 // --- a new one ---
 
-Mat3 Em::turn() const { return data_.world ? fx_.world_turn() : Mat3(1); }
+Mat3 Emitter::turn() const { return data_.world ? fx_.world_turn() : Mat3(1); }
 
-Vec3 Em::first_place() {
+Vec3 Emitter::first_place() {
     Chance& chance = all_.chance;
     Vec3 place = data_.loc_off + data_.loc_box.pick(chance);
     if (data_.shape == EmitterData::ball) {
@@ -122,7 +122,7 @@ Vec3 Em::first_place() {
     return place * fx_.scale;
 }
 
-void Em::spawn(Particle& p) {
+void Emitter::spawn(Particle& p) {
     Chance& chance = all_.chance;
     const Mat3 turn = this->turn();
     const Vec3 origin = data_.world ? fx_.world_position() : Vec3(0);
@@ -167,7 +167,7 @@ void Em::spawn(Particle& p) {
     if (!fx_.persistent) ++all_.transient_particles;
 }
 
-const Em::Particle* Em::any_particle() const {
+const Emitter::Particle* Emitter::any_particle() const {
     auto left = all_.chance.whole(0, alive_count_ - 1);
     for (const Particle& p : particles_)
         if (p.alive && left-- == 0) return &p;
@@ -175,10 +175,10 @@ const Em::Particle* Em::any_particle() const {
 }
 
 // Particles may begin at those of another emitter, or as fast.
-void Em::follow_sources(Vec3& pos, Vec3& vel) const {
+void Emitter::follow_sources(Vec3& pos, Vec3& vel) const {
     const int place = data_.add_loc_from, speed = data_.add_vel_from;
     if (place < 0 && speed < 0) return;
-    for (const Em& source : fx_.emitters) {
+    for (const Emitter& source : fx_.emitters) {
         const int number = source.data_.src;
         if (&source == this || number < 0 || (number != place && number != speed) ||
             source.alive_count_ == 0)
@@ -192,7 +192,7 @@ void Em::follow_sources(Vec3& pos, Vec3& vel) const {
 
 // --- beams ---
 
-Vec3 Em::beam_end(Vec3 pos, Vec3& vel) {
+Vec3 Emitter::beam_end(Vec3 pos, Vec3& vel) {
     if (data_.end_by == EmitterData::velocity) return std::exchange(vel, Vec3(0));
     if (data_.end_by == EmitterData::distance)
         return direction(std::exchange(vel, Vec3(0)), {0, 1, 0}) *
@@ -215,7 +215,7 @@ Vec3 Em::beam_end(Vec3 pos, Vec3& vel) {
 }
 
 // Bends it at a few points, and shakes every corner.
-Vec3 Em::init_beam(std::size_t slot, Vec3 pos, Vec3 vel) {
+Vec3 Emitter::init_beam(std::size_t slot, Vec3 pos, Vec3 vel) {
     particles_[slot].beam_end = beam_end(pos, vel);
     std::array<Vec3, EmitterData::MOST_SEGMENTS + 1> bends;
     for (int i = 0; i <= data_.lf_pts; ++i) bends[i] = data_.lf_noise.pick(all_.chance);
@@ -233,7 +233,7 @@ Vec3 Em::init_beam(std::size_t slot, Vec3 pos, Vec3 vel) {
 
 // --- time ---
 
-void Em::step(float dt) {
+void Emitter::step(float dt) {
     const bool waits = t_ < 0;
     t_ += dt;
     if (waits) return;
@@ -261,7 +261,7 @@ void Em::step(float dt) {
     if (loop && died && may_spawn()) emit(0, loop);
 }
 
-void Em::move(Particle& p, float dt, Vec3 acc) const {
+void Emitter::move(Particle& p, float dt, Vec3 acc) const {
     p.age += dt;
     p.vel += acc * dt;
     p.vel -= p.vel * data_.drag * dt;

@@ -21,12 +21,12 @@ struct Particles {
 };
 
 // A source of particles of a live effect. Nothing is allocated while they move.
-class Em {
+class Emitter {
 public:
-    Em(Fx& fx, const EmitterData& data, Particles& all);
-    ~Em();
-    Em(const Em&) = delete;
-    Em& operator=(const Em&) = delete;
+    Emitter(Fx& fx, const EmitterData& data, Particles& all);
+    ~Emitter();
+    Emitter(const Emitter&) = delete;
+    Emitter& operator=(const Emitter&) = delete;
 
     void step(float dt);
     void write_instances(const Mat3& camera);  // its turn

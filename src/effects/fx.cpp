@@ -22,8 +22,9 @@ bool Fx::follow_update() {
 }
 
 int Fx::particles() const {
-    return std::accumulate(emitters.begin(), emitters.end(), 0,
-                           [](int sum, const Em& em) { return sum + em.alive_count(); });
+    return std::accumulate(
+        emitters.begin(), emitters.end(), 0,
+        [](int sum, const Emitter& emitter) { return sum + emitter.alive_count(); });
 }
 
 }  // namespace kv

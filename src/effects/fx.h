@@ -68,7 +68,7 @@ struct Fx : Node3D {
     bool hidden = false;  // out of sight
     float lag = 0;        // seconds that it has not been given yet
 
-    std::deque<Em> emitters;
+    std::deque<Emitter> emitters;
     Vec3 centre{0};  // what blended emitters are sorted by
 
     static constexpr float FADE_TIME = 0.25f;

@@ -15,12 +15,12 @@ float square(Vec3 v) { return glm::dot(v, v); }
 
 }  // namespace
 
-void Em::hide() {
+void Emitter::hide() {
     for (BatchNode* batch : batches_) batch->instances.clear();
 }
 
 // Particles in the world stay behind, so their box follows the effect now and then.
-void Em::recentre_bounds() {
+void Emitter::recentre_bounds() {
     constexpr float FAR = 2, REACH = 8;
     const Vec3 centre = data_.world ? fx_.world_position() : Vec3(0);
     if (glm::distance(centre, bounds_centre_) < FAR) return;
@@ -28,7 +28,7 @@ void Em::recentre_bounds() {
     for (BatchNode* batch : batches_) batch->set_box({centre - REACH, centre + REACH});
 }
 
-void Em::write_instances(const Mat3& camera) {
+void Emitter::write_instances(const Mat3& camera) {
     recentre_bounds();
     hide();
     const Mat3 seen = data_.world ? camera : glm::transpose(fx_.world_turn()) * camera;
@@ -58,7 +58,7 @@ void Em::write_instances(const Mat3& camera) {
     }
 }
 
-Colour Em::colour_of(const Particle& p) const {
+Colour Emitter::colour_of(const Particle& p) const {
     const Vec4 scale = data_.color_scale.at(p.age / p.life);
     const bool has_alpha = data_.type == EmitterData::sprite || data_.type == EmitterData::beam ||
                            data_.particle_color;
@@ -73,7 +73,7 @@ Colour Em::colour_of(const Particle& p) const {
 
 // --- turns ---
 
-Em::Axes Em::sprite_axes(const Particle& p, const Axes& camera) const {
+Emitter::Axes Emitter::sprite_axes(const Particle& p, const Axes& camera) const {
     Axes axes = camera;
     const auto turn_by = [&](Vec3 right, Vec3 up) { axes = {right, up, glm::cross(right, up)}; };
     const bool moves = square(p.vel) > TINY;
@@ -109,7 +109,7 @@ Em::Axes Em::sprite_axes(const Particle& p, const Axes& camera) const {
 }
 
 // Scaled along the axes of the emitter, after the turn.
-Mat3 Em::mesh_basis(const Particle& p, Vec3 size) const {
+Mat3 Emitter::mesh_basis(const Particle& p, Vec3 size) const {
     const Vec3 angle = p.spin * TURN;
     Mat3 basis = turned(-angle.x, angle.z, angle.y);
     for (int column = 0; column < 3; ++column) basis[column] *= size;
@@ -118,7 +118,7 @@ Mat3 Em::mesh_basis(const Particle& p, Vec3 size) const {
 
 // --- pictures; the shader tells what the numbers mean ---
 
-Vec4 Em::frame_of(const Particle& p) const {
+Vec4 Emitter::frame_of(const Particle& p) const {
     if (data_.anim_frames > 0) {
         const auto count = static_cast<float>(data_.anim_frames);
         return {std::fmod(std::max(t_, 0.0f) * data_.anim_fps, count), count, 1, 0};
@@ -131,8 +131,8 @@ Vec4 Em::frame_of(const Particle& p) const {
 }
 
 // A ribbon that turns its flat side to the camera.
-void Em::write_beam(const Particle& p, const Vec3* offsets, float half_width, Colour colour,
-                    Vec3 back) {
+void Emitter::write_beam(const Particle& p, const Vec3* offsets, float half_width, Colour colour,
+                         Vec3 back) {
     const auto count = static_cast<float>(segments_);
     const auto corner = [&](int i) {
         return p.pos + p.beam_end * (static_cast<float>(i) / count) + offsets[i];
@@ -154,7 +154,7 @@ void Em::write_beam(const Particle& p, const Vec3* offsets, float half_width, Co
     }
 }
 
-void Em::show_frame(std::size_t batch, const Particle& p) {
+void Emitter::show_frame(std::size_t batch, const Particle& p) {
     const int last = static_cast<int>(data_.meshes.size()) - 1;
     const int frame =
         std::clamp(static_cast<int>(p.age / p.life * static_cast<float>(last + 1)), 0, last);

@@ -25,20 +25,20 @@ struct Source {
     Particles all{engine.chance};
     Fx& fx = engine.tree.root().make<Fx>();
 
-    Em& start() { return fx.emitters.emplace_back(fx, data, all); }
-    const std::vector<Instance>& drawn(Em& em, const Mat3& camera = Mat3(1)) {
-        em.write_instances(camera);
+    Emitter& start() { return fx.emitters.emplace_back(fx, data, all); }
+    const std::vector<Instance>& drawn(Emitter& emitter, const Mat3& camera = Mat3(1)) {
+        emitter.write_instances(camera);
         return fx.child<BatchNode>()->instances;
     }
 };
 
 // How many have been there after each second.
 std::vector<int> counts(Source& source, int seconds) {
-    Em& em = source.start();
+    Emitter& emitter = source.start();
     std::vector<int> result;
     for (int i = 0; i < seconds; ++i) {
-        for (int step = 0; step < 10; ++step) em.step(0.1f);
-        result.push_back(em.alive_count());
+        for (int step = 0; step < 10; ++step) emitter.step(0.1f);
+        result.push_back(emitter.alive_count());
     }
     return result;
 }
@@ -78,9 +78,9 @@ TEST(Emitter, waits_while_there_are_too_many_unless_it_lasts_and_is_small) {
         source.data.max = 2;
         source.all.particle_count = FxBudget::MAX_PARTICLES;
         source.fx.persistent = lasts;
-        Em& em = source.start();
-        em.step(0.9f);
-        EXPECT_EQ(em.alive_count() > 0, lasts);
+        Emitter& emitter = source.start();
+        emitter.step(0.9f);
+        EXPECT_EQ(emitter.alive_count() > 0, lasts);
     }
 }
 
@@ -92,10 +92,10 @@ TEST(Emitter, moves_by_speed_weight_and_drag) {
     source.data.loc_off = {1, 0, 0};
     source.data.vel = {{1, 1}, {7, 7}, {1, 1}};
     source.data.vel_dir = 1;
-    Em& em = source.start();
-    em.step(0.1f);
-    EXPECT_NEAR(source.drawn(em)[0].x.w, 1.1f, 1e-4f) << "outwards only";
-    EXPECT_NEAR(source.drawn(em)[0].y.w, 0, 1e-4f);
+    Emitter& emitter = source.start();
+    emitter.step(0.1f);
+    EXPECT_NEAR(source.drawn(emitter)[0].x.w, 1.1f, 1e-4f) << "outwards only";
+    EXPECT_NEAR(source.drawn(emitter)[0].y.w, 0, 1e-4f);
 }
 
 TEST(Emitter, particles_in_the_world_stay_behind) {
@@ -104,11 +104,11 @@ TEST(Emitter, particles_in_the_world_stay_behind) {
         source.data.max = 1;
         source.data.ipps = 100;
         source.data.world = world;
-        Em& em = source.start();
-        em.step(0.1f);
+        Emitter& emitter = source.start();
+        emitter.step(0.1f);
         source.fx.set_position({5, 0, 0});
         const Vec3 shown =
-            source.fx.child<BatchNode>()->world_place() * source.drawn(em)[0].place().origin;
+            source.fx.child<BatchNode>()->world_place() * source.drawn(emitter)[0].place().origin;
         EXPECT_NEAR(shown.x, world ? 0 : 5, 1e-4f);
     }
 }
@@ -132,9 +132,9 @@ TEST(Emitter, pictures_follow_the_age_or_the_clock) {
         source.data.ipps = 100;
         source.data.respawn = false;
         c.set(source.data);
-        Em& em = source.start();
-        em.step(0.5f);
-        EXPECT_LT(glm::distance(source.drawn(em)[0].custom, c.numbers), 0.01f) << c.what;
+        Emitter& emitter = source.start();
+        emitter.step(0.5f);
+        EXPECT_LT(glm::distance(source.drawn(emitter)[0].custom, c.numbers), 0.01f) << c.what;
     }
 }
 
@@ -147,9 +147,9 @@ TEST(Emitter, a_beam_repeats_its_picture_along_its_pieces) {
     source.data.hf_noise = {{0, 0}, {0, 0}, {0, 1e-6f}};
     source.data.hf_pts = 4;
     source.data.u_scale = 2;
-    Em& em = source.start();
-    em.step(0.1f);
-    const auto& pieces = source.drawn(em);
+    Emitter& emitter = source.start();
+    emitter.step(0.1f);
+    const auto& pieces = source.drawn(emitter);
     ASSERT_EQ(pieces.size(), 4);
     for (int i = 0; i < 4; ++i) {
         EXPECT_FLOAT_EQ(pieces[i].custom.y, 0.5f * i);
@@ -173,12 +173,12 @@ TEST(Emitter, fading_spells_take_their_light_with_them) {
     Source source;
     source.data.max = 1;
     source.data.ipps = 100;
-    Em& em = source.start();
-    em.step(0.1f);
+    Emitter& emitter = source.start();
+    emitter.step(0.1f);
     source.fx.age = source.fx.fade_from = 1;
-    EXPECT_FLOAT_EQ(source.drawn(em)[0].tint.a, 1);
+    EXPECT_FLOAT_EQ(source.drawn(emitter)[0].tint.a, 1);
     source.fx.age += 0.125f;
-    EXPECT_FLOAT_EQ(source.drawn(em)[0].tint.a, 0.5f);
+    EXPECT_FLOAT_EQ(source.drawn(emitter)[0].tint.a, 0.5f);
 }
 
 }  // namespace

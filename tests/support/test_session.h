@@ -34,7 +34,7 @@ private:
 //     TestSession session;
 //     session.enter_world();
 //     session.say(TargetSelected{7});
-//     EXPECT_EQ(session.heard<Action>().at(0).obj, 7);
+//     EXPECT_EQ(session.heard<ActionRequest>().at(0).obj_id, 7);
 class TestSession : public TestClient {
 public:
     TestSession();

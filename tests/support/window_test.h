@@ -28,7 +28,7 @@ Modules modules_of() {
 //         say(BuyList{...});
 //         press("+");
 //         press("Купить");
-//         EXPECT_EQ(heard<BuyRequest>().at(0).goods, ...);
+//         EXPECT_EQ(heard<BuyRequest>().at(0).lines, ...);
 //         picture("shop");
 //     }
 template <class Window, class... Others>

@@ -37,12 +37,12 @@ struct Person {
 
 // All that there is to see and do in the world. Features add to it:
 //
-//     void add_board(Scene& scene) {
-//         scene.people.push_back({.who = {.name = "Osric", .pos = {-180, 140, 0}}, .npc_id =
-//         30028}); scene.on_entry([](World&, Actor& player) { player.say(BoardNews{...}); });
-//         scene.on<OpenBoard>([](World& world, Actor& player, const OpenBoard& request) {
-//             player.say(ShowBoard{player.extra<Mail>().unread});
-//             world.after(3000, player, [](World&, Actor& player) { player.say(CloseBoard{}); });
+//     void add_gate(Scene& scene) {
+//         scene.people.push_back({.who = {.name = "Osric"}, .npc_id = 30028});
+//         scene.on_entry([](World&, Actor& player) { player.say(DoorInfo{...}); });
+//         scene.on<ActionRequest>([](World& world, Actor& player, const ActionRequest& wish) {
+//             player.extra<Visits>().doors.insert(wish.obj_id);
+//             world.after(3000, player, [](World&, Actor& same) { same.say(DoorState{...}); });
 //         });
 //     }
 struct Scene {
