@@ -71,6 +71,20 @@ TEST(Realm, everybody_has_room_around_him_and_on_his_way) {
     }
 }
 
+TEST(Realm, whoever_turns_back_on_stairs_gets_up_again) {
+    RealmSession session(realm::with());
+    ASSERT_TRUE(session.reach_characters() && session.enter_world());
+    const Vec3i landing = session.net.me.pos;
+    const auto walk = [&](Vec3i to) {
+        session.net.send(MoveRequest{.target = to, .by_click = false});
+        const auto way = session.hears<MoveToLocation>([](const auto&) { return true; });
+        return way ? level_distance(server_to_scene(way->target), server_to_scene(to)) : NAN;
+    };
+    EXPECT_EQ(walk(landing - Vec3i(0, 300, 0)), 0);
+    for (int ms = 0; ms < 1500; ms += 50) session.frame(50);
+    EXPECT_EQ(walk(landing), 0);
+}
+
 TEST(Realm, players_find_their_way_to_everybody) {
     constexpr float TALK = 250;
     const realm::Walls walls;

@@ -24,6 +24,11 @@ constexpr float STEP = 0.4f;
 Vec3 to_scene(Vec3i at) { return server_to_scene(Vec3(at)) - sample::START; }
 Vec3i to_server(Vec3 at) { return scene_to_server(at + sample::START); }
 
+bool is_in_water(Vec3 at) {
+    const sample::Water* water = sample::water_at({at.x, at.z});
+    return water && at.y < water->top;
+}
+
 std::map<std::string, TrianglesPtr> shapes() {
     std::map<std::string, TrianglesPtr> all;
     for (const auto make : {sample::houses, sample::plants, sample::things})
@@ -60,16 +65,17 @@ Vec3 Walls::footing(Vec3 near, float depth) const {
     return {near.x, water ? std::max(floor, std::min(depth, water->top - AFLOAT)) : floor, near.z};
 }
 
-// For a body that stands at the one place and wants to the other. It doesn't fall off a quay, which
-// nobody could climb again.
-bool Walls::is_free(Vec3 from, Vec3 to) const {
-    constexpr float CHEST = 0.3f, SIDE = 0.08f, CLEARANCE = 0.12f;
-    const Vec3 way = glm::normalize(level(to - from)), aside = Vec3(-way.z, 0, way.x) * SIDE;
-    for (const float side : {0.0f, 1.0f, -1.0f}) {
-        const Vec3 off = aside * side + Vec3(0, CHEST, 0);
-        if (world_->rays().nearest(from + off, to + off + way * CLEARANCE)) return false;
-    }
-    return true;
+// For a body that stands at the one place and wants to the other. It climbs over what is low, and
+// jumps off a quay only for a swim.
+bool Walls::is_free(Vec3 from, Vec3 to, bool swims) const {
+    constexpr float OVER = 0.46f, FALL = 0.6f, SIDE = 0.08f, CLEARANCE = 0.12f;
+    if (to.y < from.y - FALL && !swims) return false;
+    const Vec3 way = level(to - from), ahead = glm::normalize(way),
+               aside = Vec3(-ahead.z, 0, ahead.x) * SIDE;
+    return std::ranges::none_of(std::array{0.0f, 1.0f, -1.0f}, [&](float side) {
+        const Vec3 at = from + aside * side + Vec3(0, OVER, 0);
+        return world_->rays().nearest(at, at + way + ahead * CLEARANCE).has_value();
+    });
 }
 
 Vec3i Walls::floor(Vec3i near) const { return to_server(footing(to_scene(near))); }
@@ -79,10 +85,16 @@ Vec3 Walls::go(Vec3 at, Vec3 to) const {
     const int steps = static_cast<int>(glm::length(way) / STEP) + 1;
     for (int i = 0; i < steps && way != Vec3(0); ++i) {
         const Vec3 next = footing(at + way / static_cast<float>(steps), to.y);
-        if (!is_free(at, next)) break;
+        if (!is_free(at, next, is_in_water(to))) break;
         at = next;
     }
     return at;
+}
+
+// Not below a pier instead of on it.
+bool Walls::arrives(Vec3 from, Vec3 to) const {
+    const Vec3 end = go(from, to);
+    return level_distance(end, to) < 0.01f && std::abs(end.y - to.y) < 1;
 }
 
 Vec3i Walls::way_end(Vec3i from, Vec3i to, bool gate_open) const {
@@ -92,7 +104,7 @@ Vec3i Walls::way_end(Vec3i from, Vec3i to, bool gate_open) const {
 
 // The nearest places to the target come first, and among them those that are soon reached.
 std::vector<Vec3> Walls::search(Vec3 from, Vec3 to) const {
-    constexpr std::size_t MOST = 2000;  // places
+    constexpr std::size_t MOST = 12'000;  // places
     struct Place {
         Vec3 at;
         float way;         // from the start
@@ -108,14 +120,14 @@ std::vector<Vec3> Walls::search(Vec3 from, Vec3 to) const {
         const std::size_t index = open.top().second;
         open.pop();
         const auto [at, way, last] = places[index];
-        if (level_distance(at, to) < level_distance(places[best].at, to)) best = index;
-        if (level_distance(at, to) < 2 * STEP && level_distance(go(at, to), to) < 0.01f) break;
+        if (glm::distance(at, to) < glm::distance(places[best].at, to)) best = index;
+        if (level_distance(at, to) < 2 * STEP && arrives(at, to)) break;
         for (int x = -1; x <= 1; ++x)
             for (int z = -1; z <= 1; ++z) {
                 const Vec3 next = footing(at + STEP * Vec3(x, 0, z), to.y);
                 const Vec3 cell = glm::round((next - from) / STEP);
                 if ((x == 0 && z == 0) || known.contains({int(cell.x), int(cell.y), int(cell.z)}) ||
-                    !is_free(at, next))
+                    !is_free(at, next, is_in_water(to)))
                     continue;
                 known.insert({int(cell.x), int(cell.y), int(cell.z)});
                 // Nobody climbs over a post whom it doesn't save a long way.
@@ -134,9 +146,6 @@ std::vector<Vec3> Walls::search(Vec3 from, Vec3 to) const {
 
 std::vector<Vec3i> Walls::way_around(Vec3i from, Vec3i to, bool gate_open) const {
     gate_->set_solid(!gate_open);
-    const auto arrives = [this](Vec3 at, Vec3 there) {
-        return level_distance(go(at, there), there) < 0.01f;
-    };
     const Vec3 start = to_scene(from), target = to_scene(to);
     auto steps = arrives(start, target) ? std::vector{start} : search(start, target);
     steps.push_back(go(steps.back(), target));

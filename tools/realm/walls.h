@@ -30,8 +30,9 @@ public:
 private:
     // In water down to that height, but never deeper than the ground.
     Vec3 footing(Vec3 near, float depth = std::numeric_limits<float>::max()) const;
-    bool is_free(Vec3 from, Vec3 to) const;
-    Vec3 go(Vec3 from, Vec3 to) const;                   // as far as the straight way is free
+    bool is_free(Vec3 from, Vec3 to, bool swims) const;
+    Vec3 go(Vec3 from, Vec3 to) const;  // as far as the straight way is free
+    bool arrives(Vec3 from, Vec3 to) const;
     std::vector<Vec3> search(Vec3 from, Vec3 to) const;  // in small steps; the first is `from`
 
     Clock clock_;

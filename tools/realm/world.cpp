@@ -157,7 +157,9 @@ Vec3i World::place(const Actor& actor) const {
     const double way = distance(actor.from, actor.to);
     const double gone = static_cast<double>(now_ms() - actor.started_ms) / 1000 * speed(actor);
     if (gone >= way) return actor.to;
-    return Vec3i(glm::mix(glm::dvec3(actor.from), glm::dvec3(actor.to), gone / way));
+    const Vec3i there(glm::mix(glm::dvec3(actor.from), glm::dvec3(actor.to), gone / way));
+    // Over stairs and bridges the way is no straight line.
+    return actor.line ? walls_->way_end(actor.from, there, actor.gate_open) : there;
 }
 
 void World::put(Actor& actor, Vec3i place) {
