@@ -37,9 +37,9 @@ private:
 
     Clock clock_;
     Schedule schedule_{clock_};
-    Tree tree_{clock_, schedule_};
-    Worlds worlds_;
+    Worlds worlds_;  // like the view, it outlives what is in the tree
     View view_;
+    Tree tree_{clock_, schedule_};
     World3D* world_;
     Solid* gate_;
 };
