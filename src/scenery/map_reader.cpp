@@ -227,6 +227,7 @@ void MapReader::place(const std::string& path, const std::string& source,
         // Distances count from the middle of them all.
         const float reach = glm::length(box.half());
         constexpr float FARTHER = 2.2f;  // each form than the one before
+        constexpr float COARSEST = 15;   // in its own sizes: nearer by, a tree would be a tent
         const float end = model->size * quality.mesh_range + reach;
         float begin = 0, change = model->size * quality.detail_range;
         for (const MeshPtr& form : forms) {
@@ -236,7 +237,7 @@ void MapReader::place(const std::string& path, const std::string& source,
                        .end = last ? end : change + reach});
             if (last) break;
             begin = change + reach;
-            change *= FARTHER;
+            change = std::max(change * FARTHER, model->size * COARSEST);
         }
     }
     constexpr float LANTERN = 6;  // what is larger has its light behind windows
