@@ -158,8 +158,9 @@ Vec3i World::place(const Actor& actor) const {
     const double gone = static_cast<double>(now_ms() - actor.started_ms) / 1000 * speed(actor);
     if (gone >= way) return actor.to;
     const Vec3i there(glm::mix(glm::dvec3(actor.from), glm::dvec3(actor.to), gone / way));
-    // Over stairs and bridges the way is no straight line.
-    return actor.line ? walls_->way_end(actor.from, there, actor.gate_open) : there;
+    if (!actor.line) return there;
+    // Over stairs and bridges, and into the water, the way is no straight line.
+    return walls_->way_end(actor.from, {there.x, there.y, actor.to.z}, actor.gate_open);
 }
 
 void World::put(Actor& actor, Vec3i place) {
