@@ -549,7 +549,9 @@ private:
                                           }),
               "a joint that is not there");
         skin->cover(*data);
-        skeleton_->make<MeshNode>(mesh, skin).set_name(source.name);
+        auto& node = skeleton_->make<MeshNode>(mesh, skin);
+        node.set_name(source.name);
+        node.set_coarse(coarse_form(*mesh->data()));
     }
 
     // --- clips ---

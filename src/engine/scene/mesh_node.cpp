@@ -1,12 +1,19 @@
 #include "engine/scene/mesh_node.h"
 
+#include "engine/scene/mesh_parts.h"
 #include "engine/scene/skeleton.h"
 
 namespace kv {
 
 void MeshNode::set_mesh(MeshPtr mesh, SkinPtr skin) {
+    if (mesh != mesh_) coarse_ = {};
     mesh_ = std::move(mesh);
     skin_ = std::move(skin);
+    on_changed();
+}
+
+void MeshNode::set_coarse(MeshPtr coarse) {
+    coarse_ = std::move(coarse);
     on_changed();
 }
 
@@ -30,6 +37,7 @@ MaterialPtr MeshNode::material(int surface) const {
 
 std::unique_ptr<Node> MeshNode::twin() const {
     auto twin = std::make_unique<MeshNode>(mesh_, skin_);
+    twin->coarse_ = coarse_;
     twin->material_ = material_;
     twin->materials_ = materials_;
     return alike(std::move(twin));
@@ -45,12 +53,19 @@ void MeshNode::show(std::vector<Drawable>& out, const Eye&) {
         drawable.pose = &skinning.pose;
         drawable.bounds = skinning.reach.transformed(world_place());
     }
+    const float change =
+        FAR_SIZES * 2 * glm::length(mesh_->bounds().half()) * glm::length(drawable.place.basis[0]);
     for (std::size_t i = 0; i < mesh_->surfaces().size(); ++i) {
         const MaterialPtr shown = material(static_cast<int>(i));
         if (!shown) continue;
         drawable.surface = static_cast<int>(i);
         drawable.material = shown.get();
         out.push_back(drawable);
+        if (!coarse_) continue;
+        out.back().end = change;
+        out.push_back(drawable);
+        out.back().mesh = coarse_.get();
+        out.back().begin = change;
     }
 }
 

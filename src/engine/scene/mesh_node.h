@@ -17,6 +17,9 @@ public:
     const MeshPtr& mesh() const { return mesh_; }
     const SkinPtr& skin() const { return skin_; }
     void set_mesh(MeshPtr mesh, SkinPtr skin = {});  // also after the mesh was rewritten
+    // Shown in its place from so far away that nobody sees a difference. It has the same surfaces,
+    // and goes with the mesh.
+    void set_coarse(MeshPtr coarse);
 
     // In place of the mesh's own materials; null: its own again.
     void set_material(MaterialPtr material);
@@ -29,7 +32,7 @@ public:
 private:
     void show(std::vector<Drawable>& out, const Eye& eye) override;
 
-    MeshPtr mesh_;
+    MeshPtr mesh_, coarse_;
     SkinPtr skin_;
     MaterialPtr material_;                // of all surfaces
     std::vector<MaterialPtr> materials_;  // of single ones; may be shorter

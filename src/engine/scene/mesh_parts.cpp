@@ -1,5 +1,7 @@
 #include "engine/scene/mesh_parts.h"
 
+#include <meshoptimizer.h>
+
 namespace kv {
 
 std::uint32_t add_corners(MeshData& to, const MeshData& from) {
@@ -37,6 +39,39 @@ void fill_normals(MeshData& mesh) {
         const float length = glm::length(sums[i]);
         mesh.normals[i] = length > 0 ? sums[i] / length : Vec3(0, 1, 0);
     }
+}
+
+MeshPtr coarse_form(const MeshData& mesh) {
+    constexpr float ERROR = 0.03f;  // of the mesh's size: less than a pixel there
+    constexpr std::uint32_t NEW = ~0u;
+    MeshData coarse;
+    std::vector<std::uint32_t> places(mesh.positions.size(), NEW);
+    const auto corner_for = [&](std::uint32_t old) {
+        const auto take = [old](auto& corners, const auto& from) {
+            if (!from.empty()) corners.push_back(from[old]);
+        };
+        if (places[old] != NEW) return places[old];
+        places[old] = static_cast<std::uint32_t>(coarse.positions.size());
+        take(coarse.positions, mesh.positions);
+        take(coarse.normals, mesh.normals);
+        take(coarse.coordinates, mesh.coordinates);
+        take(coarse.colours, mesh.colours);
+        take(coarse.joints, mesh.joints);
+        take(coarse.weights, mesh.weights);
+        return places[old];
+    };
+    std::size_t before = 0, after = 0;
+    for (const auto& surface : mesh.surfaces) {
+        auto& indices = coarse.surfaces.emplace_back(surface).indices;
+        if (surface.primitive == Primitive::triangles && !indices.empty())
+            indices.resize(meshopt_simplify(
+                indices.data(), surface.indices.data(), surface.indices.size() / 3 * 3,
+                &mesh.positions[0].x, mesh.positions.size(), sizeof(Vec3), 0, ERROR, 0, nullptr));
+        for (std::uint32_t& index : indices) index = corner_for(index);
+        before += surface.indices.size();
+        after += indices.size();
+    }
+    return after * 3 < before * 2 ? Mesh::make(std::move(coarse)) : nullptr;
 }
 
 }  // namespace kv

@@ -1,5 +1,7 @@
 #include "engine/scene/visual.h"
 
+#include <algorithm>
+
 #include "engine/scene/world3d.h"
 
 namespace kv {
@@ -47,9 +49,9 @@ void Visual::refresh(std::vector<Drawable>& spare, const Eye& eye) {
         Drawable& drawable = spare[i];
         drawable.layers = sight_.layers;
         drawable.shadow = sight_.shadow;
-        drawable.begin = sight_.begin;
-        drawable.end = sight_.end;
-        drawable.margin = sight_.margin;
+        drawable.begin = std::max(drawable.begin, sight_.begin);
+        if (drawable.end > sight_.end) drawable.end = sight_.end;
+        if (drawable.end == sight_.end) drawable.margin = sight_.margin;
         drawable.tint = drawable.tint * tint;
         drawn[places_[i]] = drawable;
     }

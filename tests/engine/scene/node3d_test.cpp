@@ -8,6 +8,7 @@
 #include "engine/render/shapes.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/mesh_node.h"
+#include "engine/scene/mesh_parts.h"
 #include "engine/scene/world3d.h"
 #include "support/test_engine.h"
 
@@ -108,6 +109,33 @@ TEST_F(Stage, what_moves_before_drawing_is_drawn_there) {
     engine.tree.before_draw.connect(box, [&] { box.set_position({0, 0, -5}); });
     engine.frame();
     EXPECT_EQ(engine.graphics.statistics().objects, 1);
+}
+
+TEST_F(Stage, far_away_a_mesh_is_drawn_with_few_triangles) {
+    constexpr std::uint32_t SIDES = 32;
+    MeshData pipe;
+    pipe.surfaces.resize(1);
+    for (std::uint32_t i = 0; i < SIDES * SIDES; ++i) {
+        const float turn = static_cast<float>(i % SIDES) * 4 * QUARTER / SIDES;
+        pipe.positions.push_back(
+            {std::cos(turn), 0.1f * static_cast<float>(i / SIDES), std::sin(turn)});
+        if (i < SIDES) continue;
+        const std::uint32_t next = i % SIDES + 1 == SIDES ? i + 1 - SIDES : i + 1;
+        for (const std::uint32_t corner : {i, next, i - SIDES, i - SIDES, next, next - SIDES})
+            pipe.surfaces[0].indices.push_back(corner);
+    }
+    auto& node = world.make<MeshNode>(Mesh::make(pipe));
+    node.set_material(material);
+    node.set_coarse(coarse_form(pipe));
+    const auto triangles = [&](float away) {
+        node.set_position({0, 0, -away});
+        engine.frame();
+        return engine.graphics.statistics().triangles;
+    };
+    const auto near = triangles(10), far = triangles(200);
+    EXPECT_GT(near, 1900);
+    EXPECT_LT(far, 400);
+    EXPECT_GT(far, 10);
 }
 
 TEST_F(Stage, pictures_of_other_worlds_are_ready_before_the_main_one) {
