@@ -57,9 +57,9 @@ void DayNight::update(double dt) {
 }
 
 void DayNight::light_lanterns() {
-    constexpr float RANGE = 11;                   // scene units
-    constexpr float BY_DAY = 1, BY_NIGHT = 3.2f;  // strength of windows
-    constexpr float STEPS = 16;                   // nobody sees finer ones
+    constexpr float RANGE = 11;                      // scene units
+    constexpr float BY_DAY = 0.2f, BY_NIGHT = 3.2f;  // strength of windows
+    constexpr float STEPS = 16;                      // nobody sees finer ones
     const float dark = 1 - glm::smoothstep(0.22f, 0.32f, shown_.ambient.r);
     world_.lamps.clear();
     if (dark > 0)

@@ -59,7 +59,7 @@ void add_window(Sculpture& shape, float x, float y, float front, float size = 0.
     shape.box({x - size / 2 - 0.04f, y - 0.05f, front - 0.02f},
               {x + size / 2 + 0.04f, y + size + 0.05f, front + 0.035f});
     shape.surface = "glow";
-    shape.colour = PANE;
+    shape.colour = GLASS;
     shape.box({x - size / 2, y, front}, {x + size / 2, y + size, front + 0.045f});
     shape.surface = "paint";
     shape.colour = TIMBER;

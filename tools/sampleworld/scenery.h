@@ -33,7 +33,8 @@ inline constexpr Colour STONE = Colour::hex(0xAEA9A0), DARK_STONE = Colour::hex(
 inline constexpr Colour TILE = Colour::hex(0xC67A56), SLATE = Colour::hex(0x6F8798),
                         STRAW = Colour::hex(0xCDB077), MOSS = Colour::hex(0x7F9468);
 inline constexpr Colour TEAL = Colour::hex(0x5E9C98), AMBER = Colour::hex(0xE6A84E),
-                        CLOTH = Colour::hex(0xE9E1D0), PANE = Colour::hex(0xD9B47C);
+                        CLOTH = Colour::hex(0xE9E1D0), PANE = Colour::hex(0xD9B47C),
+                        GLASS = Colour::hex(0x8FB0BE);
 }  // namespace palette
 
 }  // namespace kv::sample
