@@ -10,9 +10,8 @@
 
 namespace kv {
 
-// What the player has learned of his talents, and what he would like to learn:
-// a draft that keeps to the rules until the server has it. Three blocks of six
-// rows of four cells.
+// What the player has learned of his talents, and what he would like to learn: a draft that keeps
+// to the rules until the server has it. Three blocks of six rows of four cells.
 class TalentTree {
 public:
     static constexpr int BLOCKS = 3, ROWS = 6, COLUMNS = 4, CELLS = ROWS * COLUMNS;
@@ -46,8 +45,7 @@ public:
     void forget();   // what was learned, too: another profile has other talents
 
     enum class Draft { kept, replaced };
-    // "1,...:7,3,5,2/5,true;...", as the server tells of a block after the
-    // profile's letter.
+    // "1,...:7,3,5,2/5,true;...", as the server tells of a block after the profile's letter.
     struct Line {
         char profile;
         int block;

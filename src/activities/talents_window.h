@@ -12,8 +12,7 @@ namespace kv {
 class TalentCell;
 struct ServerMessage;
 
-// Module "88_talents": spends points on talents, in two profiles. Only some
-// servers have them.
+// Module "88_talents": spends points on talents, in two profiles. Only some servers have them.
 class TalentsWindow : public WindowModule {
 public:
     TalentsWindow();

@@ -61,13 +61,6 @@ struct PartyPlaces {
     void fields(auto& io) { io.list(places, Width::d, 64); }
 };
 
-// Somebody else has chosen a target.
-struct OtherTarget {
-    static constexpr Op op{0x29};
-    std::int32_t obj{}, target{};
-    void fields(auto& io) { io(obj, target); }
-};
-
 // --- invitations ---
 
 struct PartyInvitation {  // from somebody else

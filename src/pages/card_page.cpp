@@ -8,10 +8,6 @@
 namespace kv {
 namespace {
 
-bool is_one_of(std::string_view tag, std::initializer_list<std::string_view> tags) {
-    return std::ranges::find(tags, tag) != tags.end();
-}
-
 // With one blank between its words.
 std::string tidy_line(std::string_view line) {
     std::string tidy;

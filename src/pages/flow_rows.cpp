@@ -12,9 +12,6 @@ namespace {
 
 using MaybeColour = std::optional<Colour>;
 
-bool is_one_of(std::string_view tag, std::initializer_list<std::string_view> tags) {
-    return std::ranges::find(tags, tag) != tags.end();
-}
 bool contains(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
 
 bool holds_row(const HtmlNode& node) {

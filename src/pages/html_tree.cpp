@@ -11,12 +11,6 @@
 namespace kv {
 namespace {
 
-using Tags = std::initializer_list<std::string_view>;
-
-bool is_one_of(const HtmlNode& node, Tags tags) {
-    return std::ranges::find(tags, node.tag) != tags.end();
-}
-
 bool is_decor(const HtmlNode& node) {
     constexpr int LEAST_WIDTH = 120, LEAST_HEIGHT = 60;
     const std::string source = text::lower(node.attr("src"));
@@ -27,6 +21,10 @@ bool is_decor(const HtmlNode& node) {
 
 }  // namespace
 
+bool is_one_of(std::string_view word, std::initializer_list<std::string_view> words) {
+    return std::ranges::find(words, word) != words.end();
+}
+
 const HtmlNode* find_element(const HtmlNode& node, std::string_view tag) {
     if (node.tag == tag) return &node;
     for (const HtmlNode& child : node.children)
@@ -36,7 +34,7 @@ const HtmlNode* find_element(const HtmlNode& node, std::string_view tag) {
 }
 
 std::string all_text(const HtmlNode& node) {
-    if (node.text == HtmlNode::LINE_END || is_one_of(node, {"br", "br1"})) return " ";
+    if (node.text == HtmlNode::LINE_END || is_one_of(node.tag, {"br", "br1"})) return " ";
     std::string text = node.text;
     for (const HtmlNode& child : node.children) text += all_text(child);
     return text;
@@ -47,7 +45,7 @@ bool is_blank(std::string_view text) {
 }
 
 bool is_interactive(const HtmlNode& node) {
-    return is_one_of(node, {"button", "a", "edit", "multiedit", "combobox", "input", "img"});
+    return is_one_of(node.tag, {"button", "a", "edit", "multiedit", "combobox", "input", "img"});
 }
 
 bool has_content(const HtmlNode& node) {
@@ -69,7 +67,8 @@ bool strip_decor(HtmlNode& node) {
         if (!is_decor(child) && !strip_decor(child)) kept.push_back(std::move(child));
     const bool dropped = kept.size() < node.children.size();
     node.children = std::move(kept);
-    return dropped && is_one_of(node, {"table", "tr", "td", "th", "center"}) && !has_content(node);
+    return dropped && is_one_of(node.tag, {"table", "tr", "td", "th", "center"}) &&
+           !has_content(node);
 }
 
 std::string question_of(std::string_view msg, GameData& data) {

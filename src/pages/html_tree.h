@@ -1,5 +1,6 @@
 #pragma once
 
+#include <initializer_list>
 #include <string>
 #include <string_view>
 
@@ -9,6 +10,8 @@
 namespace kv {
 
 class GameData;
+
+bool is_one_of(std::string_view word, std::initializer_list<std::string_view> words);
 
 // The first one of this kind, the node itself included, each before what it holds; null for none.
 const HtmlNode* find_element(const HtmlNode& node, std::string_view tag);

@@ -16,6 +16,7 @@
 #include "kit/palette.h"
 #include "kit/widgets.h"
 #include "net/net.h"
+#include "net/world_messages.h"
 #include "social/loot.h"
 #include "social/party_line.h"
 #include "social/target_menu.h"
@@ -156,9 +157,9 @@ void Party::take_effects(const PartySpelled& news) {
     if (PartyLine* shown = line(member->obj)) shown->show_effects(*member, look_.effects);
 }
 
-void Party::take_target(const OtherTarget& news) {
+void Party::take_target(const ActorTargetSelected& news) {
     const auto* world = tree().find_service<World>();
-    if (assisted_ == 0 || news.obj != assisted_ || news.target == 0 || !world) return;
+    if (assisted_ == 0 || news.obj_id != assisted_ || news.target == 0 || !world) return;
     const bool known = news.target == world->entities.targeting.target_id();
     if (!known && news.target != service<Net>().player_obj_id()) select(news.target);
 }

@@ -15,6 +15,7 @@ class Column;
 class List;
 class PartyLine;
 class TargetMenu;
+struct ActorTargetSelected;
 
 // Module "60_party": who plays together with the player, and how they are.
 class Party : public Module, public PartyFace {
@@ -55,7 +56,7 @@ private:
     void take_update(const PartyUpdate& news);
     void take_places(const PartyPlaces& news);
     void take_effects(const PartySpelled& news);
-    void take_target(const OtherTarget& news);
+    void take_target(const ActorTargetSelected& news);
     void take_invitation(const PartyInvitation& invitation);
     void take_outcome(const PartyOutcome& outcome);
 
