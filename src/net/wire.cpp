@@ -20,7 +20,9 @@ constexpr int IDLE_PAUSE_MS = 3, BACKGROUND_PAUSE_MS = 20;
 }  // namespace
 
 Wire::Wire(Settings settings, std::unique_ptr<Peer> peer, const Clock& clock)
-    : settings_(std::move(settings)), peer_(std::move(peer)), clock_(clock) {}
+    : settings_(std::move(settings)), peer_(std::move(peer)), clock_(clock) {
+    state_.passed_ms = clock_.ms();
+}
 
 void Wire::send(ByteView packet) {
     const std::lock_guard lock(mutex_);
@@ -80,7 +82,7 @@ void Wire::run(const std::string& host) {
 }
 
 bool Wire::open(const std::string& host) {
-    started_ms_ = passed_ms_ = clock_.ms();
+    started_ms_ = clock_.ms();
     if (peer_->open(host, settings_.tag)) return true;
     note("connect_to_host: " + peer_->detail());
     fail_in_peer("No se pudo conectar al túnel de Korvane.");
@@ -130,7 +132,7 @@ Wire::Orders Wire::take_orders(bool connected) {
     now_ms_ = clock_.ms();
     const std::lock_guard lock(mutex_);
     // A process that was suspended says nothing about the server.
-    if (now_ms_ - std::exchange(passed_ms_, now_ms_) > STALL_MS) reply_until_ms_ = 0;
+    if (now_ms_ - std::exchange(state_.passed_ms, now_ms_) > STALL_MS) reply_until_ms_ = 0;
     state_.up |= connected;
     if (sent_ == sending_.size()) {
         sending_.clear();

@@ -54,7 +54,8 @@ public:
 
     struct State {
         bool up = false, over = false;
-        std::string reason;  // the first that there was
+        std::string reason;          // the first that there was
+        std::int64_t passed_ms = 0;  // when its thread last looked after it
     };
     static constexpr int BACKLOG_LIMIT_MB = 96;  // of packets that nobody takes
     static constexpr const char* BACKLOG_REASON =
@@ -95,7 +96,7 @@ private:
     std::int64_t flush_until_ms_ = 0, reply_until_ms_ = 0;
 
     // Network thread only.
-    std::int64_t started_ms_ = 0, passed_ms_ = 0, now_ms_ = 0;
+    std::int64_t started_ms_ = 0, now_ms_ = 0;
     Bytes sending_, received_;
     std::size_t sent_ = 0;  // of `sending_`
     std::int64_t received_bytes_ = 0;

@@ -18,13 +18,15 @@ protected:
             .has_value();
     }
 
-    // Time flies while the client waits for what got lost.
+    // Time flies while the client waits for what got lost, as fast as its network thread follows.
     bool comes_to(const std::function<bool()>& test) {
         return eventually([&] {
             const ServerClient* client = net.login();
             if (!client) client = net.game();
-            const bool waits = realm.harmed() > 0 && client->connection().wire().state().up;
-            frame(waits ? 250 : 1);
+            constexpr int STEP_MS = 250;
+            const Wire::State line = client->connection().wire().state();
+            const bool follows = clock.ms() - line.passed_ms < STEP_MS;
+            frame(realm.harmed() > 0 && line.up && follows ? STEP_MS : 1);
             return test();
         });
     }
