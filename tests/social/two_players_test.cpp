@@ -114,6 +114,16 @@ TEST_F(TwoPlayers, hear_each_other_where_they_should) {
     EXPECT_THAT(otto.talk(), Not(HasSubstr("ау")));
 }
 
+TEST_F(TwoPlayers, friends_hear_who_leaves) {
+    anna.net.send(FriendInviteRequest{"Otto"});
+    ASSERT_TRUE(sees(otto, "Anna хочет добавить вас в друзья. Согласиться?"));
+    otto.module<ServerDialogs>("64_dialogs").answer_question(true);
+    ASSERT_TRUE(anna.hears<FriendUpdate>([](const auto& news) { return news.who.online == 1; }));
+    otto.net.close();
+    EXPECT_TRUE(anna.hears<FriendStatus>(
+        [](const auto& news) { return news.name == "Otto" && !news.online; }));
+}
+
 TEST_F(TwoPlayers, become_friends_and_share_what_they_find) {
     anna.net.send(FriendInviteRequest{"Otto"});
     ASSERT_TRUE(sees(otto, "Anna хочет добавить вас в друзья. Согласиться?"));

@@ -38,6 +38,13 @@ void make_friends(World& world, Actor& player, const std::string& name) {
     player.say(FriendUpdate{ADDED, state_of(world, name)});
 }
 
+// Friends hear who comes and who goes.
+void greet_friends(World& world, Actor& player, bool comes) {
+    for (const auto& name : player.extra<Circle>().friends)
+        if (Actor* other = world.find(std::string_view(name)); other && other->line)
+            other->say(FriendStatus{comes, player.info.name});
+}
+
 void ask(Actor& player, const std::string& from) {
     player.extra<Circle>().asked_by = from;
     player.say(FriendInvitation{from});
@@ -71,7 +78,11 @@ void block(World&, Actor& player, const BlockRequest& wish) {
 // One of the village asks whoever has turned to her for his friendship; others gladly give theirs.
 void add_friends(Scene& scene) {
     constexpr int THINKING_MS = 2000;
-    scene.on_entry([](World& world, Actor& player) { player.say(friends_of(world, player)); });
+    scene.on_entry([](World& world, Actor& player) {
+        player.say(friends_of(world, player));
+        greet_friends(world, player, true);
+    });
+    scene.on_exit([](World& world, Actor& player) { greet_friends(world, player, false); });
     scene.on<ActionRequest>([](World& world, Actor& player, const ActionRequest& action) {
         const Actor* other = world.find(action.obj_id);
         if (!other || other->info.name != SOCIABLE) return;
