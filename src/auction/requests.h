@@ -18,8 +18,8 @@ public:
 
     void send(const std::string& command) const;
 
-    void ask(const std::string& name,
-             std::string command);      // takes the place of one with this name
+    // Takes the place of a question with this name.
+    void ask(const std::string& name, std::string command);
     void end(const std::string& name);  // answered
     void drop_questions() { questions_.clear(); }
     void drop(const std::string& name);  // nobody waits for it any more

@@ -9,8 +9,8 @@ namespace kv {
 
 struct ItemRecord;
 
-inline constexpr std::int64_t LARGEST_PRICE =
-    INT32_MAX;  // of a piece, or in other things than money
+// Of a piece, or in other things than money.
+inline constexpr std::int64_t LARGEST_PRICE = INT32_MAX;
 inline constexpr std::int64_t LARGEST_PACKAGE_PRICE = 999'999'999'999;
 
 double unit_price(const AuctionLot& lot);

@@ -20,8 +20,8 @@ public:
     PackedTable(std::string text, std::string path);
 
     std::size_t size() const { return records_.size(); }
-    std::shared_ptr<const Value> entry(
-        std::string_view key) const;  // holds null when there is none
+    // Holds null when there is none.
+    std::shared_ptr<const Value> entry(std::string_view key) const;
 
 private:
     const std::string text_, path_;

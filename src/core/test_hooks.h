@@ -9,7 +9,8 @@
 // Environment variables that switch on self-tests, made-up input and measurements.
 namespace kv {
 
-// All of them, sorted; a new one is added here.
+// All of them, sorted; a new one is added here. Scripts may set any, also those that nothing reads
+// yet.
 inline constexpr auto HOOKS = std::to_array<std::string_view>({
     // clang-format off
     "TYV_ACC_FIT", "TYV_ACT_TEST", "TYV_ALLY_CREST", "TYV_ANIM_TEST", "TYV_ANNOUNCE_URL",

@@ -7,19 +7,13 @@
 #include "engine/base/text.h"
 #include "engine/engine.h"
 #include "engine/files/image_codec.h"
+#include "kit/ui_tex.h"
 
 namespace kv {
 namespace {
 
 constexpr std::size_t MOST_BYTES = 64 << 20;  // of a file
 constexpr auto UI = "world:/ui/", ICONS = "world:/icons/", OWN = "app:/ui_static/visuals/";
-
-std::string key_of(std::string_view name) {
-    std::string key = text::trim(name);
-    if (key.starts_with('"')) key.erase(0, 1);
-    if (key.ends_with('"')) key.pop_back();
-    return text::lower(key);
-}
 
 std::string last_part(const std::string& name) { return name.substr(name.rfind('.') + 1); }
 
@@ -96,7 +90,7 @@ void PagePictures::add(Package& package, const std::string& name, Picture pictur
 
 PagePictures::Picture* PagePictures::picture(std::string_view name) {
     if (!found_packages_) find_packages();
-    const std::string key = key_of(name);
+    const std::string key = UiTex::key_of(name);
     const std::size_t dot = key.find('.');
     if (dot == key.npos) return nullptr;
     const std::string folder = key.substr(0, dot);

@@ -11,10 +11,10 @@
 namespace kv {
 namespace {
 
-constexpr Box BOXES[]{Box::panel,         Box::normal,         Box::hover,       Box::pressed,
-                      Box::hover_pressed, Box::disabled,       Box::focus,       Box::read_only,
-                      Box::tab_selected,  Box::tab_unselected, Box::tab_hovered, Box::background,
-                      Box::fill,          Box::grabber,        Box::scroll,      Box::slider};
+constexpr Box BOXES[]{Box::panel,         Box::normal,   Box::hover,   Box::pressed,
+                      Box::hover_pressed, Box::disabled, Box::focus,   Box::read_only,
+                      Box::background,    Box::fill,     Box::grabber, Box::scroll,
+                      Box::slider};
 constexpr Tone TONES[]{Tone::text, Tone::text_hover, Tone::text_pressed, Tone::text_hover_pressed,
                        Tone::text_focus};
 

@@ -12,16 +12,16 @@ namespace {
 
 constexpr std::size_t MOST_BYTES = 64 << 20;  // of a file
 
-std::string key_of(std::string_view name) {
+float edge(const Value& value) { return static_cast<float>(value.as_int()); }
+
+}  // namespace
+
+std::string UiTex::key_of(std::string_view name) {
     std::string key = text::trim(name);
     if (key.starts_with('"')) key.erase(0, 1);
     if (key.ends_with('"')) key.pop_back();
     return text::lower(key);
 }
-
-float edge(const Value& value) { return static_cast<float>(value.as_int()); }
-
-}  // namespace
 
 UiTex::UiTex(Engine& engine) : engine_(engine) { engine.tree.provide(*this); }
 

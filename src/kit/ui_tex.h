@@ -20,6 +20,9 @@ class UiTex : public Object {
 public:
     explicit UiTex(Engine& engine);
 
+    // What pictures are found by: the name without quotes, in small letters.
+    static std::string key_of(std::string_view name);
+
     // The used part of the picture, or null when there is none of this name.
     TexturePtr named_texture(std::string_view name);
 
@@ -32,8 +35,8 @@ public:
     static Image load(const Files& files, const Entry& entry);
 
 private:
-    using Package =
-        OrderedMap<std::string, Entry>;  // by full name, and by what follows its last dot
+    // By full name, and by what follows its last dot.
+    using Package = OrderedMap<std::string, Entry>;
     const Package& package(const std::string& name);
 
     Engine& engine_;

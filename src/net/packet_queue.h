@@ -18,8 +18,8 @@ enum class Lane : std::uint8_t {
 // Where a packet goes in the queue.
 struct Place {
     Lane lane = Lane::normal;
-    std::uint64_t key =
-        0;  // it replaces a waiting packet of the same key; the low half is an object
+    // It replaces a waiting packet of the same key; the low half is an object.
+    std::uint64_t key = 0;
     std::uint32_t forget = 0;  // an object about which nothing that waits is replaced any more
 };
 

@@ -34,8 +34,8 @@ public:
 
     const Shortcut* at(int slot) const;                  // null: nothing is there
     int find(std::int32_t type, std::int32_t id) const;  // the first slot with it, or -1
-    int free_slot(
-        const std::array<int, 2>& shown) const;  // the last, rather on no page shown; or -1
+    // The last free one, rather on no page shown; or -1.
+    int free_slot(const std::array<int, 2>& shown) const;
 
     bool has_page(int page) const;  // anything on it
 

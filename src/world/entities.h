@@ -70,7 +70,6 @@ public:
     Signal<std::int32_t, std::int32_t> attacked;  // by whom, and whom
 
     int clear_for_teleport();  // of the player: everybody is out of sight. Answers how many were
-    std::int64_t teleport_ms() const { return teleport_ms_; }
     void forget_parked() { parked_.clear(); }
 
     void ready() override;

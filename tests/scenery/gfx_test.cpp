@@ -100,7 +100,7 @@ TEST(Gfx, an_open_door_lets_rays_pass) {
     Land land;
     land.gfx.load_square("20_18", land.first);
     land.load_all();
-    auto& door = dynamic_cast<MoverNode&>(*land.tree.first_in_group(MoverNode::GROUP));
+    auto& door = dynamic_cast<MoverNode&>(*land.tree.group(MoverNode::GROUP).at(0));
     EXPECT_EQ(door.server_place, Vec3(3, 0, 4));
     const auto is_closed = [&] {
         return land.world.rays().nearest({8, 51, 10}, {12, 51, 10}).has_value();

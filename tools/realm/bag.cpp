@@ -160,6 +160,8 @@ std::int64_t owned(Actor& player, std::int32_t kind) {
     return count;
 }
 
+std::int32_t purse(Actor& player) { return static_cast<std::int32_t>(owned(player, MONEY)); }
+
 ItemRecord* belonging(Actor& player, std::int32_t obj) {
     return player.extra<Bag>().items.find(obj);
 }

@@ -20,6 +20,7 @@ std::int32_t worth(std::int32_t item);     // what merchants pay for one
 std::uint32_t body_of(std::int32_t item);  // where a kind is worn, as `ItemRecord::body`
 
 std::int64_t owned(Actor& player, std::int32_t item);  // how many of a kind, worn ones aside
+std::int32_t purse(Actor& player);                     // his money
 ItemRecord& give(World& world, Actor& player, std::int32_t item, std::int64_t count = 1);
 bool take(Actor& player, std::int32_t item, std::int64_t count = 1);  // false: he has not so many
 bool use_up(Actor& player, std::int32_t item);  // one, without a word about it; false: he has none

@@ -20,7 +20,7 @@ constexpr std::int32_t VERGE = 1, FORD = 2;  // castles
 constexpr int STOCK = 1500;
 
 void sell_seeds(Actor& player) {
-    SeedBuyList list{static_cast<std::int32_t>(owned(player, MONEY)), VERGE, {}};
+    SeedBuyList list{purse(player), VERGE, {}};
     for (const Plant& plant : PLANTS) list.seeds.push_back({0, plant.seed, STOCK, plant.price});
     player.say(list);
 }

@@ -27,8 +27,6 @@ const Price* price_of(std::int32_t item) {
     return found == std::end(PRICES) ? nullptr : found;
 }
 
-std::int32_t purse(Actor& player) { return static_cast<std::int32_t>(owned(player, MONEY)); }
-
 void offer(Actor& player) {
     BuyList list{{purse(player), LIST, {}}};
     for (const auto& [item, price] : PRICES) {

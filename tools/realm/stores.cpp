@@ -113,8 +113,7 @@ void settle(World& world, Actor& player) {
 // --- a player sets his up ---
 
 void set_up(Actor& player, Kind kind) {
-    SellingSetup setup{.all_at_once = kind == ALL_AT_ONCE,
-                       .money = static_cast<std::int32_t>(owned(player, MONEY))};
+    SellingSetup setup{.all_at_once = kind == ALL_AT_ONCE, .money = purse(player)};
     BuyingSetup wanted{.money = setup.money};
     for (const auto& [obj, item] : player.extra<Bag>().items) {
         if (item.id == MONEY || item.equipped) continue;
@@ -189,7 +188,7 @@ void begin_making(World& world, Actor& player, const OpenWorkshop& wish) {
 
 void show_store(Actor& player, Actor& owner) {
     const auto& lines = owner.extra<Stall>().lines;
-    const auto money = static_cast<std::int32_t>(owned(player, MONEY));
+    const auto money = purse(player);
     const int kind = owner.info.private_store;
     if (kind == SELLING || kind == ALL_AT_ONCE) {
         SellingStore store{owner.obj_id, kind == ALL_AT_ONCE, money, {}};

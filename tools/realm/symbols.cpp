@@ -39,8 +39,6 @@ int bonus(std::int32_t symbol, const Stat& stat) {
     return static_cast<int>(symbol_entry(symbol)[stat.key].as_int());
 }
 
-std::int32_t purse(Actor& player) { return static_cast<std::int32_t>(owned(player, MONEY)); }
-
 void offer(Actor& player) {
     const auto drawn = static_cast<int>(player.extra<Skin>().symbols.size());
     HennaDrawList list{{purse(player), SLOTS - drawn, {}}};

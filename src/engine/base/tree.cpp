@@ -30,13 +30,6 @@ std::vector<Node*> Tree::group(std::string_view name) const {
     return nodes;
 }
 
-Node* Tree::first_in_group(std::string_view name) const {
-    const auto found = groups_.find(name);
-    if (found == groups_.end() || found->second.empty()) return nullptr;
-    return *std::ranges::min_element(found->second,
-                                     [](const Node* a, const Node* b) { return a->precedes(*b); });
-}
-
 void Tree::dispose(std::unique_ptr<Node> node) { disposed_.push_back(std::move(node)); }
 
 void Tree::update(double dt) {

@@ -71,7 +71,6 @@ public:
     Signal<Node&>& node_leaving(std::uint32_t kinds) { return node_leaving_[kinds]; }
 
     std::vector<Node*> group(std::string_view name) const;  // in tree order
-    Node* first_in_group(std::string_view name) const;
 
     // Destroys a node that is outside the tree at the end of the frame.
     void dispose(std::unique_ptr<Node> node);

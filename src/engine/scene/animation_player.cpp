@@ -50,11 +50,6 @@ void AnimationPlayer::start(const Clip& clip, const PlayMode& how) {
     blended_ = 0;
 }
 
-void AnimationPlayer::stop() {
-    playing_ = false;
-    queue_.clear();
-}
-
 void AnimationPlayer::seek(float position) {
     if (!clip_) return;
     position_ = std::clamp(position, 0.0f, clip_->length);

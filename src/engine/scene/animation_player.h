@@ -26,7 +26,6 @@ public:
     bool play(std::string_view clip, const PlayMode& how = {});
     // After the end of the one that is playing, and of those asked for before.
     bool queue(std::string_view clip, const PlayMode& how = {});
-    void stop();  // keeps the pose
 
     bool manual = false;
     float speed = 1;

@@ -14,11 +14,6 @@ void Camera::make_current() {
     if (auto* world = ancestor<World3D>()) world->camera_ = *this;
 }
 
-bool Camera::current() const {
-    const auto* world = ancestor<World3D>();
-    return world && world->camera() == this;
-}
-
 std::optional<Vec2> Camera::to_screen(Vec3 point) const {
     const Eye now = eye();
     if (glm::dot(point - now.at(), now.ahead()) <= 0) return {};

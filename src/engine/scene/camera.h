@@ -21,7 +21,6 @@ public:
     Eye eye() const;
 
     void make_current();
-    bool current() const;
 
     std::optional<Vec2> to_screen(Vec3 point) const;  // nothing when it lies behind
     Ray ray_through(Vec2 point) const;

@@ -13,8 +13,7 @@ namespace kv {
 class MeshNode;
 
 // Draws surfaces before they are needed, too small to be seen, since the graphics card builds their
-// programs only then: each kind only once. Stands below a world with a
-// camera.
+// programs only then: each kind only once. Stands below a world with a camera.
 class FirstDraws : public Node3D {
 public:
     FirstDraws() { set_updating(true); }

@@ -101,10 +101,6 @@ enum class Box : std::uint8_t {
     grabber,
     grabber_highlight,
     grabber_pressed,
-    tab_selected,
-    tab_unselected,
-    tab_hovered,
-    tab_focus,
 };
 enum class Tone : std::uint8_t {
     text,

@@ -70,11 +70,6 @@ TEST_F(Animation, a_running_clip_goes_on_unless_it_shall_start_again) {
     EXPECT_NEAR(player.position(), 0.75f, EDGE);
     player.play("Nod", {.from_start = true});
     EXPECT_EQ(player.position(), 0);
-    player.advance(0.5);
-    player.stop();
-    const Vec3 held = actor.hat();
-    player.advance(1);
-    EXPECT_EQ(actor.hat(), held);
 }
 
 TEST_F(Animation, the_next_clip_gets_the_time_that_is_left) {
