@@ -1,5 +1,8 @@
 #include <gmock/gmock.h>
 
+#include <glm/geometric.hpp>
+
+#include "activities/duel_messages.h"
 #include "app/modules.h"
 #include "engine/ui/rich_text.h"
 #include "items/bag_messages.h"
@@ -12,6 +15,7 @@
 #include "social/chat.h"
 #include "social/friends_window.h"
 #include "social/party.h"
+#include "social/question_messages.h"
 #include "social/server_dialogs.h"
 #include "support/realm_session.h"
 #include "support/world_files.h"
@@ -61,8 +65,8 @@ struct Player : RealmSession {
 
 struct TwoPlayers : testing::Test {
     TwoPlayers()
-        : anna(realm::with(realm::add_bag, realm::add_friends, realm::add_ground_items,
-                           realm::add_party)),
+        : anna(realm::with(realm::add_bag, realm::add_duels, realm::add_friends,
+                           realm::add_ground_items, realm::add_party)),
           otto(anna.realm) {
         EXPECT_TRUE(anna.reach_characters() && anna.enter_world());
         EXPECT_TRUE(otto.reach_characters("otto") && otto.enter_world());
@@ -161,6 +165,38 @@ TEST_F(TwoPlayers, become_friends_and_share_what_they_find) {
 
     otto.module<Party>("60_party").leave();
     EXPECT_TRUE(until([&] { return !anna.module<Party>("60_party").in_party(); }));
+}
+
+TEST_F(TwoPlayers, fight_until_one_is_nearly_beaten) {
+    constexpr std::int32_t SINGLE = 0;
+    const auto any = [](const auto&) { return true; };
+    anna.net.send(DuelRequest{"Otto", SINGLE});
+    ASSERT_TRUE(sees(otto, "Anna вызывает вас на дуэль. Принять?"));
+    otto.module<ServerDialogs>("64_dialogs").answer_question(true);
+    EXPECT_TRUE(anna.hears<DuelEnd>(any, 50));
+    EXPECT_TRUE(otto.hears<DuelEnd>(any, 50));
+    otto.net.send(Appearing{});
+    EXPECT_TRUE(
+        otto.hears<UserInfo>([](const auto& me) { return me.hp > 0 && me.hp < me.max_hp; }));
+}
+
+TEST_F(TwoPlayers, are_where_and_how_they_were_when_a_line_breaks) {
+    const std::int32_t victim = otto.net.me.obj_id;
+    const auto lies = [&] {
+        return anna.hears<Die>([&](const auto& dead) { return dead.obj_id == victim; }, 50);
+    };
+    otto.net.send(MoveRequest{.target = scene_to_server({}), .by_click = false});
+    const auto way = anna.hears<MoveToLocation>([&](const auto& m) { return m.obj_id == victim; });
+    ASSERT_TRUE(way);
+    anna.net.send(AttackRequest{{victim}});
+    ASSERT_TRUE(lies());
+    ASSERT_TRUE(otto.reach_characters("otto") && otto.enter_world());
+    EXPECT_TRUE(lies());
+    EXPECT_LT(glm::distance(Vec3(otto.net.me.pos), Vec3(way->target)), 50);
+    EXPECT_GT(glm::distance(Vec3(way->pos), Vec3(way->target)), 100);
+    otto.net.send(RestartPointRequest{});
+    EXPECT_TRUE(anna.hears<StatusUpdate>(
+        [&](const auto& news) { return news.obj_id == victim && news.values[0].value > 0; }));
 }
 
 }  // namespace

@@ -265,6 +265,7 @@ void add_bag(Scene& scene) {
     scene.on_entry([tell](World& world, Actor& player) {
         pack(world, player);
         tell(world, player);
+        tell_load(player);
         show_dressed(world, player);
         wear_off(world, player);
     });

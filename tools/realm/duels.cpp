@@ -1,7 +1,11 @@
 #include "activities/duel_messages.h"
+
+#include <algorithm>
+
 #include "realm/features.h"
 #include "realm/pets.h"
 #include "realm/world.h"
+#include "social/question_messages.h"
 
 namespace kv::realm {
 namespace {
@@ -10,6 +14,7 @@ constexpr int LOOK_MS = 500, PREPARATION_MS = 5000;
 
 struct Duel {
     std::int32_t opponent = 0;  // 0: there is none
+    std::int32_t asked_by = 0;
 };
 
 void show(const Actor& to, const Actor& fighter) {
@@ -18,52 +23,86 @@ void show(const Actor& to, const Actor& fighter) {
                            who.mp, who.max_mp, who.cp, who.max_cp});
 }
 
-void end(World& world, Actor& player) {
-    Actor* other = world.find(std::exchange(player.extra<Duel>().opponent, 0));
+void show_both(const Actor& one, const Actor& other) {
+    for (const Actor* to : {&one, &other})
+        for (const Actor* fighter : {&one, &other}) show(*to, *fighter);
+}
+
+void leave(World& world, Actor& player) {
+    player.extra<Duel>().opponent = 0;
     player.foe = 0;
     if (Actor* pet = pet_of(world, player)) pet->foe = 0;
     player.say(DuelEnd{});
-    if (other) other->foe = 0;
+}
+
+void end(World& world, Actor& player) {
+    const std::int32_t opponent = player.extra<Duel>().opponent;
+    if (!opponent) return;
+    leave(world, player);
+    if (Actor* other = world.find(opponent)) leave(world, *other);
 }
 
 // Nobody dies of a duel: who is nearly beaten has lost.
+bool is_beaten(const Actor& fighter) {
+    constexpr int HEAVY_BLOW = 100;
+    return fighter.info.hp < std::max(fighter.info.max_hp / 4, HEAVY_BLOW);
+}
+
 void fight_on(World& world, Actor& player) {
     world.after(LOOK_MS, player, [](World& now, Actor& same) {
         const Actor* other = now.find(same.extra<Duel>().opponent);
         if (!other) return;
-        const auto beaten = [](const Actor& actor) {
-            return actor.info.hp < actor.info.max_hp / 4;
-        };
-        show(same, same);
-        show(same, *other);
-        beaten(same) || beaten(*other) ? end(now, same) : fight_on(now, same);
+        show_both(same, *other);
+        is_beaten(same) || is_beaten(*other) ? end(now, same) : fight_on(now, same);
     });
+}
+
+void begin(World& world, Actor& player) {
+    Actor* other = world.find(player.extra<Duel>().opponent);
+    if (!other) return;
+    if (player.info.hp <= 0 || other->info.hp <= 0) return end(world, player);
+    if (!other->line) world.heal(*other, other->info.max_hp);  // he may come from another fight
+    for (const auto& [one, foe] : {std::pair{&player, other}, {other, &player}}) {
+        one->say(DuelStart{});
+        one->foe = foe->obj_id;
+    }
+    fight_on(world, player);
+}
+
+void prepare(World& world, Actor& player, Actor& other) {
+    for (const auto& [one, foe] : {std::pair{&player, &other}, {&other, &player}}) {
+        one->extra<Duel>() = {.opponent = foe->obj_id};
+        one->say(DuelReady{});
+    }
+    show_both(player, other);
+    world.after(PREPARATION_MS, player, begin);
+}
+
+bool is_free(Actor& player) { return !player.extra<Duel>().opponent && player.info.hp > 0; }
+
+void ask(World& world, Actor& player, const DuelRequest& request) {
+    Actor* other = world.find(request.name);
+    if (!other || other == &player || other->person.npc_id || !is_free(player) || !is_free(*other))
+        return player.say(ActionRefused{});
+    if (!other->line) return prepare(world, player, *other);
+    other->extra<Duel>().asked_by = player.obj_id;
+    other->say(DuelInvitation{player.info.name});
+}
+
+void answer(World& world, Actor& player, const DuelAnswer& answer) {
+    Actor* other = world.find(std::exchange(player.extra<Duel>().asked_by, 0));
+    if (answer.yes && other && is_free(player) && is_free(*other)) prepare(world, *other, player);
 }
 
 }  // namespace
 
-// Those without a client accept every challenge.
+// Those without a client accept every challenge. Of whole parties, only the two fight who spoke.
 void add_duels(Scene& scene) {
-    scene.on<DuelRequest>([](World& world, Actor& player, const DuelRequest& request) {
-        const Actor* other = world.find(request.name);
-        if (!other || other->line || other->person.npc_id || player.extra<Duel>().opponent) return;
-        player.extra<Duel>().opponent = other->obj_id;
-        player.say(DuelReady{});
-        show(player, player);
-        show(player, *other);
-        world.after(PREPARATION_MS, player, [](World& now, Actor& same) {
-            Actor* foe = now.find(same.extra<Duel>().opponent);
-            if (!foe) return;
-            if (foe->info.hp <= 0) return end(now, same);
-            now.heal(*foe, foe->info.max_hp);  // he may come from another fight
-            same.say(DuelStart{});
-            foe->foe = same.obj_id;
-            same.foe = foe->obj_id;
-            fight_on(now, same);
-        });
-    });
+    scene.on<DuelRequest>(ask);
+    scene.on<DuelAnswer>(answer);
     scene.on<DuelSurrender>(
         [](World& world, Actor& player, const DuelSurrender&) { end(world, player); });
+    scene.on_exit(end);
 }
 
 }  // namespace kv::realm

@@ -79,8 +79,13 @@ void part(World& world, Actor& member) {
     const auto company = std::exchange(member.extra<Membership>().company, nullptr);
     if (!company) return;
     tell(world, *company, PartyLeft{member.obj_id});
+    const bool led = company->members[0] == member.obj_id;
     std::erase(company->members, member.obj_id);
-    if (company->members.size() > 1) return show(world, *company);
+    if (company->members.size() > 1) {
+        Actor* leader = world.find(company->members[0]);
+        if (led && leader) keep_telling(world, *leader);
+        return show(world, *company);
+    }
     tell(world, *company, PartyEnded{});
     for (const std::int32_t obj : company->members)
         if (Actor* last = world.find(obj)) last->extra<Membership>().company = nullptr;

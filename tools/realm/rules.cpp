@@ -52,15 +52,16 @@ void use(World& world, Actor& player, const ActionUse& use) {
                                            {31, 10}, {33, 11}, {34, 12}, {35, 13}};
     if (player.info.hp <= 0) return;
     if (use.action == SIT_OR_STAND) {
-        player.sits = !player.sits;
-        const auto kind = player.sits ? WaitTypeChange::SIT : WaitTypeChange::STAND;
-        world.tell_all(WaitTypeChange{player.obj_id, kind, {}});
+        if (player.sits) return world.stand_up(player);
+        player.sits = true;
+        world.tell_all(WaitTypeChange{player.obj_id, WaitTypeChange::SIT, {}});
     }
     if (use.action == WALK_OR_RUN) {
         player.from = world.place(player);
         player.started_ms = world.now_ms();
         player.info.running = !player.info.running;
         world.tell_all(MoveTypeChange{player.obj_id, player.info.running != 0});
+        world.show(player);  // he himself reads it there
     }
     for (const auto& [action, emote] : EMOTES)
         if (use.action == action) world.tell_all(SocialAction{player.obj_id, emote});
@@ -88,7 +89,7 @@ void add_rules(Scene& scene) {
     });
     scene.on<MoveRequest>([](World& world, Actor& player, const MoveRequest& request) {
         player.foe = 0;
-        if (player.info.hp <= 0) return;
+        if (player.info.hp <= 0 || player.info.private_store) return;
         request.by_click ? world.walk(player, request.target)
                          : world.walk_straight(player, request.target);
     });

@@ -22,16 +22,18 @@ constexpr std::array TALK{
     Word{SHOUT, "Tamsin", "Found: one grey mare. She bites."},
 };
 
-// What a player hears goes round; nobody else hears it with him.
-void go_on(World& world, Actor& player, std::size_t next) {
+// It goes round, and all hear the same at the same moment.
+void go_on(World& world, Actor& player) {
     constexpr int PAUSE_MS = 7000;
-    world.after(PAUSE_MS, player, [next](World& there, Actor& listener) {
+    const std::int64_t next = world.now_ms() / PAUSE_MS + 1;
+    const auto left_ms = static_cast<int>(next * PAUSE_MS - world.now_ms());
+    world.after(left_ms, player, [next](World& there, Actor& listener) {
         const Word& word = TALK[next % TALK.size()];
         const Actor* speaker = there.find(std::string_view(word.who));
         const std::int32_t somewhere = 1;
         const std::int32_t obj = *word.who == 0 ? 0 : speaker ? speaker->obj_id : somewhere;
         listener.say(CreatureSay{obj, word.channel, word.who, word.text});
-        go_on(there, listener, next + 1);
+        go_on(there, listener);
     });
 }
 
@@ -55,7 +57,7 @@ void answer(World& world, Actor& player, const Say2& said) {
 }  // namespace
 
 void add_talk(Scene& scene) {
-    scene.on_entry([](World& world, Actor& player) { go_on(world, player, 0); });
+    scene.on_entry(go_on);
     scene.on<Say2>(answer);
 }
 

@@ -25,6 +25,14 @@ Vec3i raised(Vec3i pos) { return pos + Vec3i(0, 0, Z_OFFSET); }
 
 double distance(Vec3i a, Vec3i b) { return glm::distance(glm::dvec3(a), glm::dvec3(b)); }
 
+// How a player has left the world: so he comes back.
+struct Parting {
+    bool known = false;
+    Vec3i place{};
+    int hp{}, mp{}, cp{};
+    std::string title;
+};
+
 double speed(const Actor& actor) {
     const UserInfo& info = actor.info;
     return (info.running ? info.run_spd : info.walk_spd) * info.move_mult;
@@ -67,13 +75,16 @@ void World::remove(const Actor& actor) {
 }
 
 Actor& World::enter(const CharacterSummary& character, Line& line) {
-    Person person{.who = character};
-    person.who.pos = free_place(VILLAGE + ARRIVAL);
+    const auto& last = extra_of<Parting>(character.obj_id);
+    Person person{.who = character, .title = last.title};
+    person.who.pos = last.known ? last.place : free_place(VILLAGE + ARRIVAL);
     Actor& player = add(std::move(person));
     player.info.heading = NORTH;
+    if (last.known) player.info.hp = last.hp, player.info.mp = last.mp, player.info.cp = last.cp;
     player.line = &line;
     show_all(player);
     for (const auto& entry : scene_.entries) entry(*this, player);
+    if (player.info.hp <= 0) lie_dead(player);
     return player;
 }
 
@@ -90,6 +101,8 @@ Vec3i World::free_place(Vec3i near) const {
 
 void World::leave(Actor& player) {
     for (const auto& exit : scene_.exits) exit(*this, player);
+    const UserInfo& info = player.info;
+    player.extra<Parting>() = {true, place(player), info.hp, info.mp, info.cp, info.title};
     remove(player);
 }
 
@@ -169,8 +182,13 @@ void World::put(Actor& actor, Vec3i place) {
     actor.there = {};
 }
 
+void World::stand_up(Actor& actor) {
+    if (std::exchange(actor.sits, false))
+        tell_all(WaitTypeChange{actor.obj_id, WaitTypeChange::STAND, {}});
+}
+
 void World::set_off(Actor& actor, std::vector<Vec3i> ways) {
-    actor.sits = false;
+    stand_up(actor);
     actor.from = place(actor);
     actor.to = ways.front();
     ways.erase(ways.begin());
@@ -193,6 +211,7 @@ void World::walk_straight(Actor& player, Vec3i to) {
 void World::restore(Actor& player) {
     player.info.hp = player.info.max_hp;
     tell_all(Revived{player.obj_id});
+    tell_all(health(player));
     teleport(player, VILLAGE);
 }
 
@@ -324,11 +343,15 @@ void World::harm(Actor& actor, Actor& foe, int damage) {
     tell_all(health(foe));
     if (foe.info.hp == 0) {
         put(foe, place(foe));
-        foe.return_ms = now_ms() + DEAD_MS;
-        tell_all(OwnDeath{foe.obj_id, {true}});  // the way back to the town is open
+        lie_dead(foe);
     } else if (!foe.foe && !foe.line) {
         foe.foe = actor.obj_id;
     }
+}
+
+void World::lie_dead(Actor& actor) {
+    actor.return_ms = now_ms() + DEAD_MS;
+    tell_all(OwnDeath{actor.obj_id, {true}});  // the way back to the town is open
 }
 
 bool World::cast(Actor& actor, const Art& art, std::int32_t target) {
@@ -358,7 +381,7 @@ void World::heal(Actor& actor, int hp) {
 void World::rouse(Actor& actor) {
     if (!actor.calm_ms) tell_all(CombatStanceOn{actor.obj_id});
     actor.calm_ms = now_ms() + CALM_MS;
-    actor.sits = false;
+    stand_up(actor);
 }
 
 }  // namespace kv::realm

@@ -60,6 +60,7 @@ public:
     };
     bool cast(Actor& actor, const Art& art, std::int32_t target);  // false: he can't now
     void heal(Actor& actor, int hp);
+    void stand_up(Actor& actor);  // if he sits
     void teleport(Actor& player, Vec3i to);
     void mount(Actor& player, int npc_id);     // 0: he gets off
     void restore(Actor& player);               // from death, in the village
@@ -85,6 +86,7 @@ private:
     void strike(Actor& actor, Actor& foe);
     void hit(Actor& actor);  // with his spell
     void harm(Actor& actor, Actor& foe, int damage);
+    void lie_dead(Actor& actor);
     void rouse(Actor& actor);
 
     const Clock& clock_;
