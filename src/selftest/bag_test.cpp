@@ -121,10 +121,9 @@ void restore(const Node& root, Shortcuts& shortcuts,
 
 Flow use_from_bar(Node& root, std::string prefix) {
     constexpr int PAGE = 9, LAST = 11, BEFORE = 10;  // cells of the first row
-    auto& bag = bag_of(root);
     const ItemRecord* potion = find_consumable(root);
     if (!potion) co_return;
-    const std::int32_t obj = potion->obj;
+    const std::int32_t obj = potion->obj, kind = potion->id;
     BarModel& model = bar_of(root);
     model.show_page(0, PAGE);
     OrderedMap<int, std::optional<Shortcut>> saved;
@@ -141,11 +140,12 @@ Flow use_from_bar(Node& root, std::string prefix) {
     co_await seconds(1.2);
     log::print("inv test: ярлык {} = {} (obj {})", LAST + 1, describe(model.shortcut_of(LAST)),
                obj);
-    const std::string before = describe(bag.items().find(obj));
+    const std::int64_t before = count_of(root, obj);
     model.press(LAST);
     co_await seconds(1.5);
-    log::print("inv test: использование с панели: {} -> {}", before,
-               describe(bag.items().find(obj)));
+    const Shortcut* shown = model.shortcut_of(LAST);
+    log::print("inv test: использование с панели: {} x{} -> x{}, на ярлыке {}", kind, before,
+               count_of(root, obj), count_of(root, shown ? shown->id : 0));
     co_await finished(shot(root, prefix + "panel_used.png"));
 
     co_await finished(drag_to_cell(root, obj, BEFORE, prefix + "drag.png"));
@@ -181,6 +181,13 @@ ItemList all_places() {
     return list;
 }
 
+std::string describe(const HennaInfo& henna) {
+    std::vector<std::pair<std::int32_t, bool>> symbols;
+    for (const auto& [id, active] : henna.symbols) symbols.emplace_back(id, active);
+    return fmt::format("INT{:+} STR{:+} CON{:+} MEN{:+} DEX{:+} WIT{:+} slots {} {}", henna.int_,
+                       henna.str, henna.con, henna.men, henna.dex, henna.wit, henna.slots, symbols);
+}
+
 Flow dress_fully(Node& root, std::string prefix) {
     auto& bag = bag_of(root);
     const Silence silence(root);
@@ -193,14 +200,14 @@ Flow dress_fully(Node& root, std::string prefix) {
     auto& own = root.service<OwnCharacter>();
     const HennaInfo henna = own.henna;
     const std::int32_t load = own.info.cur_load;
-    log::print("inv test: тату с сервера {}", henna.symbols.size());
+    log::print("inv test: тату с сервера {}", describe(henna));
     feed(root, write(HennaInfo{.str = 1,
                                .con = -3,
                                .men = 1,
                                .wit = -3,
                                .slots = 3,
                                .symbols = {{1, true}, {10, true}, {100, false}}}));
-    log::print("inv test: тату (подстановка) {}", own.henna.symbols.size());
+    log::print("inv test: тату (подстановка) {}", describe(own.henna));
     if (own.info.max_load > 0) own.info.cur_load = own.info.max_load / 4 * 3;
     own.changed.emit(OwnCharacter::Change::gauges);
     co_await seconds(0.4);

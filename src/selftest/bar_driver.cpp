@@ -33,6 +33,12 @@ std::string describe(const Shortcut* shortcut) {
     return shortcut ? fmt::format("{}:{}", shortcut->type, shortcut->id) : "нет";
 }
 
+std::string describe_slots(const Node& root, int first, int second) {
+    const Shortcuts& shortcuts = bar_of(root).shortcuts;
+    return fmt::format("слот {} = {}, слот {} = {}", first, describe(shortcuts.at(first)), second,
+                       describe(shortcuts.at(second)));
+}
+
 Control& bar_part(const Node& root, std::string_view name) {
     const std::vector<Node*> all = root.tree().group(HUD_GROUP);
     return static_cast<Control&>(**std::ranges::find_if(
@@ -65,12 +71,20 @@ const ItemRecord* find_consumable(const Node& root) {
     return found;
 }
 
+bool is_menu_open(const Node& root) {
+    return find_module(root, "30_shortcuts")->find_below<SlotMenu>() != nullptr;
+}
+
+std::int64_t count_of(const Node& root, std::int32_t item) {
+    const ItemRecord* found = inventory(root).find(item);
+    return found ? found->count : 0;
+}
+
 Flow hold(Node& root, int cell) {
     constexpr std::int64_t LONGEST = 3000;  // ms
-    const Node& bar = *find_module(root, "30_shortcuts");
     Finger finger(root);
     finger.down(find_cell(root, cell).screen_rect().centre());
-    co_await until([&bar] { return bar.find_below<SlotMenu>() != nullptr; }, LONGEST);
+    co_await until([&root] { return is_menu_open(root); }, LONGEST);
     finger.up();
     co_await frames(1);
 }
@@ -83,7 +97,7 @@ void choose(const Node& root, const char* text) {
     choice->press();
 }
 
-Flow drag(Node& root, Vec2 from, Vec2 to, std::string picture) {
+Flow drag(Node& root, Vec2 from, Vec2 to, std::string picture, std::string lead) {
     constexpr double REST = 0.45;  // between a slide and a long press
     constexpr int STEPS = 6;
     Finger finger(root, PointerEvent::FIRST);
@@ -93,12 +107,12 @@ Flow drag(Node& root, Vec2 from, Vec2 to, std::string picture) {
         finger.move(from + (to - from) * (static_cast<float>(i) / STEPS));
         co_await frames(1);
     }
-    if (!picture.empty()) co_await finished(shot(root, picture));
+    if (!picture.empty()) co_await finished(shot(root, picture, lead));
     finger.up();
     co_await seconds(1.2);
 }
 
-Flow drag_to_cell(Node& root, std::int32_t item, int cell, std::string picture) {
+Flow drag_to_cell(Node& root, std::int32_t item, int cell, std::string picture, std::string lead) {
     constexpr std::int64_t LONGEST = 3000;  // ms
     auto& bag = *module<Module>(root, "40_inventory");
     if (!bag.is_open()) bag.toggle();
@@ -109,7 +123,7 @@ Flow drag_to_cell(Node& root, std::int32_t item, int cell, std::string picture) 
     while (questions && questions->on_go_back()) co_await frames(1);  // they lie above the bag
     if (place())
         co_await finished(drag(root, place()->screen_rect().centre(),
-                               find_cell(root, cell).screen_rect().centre(), picture));
+                               find_cell(root, cell).screen_rect().centre(), picture, lead));
     bag.close();
 }
 

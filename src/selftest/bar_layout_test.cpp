@@ -1,21 +1,27 @@
+#include <fmt/ranges.h>
+
 #include <glm/geometric.hpp>
 
 #include "core/config.h"
+#include "core/i18n.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
 #include "engine/engine.h"
-#include "faces/chat.h"
 #include "kit/hud_element.h"
 #include "kit/items.h"
 #include "kit/settings_ui.h"
 #include "kit/shot.h"
+#include "net/net.h"
+#include "net/world_messages.h"
 #include "selftest/bar_driver.h"
+#include "selftest/buttons.h"
 #include "selftest/finger.h"
 #include "selftest/self_test.h"
 #include "selftest/stages.h"
 #include "skills/macro_commands.h"
 #include "skills/page_menu.h"
+#include "social/chat_channels.h"
 #include "social/chat_panel.h"
 
 // The shortcut bar in each of its forms.
@@ -27,10 +33,35 @@ constexpr int ROW = Shortcuts::CELLS;
 std::string value(const Node& root, Hook hook) { return root.service<Config>().hook(hook); }
 
 Flow picture(Node& root, std::string name) {
-    return shot(root, value(root, "TYV_LAYOUT_TEST") + "/68_" + name + ".png");
+    return shot(root, value(root, "TYV_LAYOUT_TEST") + "/68_" + name + ".png", "LT снимок: ");
 }
-std::string width(const Node& root) {
-    return std::to_string(static_cast<int>(root.service<Engine>().ui.size().x));
+
+struct Form {
+    std::string id;  // as the setting names it
+    int width;       // of the screen, before it has got another scale
+};
+
+std::string text_of(const Rect& rect) {
+    return fmt::format("{:.0f} {:.0f} {:.0f}x{:.0f}", rect.at.x, rect.at.y, rect.size.x,
+                       rect.size.y);
+}
+
+std::vector<int> shown_cells(const Node& root, int from) {
+    std::vector<int> shown;
+    for (int cell = from; cell < 2 * ROW; ++cell)
+        if (find_cell(root, cell).shown()) shown.push_back(cell);
+    return shown;
+}
+
+void tell_form(const Node& root, const std::string& form) {
+    const Vec2 screen = root.service<Engine>().ui.size();
+    log::print(
+        "LT ===== раскладка {} экран {:.0f}x{:.0f} ячейка {} атака {} видимых ячеек {} пояс {} "
+        "panel_rect {}",
+        form, screen.x, screen.y, find_cell(root, 0).size().x,
+        hud_control(root, "attack")->size().x, shown_cells(root, 0).size(),
+        form == "classic" ? std::vector<int>() : shown_cells(root, ROW),
+        text_of(module<ShortcutBar>(root, "30_shortcuts")->panel()));
 }
 
 // --- nothing lies on anything else, or off the screen ---
@@ -49,6 +80,18 @@ struct Element {
     }
 };
 
+std::string name_of(const HudElement& mark, bool of_bar) {
+    using Name = std::pair<std::string_view, const char*>;
+    constexpr std::array NAMES{Name("attack", "Атака"), Name("autouse", "Авто"),
+                               Name("_belt_pg", "стр. пояса"), Name("_belt_more", "+пояс"),
+                               Name("joystick", "джойстик")};
+    const std::string& name = mark.part.empty() ? mark.id : mark.part;
+    if (const auto* known = std::ranges::find(NAMES, name, &Name::first); known != NAMES.end())
+        return known->second;
+    if (of_bar && name.starts_with('c')) return "ячейка " + name.substr(1);
+    return mark.id == "chat" ? "чат " + name : name;
+}
+
 std::vector<Element> shown_elements(const Node& root) {
     constexpr std::array<std::string_view, 5> BAR{"combat", "belt", "attack", "mods", "autouse"};
     constexpr std::array<std::string_view, 3> OTHERS{"joystick", "chat", "menu"};
@@ -64,16 +107,22 @@ std::vector<Element> shown_elements(const Node& root) {
         const bool round = !control.contains(Vec2(1)) || dynamic_cast<const PageDial*>(node) ||
                            mark->id == "joystick";
         const float radius = place.size.x / 2 - MARGIN;
-        all.push_back({mark->id + "/" + mark->part, of_bar, place,
+        all.push_back({name_of(*mark, of_bar), of_bar, place,
                        round ? Rect{place.centre(), {0, 0}} : place.shrunk(MARGIN),
                        round ? radius : EDGE});
     }
     return all;
 }
 
-std::string text_of(const Element& element) {
-    const auto& [at, size] = element.place;
-    return fmt::format("{} {:.0f} {:.0f} {:.0f}x{:.0f}", element.name, at.x, at.y, size.x, size.y);
+std::string text_of(const Element& element) { return element.name + " " + text_of(element.place); }
+
+void tell_overlap(const std::string& form, const Element& one, const Element& other) {
+    if (!one.of_bar) return tell_overlap(form, other, one);
+    if (other.of_bar)
+        log::print("LT {} FAIL наложение: {} и {}", form, text_of(one), text_of(other));
+    else
+        log::print("LT {} FAIL наложение на {}: {} {}", form, other.name, text_of(one),
+                   text_of(other.place));
 }
 
 void check_places(const Node& root, const std::string& form) {
@@ -88,7 +137,7 @@ void check_places(const Node& root, const std::string& form) {
         for (std::size_t k = i + 1; k < all.size(); ++k) {
             if (!(all[i].of_bar || all[k].of_bar) || !all[i].touches(all[k])) continue;
             ++faults;
-            log::print("LT {} FAIL наложение: {} и {}", form, text_of(all[i]), text_of(all[k]));
+            tell_overlap(form, all[i], all[k]);
         }
     }
     log::print("LT {} наложений/выходов: {} (элементов {})", form, faults, all.size());
@@ -96,63 +145,83 @@ void check_places(const Node& root, const std::string& form) {
 
 // --- what a player does with it ---
 
+void tap(Node& root, int cell) { Finger(root).tap(find_cell(root, cell).screen_rect().centre()); }
+
+// The first skill that the server casts.
 Flow use_skill(Node& root, int cell) {
+    constexpr int MOST = 8;
+    constexpr std::array NEVER{1320, 1321, 1322};
     BarModel& bar = bar_of(root);
+    const int slot = bar.slot_of(cell);
+    std::int32_t cast = 0;
+    Node& listener = root.make<Node>();
+    root.service<Net>().packet.connect(listener, [&root, &cast](ByteView body) {
+        if (!is<MagicSkillUse>(body)) return;
+        const auto use = read<MagicSkillUse>(body);
+        if (use.caster == root.service<Net>().player_obj_id()) cast = use.skill;
+    });
+    int tries = 0;
     for (const SkillEntry& skill : active_skills(root)) {
         const Shortcut shortcut{Shortcut::SKILL, skill.id, skill.level};
-        if (bar.shortcuts.cooldown(shortcut) || bar.shortcuts.is_on(skill.id)) continue;
+        if (bar.shortcuts.cooldown(shortcut) || bar.shortcuts.is_on(skill.id) ||
+            std::ranges::count(NEVER, skill.id) > 0)
+            continue;
         bar.assign(shortcut, "тест");  // untranslated
-        Finger(root).tap(find_cell(root, cell).screen_rect().centre());
+        tap(root, cell);
         co_await seconds(0.7);
-        Finger(root).tap(find_cell(root, cell).screen_rect().centre());
+        log::print("LT умение {} -> ячейка {} слот {}: {}", skill.id, cell, slot,
+                   describe(bar.shortcuts.at(slot)));
+        cast = 0;
+        tap(root, cell);
         co_await seconds(1.5);
-        const bool used = bar.shortcuts.cooldown(shortcut) || bar.shortcuts.is_on(skill.id);
-        log::print("LT умение {} -> ячейка {}: {}, применено {}", skill.id, cell,
-                   describe(bar.shortcut_of(cell)), used);
-        if (bar.shortcuts.is_on(skill.id)) bar.press(cell);
-        if (used) co_return;
+        log::print("LT применение умения с ячейки: MagicSkillUse {} (ждали {})", cast, skill.id);
+        if (bar.shortcuts.is_on(skill.id)) {
+            tap(root, cell);
+            co_await seconds(1);
+        }
+        if (cast == skill.id || ++tries == MOST) break;
     }
+    listener.free_now();
 }
 
 Flow use_potion(Node& root, int cell) {
     const ItemRecord* potion = find_consumable(root);
     if (!potion || cell < 0) {
-        log::print("LT FAIL: нет пустой ячейки пояса или расходника {}", cell);
+        log::print("LT FAIL: нет пустой ячейки пояса или расходника {} {}", cell, !potion);
         co_return;
     }
-    const std::int32_t obj = potion->obj;
-    const auto left = [&root, obj] {
-        const ItemRecord* item = inventory(root).find(obj);
-        return item ? item->count : 0;
-    };
+    const std::int32_t obj = potion->obj, kind = potion->id;
     co_await finished(drag_to_cell(root, obj, cell));
-    const auto before = left();
-    Finger(root).tap(find_cell(root, cell).screen_rect().centre());
+    const int slot = bar_of(root).slot_of(cell);
+    log::print("LT расходник {} -> ячейка {} слот {}: {}", kind, cell, slot,
+               describe(bar_of(root).shortcuts.at(slot)));
+    const std::int64_t before = count_of(root, obj);
+    tap(root, cell);
     co_await seconds(1.5);
-    log::print("LT расходник -> ячейка {}: {}, x{} -> x{}", cell,
-               describe(bar_of(root).shortcut_of(cell)), before, left());
+    log::print("LT использование с пояса: x{} -> x{}", before, count_of(root, obj));
 }
 
-Flow open_menu(Node& root, std::string form, int cell) {
+Flow open_menu(Node& root, Form form, int cell) {
     co_await finished(hold(root, cell));
+    log::print("LT удержание: меню {}", is_menu_open(root));
     if (value(root, "TYV_LAYOUT_MENU_SHOT").empty()) {
         choose(root, "Отмена");
         co_await frames(2);  // it is gone
         co_return;
     }
-    co_await finished(picture(root, "layout_" + form + "_menu_" + width(root)));
+    co_await finished(picture(root, fmt::format("layout_{}_menu_{}", form.id, form.width)));
     choose(root, "Переместить");
     co_await seconds(0.4);
-    co_await finished(picture(root, "layout_" + form + "_move_" + width(root)));
+    co_await finished(picture(root, fmt::format("layout_{}_move_{}", form.id, form.width)));
     bar_of(root).cancel_pick();
 }
 
 // Slides from the sign of the page to another one, and comes back with a tap.
-Flow turn_page(Node& root, std::string form) {
+Flow turn_page(Node& root, Form form) {
     constexpr int OTHER = 3;
-    const bool classic = form == "classic";
+    const bool classic = form.id == "classic";
     const int row = classic ? 1 : 0;
-    const char* sign = classic ? "pg2_label" : form == "B" ? "_bar_label" : "_pg_round";
+    const char* sign = classic ? "pg2_label" : form.id == "B" ? "_bar_label" : "_pg_round";
     const Vec2 at = bar_part(root, sign).screen_rect().centre();
     BarModel& bar = bar_of(root);
     const auto& menu = *find_module(root, "30_shortcuts")->find_below<PageMenu>();
@@ -162,7 +231,7 @@ Flow turn_page(Node& root, std::string form) {
     co_await seconds(0.3);
     finger.move(menu.to_screen() * menu.place_of(OTHER));
     co_await seconds(0.2);
-    co_await finished(picture(root, "page_menu_" + form + "_" + width(root)));
+    co_await finished(picture(root, fmt::format("page_menu_{}_{}", form.id, form.width)));
     finger.up();
     co_await seconds(0.3);
     log::print("LT меню страниц (жест): ряд {} стр. {} -> {} меню {}", row + 1, before + 1,
@@ -177,6 +246,7 @@ Flow turn_page(Node& root, std::string form) {
 Flow swipe(Node& root) {
     constexpr int CELL = 3, STEPS = 4;
     const Vec2 at = find_cell(root, CELL).screen_rect().centre();
+    const int before = bar_of(root).pages()[0] + 1;
     for (const float way : {-140.0f, 140.0f}) {
         Finger finger(root, PointerEvent::FIRST);
         finger.down(at);
@@ -186,27 +256,31 @@ Flow swipe(Node& root) {
         }
         finger.up();
         co_await seconds(0.3);
-        log::print("LT свайп {}: страница {}", way, bar_of(root).pages()[0] + 1);
+        const int now = bar_of(root).pages()[0] + 1;
+        if (way < 0)
+            log::print("LT свайп влево: страница {} -> {}", before, now);
+        else
+            log::print("LT свайп вправо: страница {}", now);
     }
 }
 
-Flow show_whole_belt(Node& root, std::string form) {
+Flow show_whole_belt(Node& root, Form form) {
     auto& more = static_cast<Button&>(bar_part(root, "_belt_more"));
     more.press();
     co_await seconds(0.4);
-    check_places(root, form + "+пояс");
-    co_await finished(picture(root, "layout_" + form + "_belt_" + width(root)));
+    log::print("LT пояс развёрнут: видимых ячеек пояса {}", shown_cells(root, ROW).size());
+    check_places(root, form.id + "+пояс");
+    co_await finished(picture(root, fmt::format("layout_{}_belt_{}", form.id, form.width)));
     more.press();
     co_await seconds(0.3);
 }
 
-Flow try_form(Node& root, std::string form) {
-    const bool classic = form == "classic";
+Flow try_form(Node& root, Form form) {
     BarModel& bar = bar_of(root);
-    root.service<SettingsUi>().set_value("sc_layout", form);
+    root.service<SettingsUi>().set_value("sc_layout", form.id);
     co_await seconds(0.6);
-    log::print("LT ===== раскладка {}", form);
-    check_places(root, form);
+    tell_form(root, form.id);
+    check_places(root, form.id);
     const int skill = free_cell(root, 0, ROW - 1);
     if (skill >= 0) co_await finished(use_skill(root, skill));
     const int potion = free_cell(root, ROW, 2 * ROW - 1);
@@ -214,7 +288,7 @@ Flow try_form(Node& root, std::string form) {
     const std::string scale = value(root, "TYV_LAYOUT_SCALE");
     const std::string size =
         scale.empty() ? "" : fmt::format("_x{}", static_cast<int>(leading_real(scale) * 100));
-    co_await finished(picture(root, "layout_" + form + "_" + width(root) + size));
+    co_await finished(picture(root, fmt::format("layout_{}_{}{}", form.id, form.width, size)));
 
     const int target = free_cell(root, 0, ROW - 1, skill);
     if (skill >= 0 && bar.shortcut_of(skill)) {
@@ -222,13 +296,13 @@ Flow try_form(Node& root, std::string form) {
         if (target >= 0) {
             co_await finished(drag(root, find_cell(root, skill).screen_rect().centre(),
                                    find_cell(root, target).screen_rect().centre()));
-            log::print("LT перенос {} -> {}: {}, {}", skill, target,
-                       describe(bar.shortcut_of(skill)), describe(bar.shortcut_of(target)));
+            const int from = bar.slot_of(skill), to = bar.slot_of(target);
+            log::print("LT перенос {} -> {}: {}", from, to, describe_slots(root, from, to));
         }
     }
     co_await finished(turn_page(root, form));
-    if (!classic) co_await finished(show_whole_belt(root, form));
-    if (form == "B") co_await finished(swipe(root));
+    if (form.id != "classic") co_await finished(show_whole_belt(root, form));
+    if (form.id == "B") co_await finished(swipe(root));
     for (const int cell : {skill, potion, target})
         if (cell >= 0 && bar.shortcut_of(cell)) bar.remove_shortcut(cell);
     co_await finished(told_to_server(root));
@@ -236,22 +310,42 @@ Flow try_form(Node& root, std::string form) {
 
 // --- the chat beside it ---
 
+void say_something(const Node& root) {
+    const CreatureSay lines[]{{0, TRADE_CHAT, "Продам", "свиток улучшения оружия (S)"},
+                              {0, PARTY_CHAT, "Party", "сбор у логова"},
+                              {0, CLAN_CHAT, "Clan", "в 20:00 на площади"},
+                              {0, WHISPER, "Friend", "привет, как дела?"},
+                              {0, HERO_CHAT, "Hero", "всем удачи на олимпиаде"}};
+    for (const CreatureSay& line : lines) feed(root, write(line));
+}
+
 Flow shoot_chat(Node& root) {
     constexpr int ALL = 0, TRADE = 2;
     auto& settings = root.service<SettingsUi>();
     auto& chat = *module<Module>(root, "20_chat");
     auto& panel = *chat.find_below<ChatPanel>();
     settings.set_value("sc_layout", "classic");
+    say_something(root);
     if (!chat.is_open()) chat.toggle();
-    for (const auto& [tab, name] : {std::pair(ALL, "chat_tabs"), {TRADE, "chat_tabs_trade"}}) {
-        panel.select_tab(tab);
-        co_await seconds(0.5);
-        co_await finished(picture(root, name));
-    }
     panel.select_tab(ALL);
+    co_await seconds(0.5);
+    // A tab has the same name.
+    const std::string channel = "=" + root.service<I18n>().t(CHANNELS[0].title);
+    if (Button* choice = find_button(panel, channel, 2)) choice->press();
+    co_await seconds(0.4);
+    co_await finished(picture(root, "chat_tabs"));
+    panel.close_channels();
+    panel.select_tab(TRADE);
+    co_await seconds(0.4);
+    log::print("LT чат: вкладка {} канал {} строк {}", panel.tab(), panel.channel(),
+               panel.view.find_below<RichText>()->count());
+    co_await finished(picture(root, "chat_tabs_trade"));
+    panel.select_tab(ALL);
+    panel.set_channel(0);
     chat.close();
     settings.set_value("sc_layout", "C");
-    module<ChatFace>(root, "20_chat")->add_line("Последнее сообщение", WHITE);  // untranslated
+    feed(root, write(CreatureSay{0, WHISPER, "Friend",
+                                 "пузырь последнего сообщения в раскладке «Кольцо»"}));
     co_await seconds(0.6);
     co_await finished(picture(root, "chat_bubble_C"));
 }
@@ -269,8 +363,9 @@ Flow test_forms(Node& root, std::string) {
     co_await finished(world_shown(root));
     close_npc_page(root);
     const Value scale = settings.value("ui_scale"), form = settings.value("sc_layout");
-    if (const auto wanted = strict_real(value(root, "TYV_LAYOUT_SCALE")))
-        settings.set_value("ui_scale", *wanted);
+    const int width = static_cast<int>(root.service<Engine>().ui.size().x);
+    const double wanted_scale = strict_real(value(root, "TYV_LAYOUT_SCALE")).value_or(0);
+    if (wanted_scale > 0) settings.set_value("ui_scale", wanted_scale);
     for (const int slot : numbers("TYV_LAYOUT_DEL"))
         if (bar.shortcuts.at(slot)) bar.shortcuts.remove(slot);
     co_await finished(told_to_server(root));
@@ -282,12 +377,16 @@ Flow test_forms(Node& root, std::string) {
 
     std::string forms = value(root, "TYV_LAYOUT_LIST");
     if (forms.empty()) forms = "classic,A,B,C,D";
-    for (const std::string& each : text::split(forms, ",")) co_await finished(try_form(root, each));
+    for (const std::string& id : text::split(forms, ",", text::Empty::drop)) {
+        const Form next{id, width};
+        co_await finished(try_form(root, next));
+    }
     if (!value(root, "TYV_LAYOUT_CHAT").empty()) co_await finished(shoot_chat(root));
     settings.set_value("sc_layout", form);
     settings.set_value("ui_scale", scale);
     for (int row = 0; row < BarModel::ROWS; ++row) bar.show_page(row, pages[row]);
-    log::print("LT готово");
+    co_await seconds(0.5);
+    log::print("LT готово, страницы рядов {}", bar.pages());
     root.service<Engine>().quit();
 }
 

@@ -50,16 +50,17 @@ void tell_skills(World& world, std::string lead) {
     });
 }
 
+std::string name_of(const Actor& actor) { return actor.info.name.empty() ? "?" : actor.info.name; }
 float speed_of(const Actor& actor) { return actor.player ? actor.player->speed : 0; }
 
-Flow shoot(World& world, std::string path) {
+Flow shoot(World& world, std::string path, std::string lead) {
     close_npc_page(world);
-    co_await finished(shot(world, path));
+    co_await finished(shot(world, path, lead));
 }
 
 // Half way, and after the hit.
 struct Watch {
-    std::string lead, kind;           // of the lines in the log
+    std::string tag, kind;            // of the lines in the log
     std::string half_way, after_hit;  // pictures; "": none
 };
 Flow watch(World& world, Ref<Actor> caster, int hit_ms, Watch how) {
@@ -74,9 +75,10 @@ Flow watch(World& world, Ref<Actor> caster, int hit_ms, Watch how) {
     for (const auto& [name, wait, picture] : moments) {
         co_await seconds(wait);
         if (!caster) co_return;
-        log::print("{}{}{}: играет '{}', эффектов {}", how.lead, name, how.kind, clip_of(*caster),
-                   world.entities.fight.fx);
-        if (!picture.empty()) shoot(world, picture);
+        log::print("{}{}: играет '{}', эффектов {}", how.tag,
+                   how.kind.empty() ? name : fmt::format("  {} {}", name, how.kind),
+                   clip_of(*caster), world.entities.fight.fx);
+        if (!picture.empty()) shoot(world, picture, how.tag + "снимок ");
     }
 }
 
@@ -89,7 +91,7 @@ void trace_casts(World& world, std::string prefix, int photographed) {
         log::print(
             "[cast] кастер {} self={} умение {} hit {} мс: анимация '{}' (shot '{}'), играет '{}' "
             "x{:.2f}, эффектов {}",
-            caster.info.name, caster.self, use.skill, use.hit_ms, caster.clips.cast,
+            name_of(caster), caster.self, use.skill, use.hit_ms, caster.clips.cast,
             caster.clips.shot, clip_of(caster), speed_of(caster), world.entities.fight.fx);
         if (number >= photographed) return;
         const std::string name = fmt::format("{}_{}", prefix, ++number * 2);
@@ -104,9 +106,15 @@ Flow test_casts(Node& root, std::string prefix) {
     co_return;
 }
 
+bool traces_casts(const Node& root) {
+    const auto& config = root.service<Config>();
+    return !(config.hook("TYV_CAST_TEST") + config.hook("TYV_SKILL_CYCLE")).empty();
+}
+
 // By the player's character and the two who stand nearest.
 Flow fake_casts(Node& root, std::string skills) {
     constexpr std::size_t CASTERS = 3;
+    if (!traces_casts(root)) co_return;
     co_await finished(world_shown(root));
     const World& world = root.service<World>();
     Entities& entities = world.entities;
@@ -133,10 +141,12 @@ Flow fake_casts(Node& root, std::string skills) {
         }
 }
 
-Flow use_skill(Node& root, std::string skill) {
+Flow use_skill(Node& root, std::string wish) {
+    const auto skill = saturated<std::int32_t>(leading_int(wish));
+    if (skill <= 0 || !traces_casts(root)) co_return;
     co_await finished(world_shown(root));
     log::print("[cast] RequestMagicSkillUse {}", skill);
-    root.service<Net>().send(SkillRequest{saturated<std::int32_t>(leading_int(skill))});
+    root.service<Net>().send(SkillRequest{skill});
 }
 
 // --- casts of a long fight ---
@@ -154,8 +164,9 @@ Flow trace_frames(World& world, Ref<Actor> caster, std::string kind, std::string
         for (const auto& child : world.find_below<Effects>()->children()) {
             const auto& fx = static_cast<const Fx&>(*child);
             const Vec3 at = fx.world_position();
-            effects.push_back(fmt::format("{}{}({:.2f},{:.2f},{:.2f}) ч{}", fx.act.fx,
-                                          fx.flying ? "*" : "", at.x, at.y, at.z, fx.particles()));
+            effects.push_back(fmt::format("{}{}({:.2f},{:.2f},{:.2f}) ч{}",
+                                          fx.act.fx.empty() ? "?" : fx.act.fx, fx.flying ? "*" : "",
+                                          at.x, at.y, at.z, fx.particles()));
         }
         const AnimationPlayer* player = caster->player.get();
         const bool plays = player && player->clip();
@@ -195,14 +206,14 @@ Flow trace_fight(Node& root, std::string prefix) {
         log::print(
             "[fight] каст {} {} умение {} стиль {} hit {}: анимация '{}', играет '{}' x{:.2f}, "
             "эффектов {}, fx-запись {}",
-            kind, caster.info.name, use.skill, style.as_text("?"), use.hit_ms, caster.clips.cast,
-            clip_of(caster), speed_of(caster), world.entities.fight.fx,
-            skills && !skills->skill_entry(use.skill).empty());
+            kind, name_of(caster), use.skill, style.as_text("?"), use.hit_ms,
+            caster.player ? clip_of(caster) : "", clip_of(caster), speed_of(caster),
+            world.entities.fight.fx, skills && !skills->skill_entry(use.skill).empty());
         const bool first = !world.service<Power>().world.covered && seen.insert(kind).second;
         if (first && !frames.empty() && kind != "cast_pc" && kind != "shotcharge")
             trace_frames(world, caster, kind, frames == "shots" ? prefix + "seq_" + kind : "");
         watch(world, caster, use.hit_ms,
-              {"[fight]   ", " " + kind, first && photographs ? prefix + kind + ".png" : "", ""});
+              {"[fight] ", kind, first && photographs ? prefix + kind + ".png" : "", ""});
     });
     co_return;
 }

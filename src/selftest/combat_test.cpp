@@ -71,9 +71,14 @@ void touch(const World& world, const Actor& actor) {
     if (!targeting.pick(at)) targeting.action(actor.obj);
 }
 
+Flow shoot(Node& root, std::string path) {
+    close_npc_page(root);
+    co_await finished(shot(root, path, "screenshot saved: "));
+}
+
 Flow end_late(Node& root, std::string prefix) {
     co_await seconds(150);
-    co_await finished(shot(root, prefix + "timeout.png"));
+    co_await finished(shoot(root, prefix + "timeout.png"));
     root.service<Engine>().quit();
 }
 
@@ -97,7 +102,7 @@ Flow fight_once(Node& root, std::string prefix) {
     Actor* nearest = find_foe(entities, HARD_TO_SEE);
     if (!nearest) {
         log::print("test: нет атакуемых мобов рядом");
-        co_await finished(shot(root, prefix + "nomob.png"));
+        co_await finished(shoot(root, prefix + "nomob.png"));
         root.service<Engine>().quit();
         co_return;
     }
@@ -110,15 +115,15 @@ Flow fight_once(Node& root, std::string prefix) {
     if (foe) touch(world, *foe);
     while (foe && entities.targeting.target_id() != foe->obj) co_await frames(1);
     co_await seconds(0.6);
-    co_await finished(shot(root, prefix + "select.png"));
+    co_await finished(shoot(root, prefix + "select.png"));
     if (foe) touch(world, *foe);
     while (foe && !entities.own.combat) co_await frames(1);
     if (foe) look_at(world, foe->at(), 0.6f, 2.2f);
     co_await seconds(0.75);
-    co_await finished(shot(root, prefix + "attack.png"));
+    co_await finished(shoot(root, prefix + "attack.png"));
     while (foe && !foe->dead) co_await frames(1);
     co_await seconds(2);
-    co_await finished(shot(root, prefix + "kill.png"));
+    co_await finished(shoot(root, prefix + "kill.png"));
     log::print("test: программ за бой {}, всего {}, из текста {}", gpu.programs() - programs,
                gpu.programs(), gpu.programs_from_text());
     co_await seconds(0.3);
@@ -195,14 +200,12 @@ Flow test_next_target(Node& root, std::string start) {
         log::print("[next target test] цель до: {}", orders.target());
         orders.act(NEXT_TARGET);
         co_await seconds(0.7);
-        const Actor* target = world.entities.actor(orders.target());
-        if (target)
-            log::print(
-                "[next target test] цель после: {} {} моб={} мёртв={} дистанция "
-                "{:.0f} видна={}",
-                orders.target(), target->info.name, target->info.attackable, target->dead,
-                100 * glm::distance(target->at(), world.entities.own.at()),
-                target->body && target->body->visible());
+        const Actor *target = world.entities.actor(orders.target()), none(0);
+        const Actor& found = target ? *target : none;
+        log::print("[next target test] цель после: {} {} моб={} мёртв={} дистанция {:.0f} видна={}",
+                   orders.target(), found.info.name, found.info.attackable, found.dead,
+                   target ? 100 * distance_to(found, world.entities) : -1,
+                   found.body && found.body->visible());
         co_await seconds(0.8);
     }
 }

@@ -1,3 +1,5 @@
+#include <fmt/ranges.h>
+
 #include "activities/pet_window.h"
 #include "core/config.h"
 #include "engine/base/log.h"
@@ -67,36 +69,47 @@ void weaken(const Node& root) {
 Flow shoot(Node& root, std::string step) {
     const std::string folder = root.service<Config>().hook("TYV_AU_TEST");
     if (folder == "1") co_return;
-    log::print("AU_TEST снимок: {}", step);
-    co_await finished(shot(root, folder + "/43_autouse_" + step + ".png"));
+    co_await finished(shot(root, folder + "/43_autouse_" + step + ".png", "AU_TEST снимок: "));
 }
 
 // With the player's own things: he needs potions and shots.
 Flow test_auto_use(Node& root, std::string) {
     AutoUse& use = bar_of(root).auto_use;
-    const auto tell = [&root, &use](const char* when) {
-        for (const Supply& supply : SUPPLIES)
-            log::print("AU_TEST {}: {} {} x{} {}", when, supply.id, use.item(supply),
-                       count_owned(inventory(root), use.item(supply)), use.is_on(supply));
+    const auto left = [&root, &use](const Supply& supply) {
+        return count_owned(inventory(root), use.item(supply));
     };
-    const auto switch_all = [&root, &use](bool on) {
+    const auto tell_shots = [&use](const char* when) {
+        std::vector<std::int32_t> on;
         for (const Supply& supply : SUPPLIES)
-            if (count_owned(inventory(root), use.item(supply)) > 0 && use.is_on(supply) != on)
-                use.toggle(supply);
+            if (!supply.is_potion() && use.is_on(supply)) on.push_back(use.item(supply));
+        log::print("AU_TEST автошоты {}: {}", when, on);
+    };
+    const auto switch_all = [&use, left](bool on) {
+        for (const Supply& supply : SUPPLIES)
+            if (left(supply) > 0 && use.is_on(supply) != on) use.toggle(supply);
     };
     auto& ui = root.service<UiRoot>();
     co_await seconds(6);
     co_await finished(shoot(root, "button"));
+    log::print("AU_TEST персонаж {} {} {}", root.service<Net>().me.name, inventory(root).size(),
+               root.find_below<SupplyChoice>()->weapon_grade());
+    for (const Supply& supply : SUPPLIES)
+        log::print("AU_TEST слот {}: {} x{} {}", supply.id, use.item(supply), left(supply),
+                   use.is_on(supply));
     ui.open_window("autouse");
-    tell("слот");
     co_await finished(shoot(root, "window_off"));
     switch_all(true);
     co_await seconds(1.5);
-    tell("по ответу сервера");
+    tell_shots("по ответу сервера");
     co_await finished(shoot(root, "window_on"));
+    std::vector<std::int64_t> before;
+    for (const Supply& supply : SUPPLIES) before.push_back(left(supply));
     weaken(root);
     co_await seconds(4);
-    tell("банки");
+    for (std::size_t i = 0; i < SUPPLIES.size(); ++i)
+        if (SUPPLIES[i].is_potion())
+            log::print("AU_TEST банки {}: x{} -> x{}", SUPPLIES[i].id, before[i],
+                       left(SUPPLIES[i]));
 
     const auto& potions = *root.find_below<AutoWindow>()->find_below<Slider>()->parent();
     potions.child<ItemCell>()->press();
@@ -113,8 +126,10 @@ Flow test_auto_use(Node& root, std::string) {
     const std::vector<Shortcut> shortcuts = automatic_ones(root);
     co_await finished(use_shortcuts(root, shortcuts));
     co_await seconds(5);
+    std::vector<std::int32_t> skills;
     for (const Shortcut& shortcut : shortcuts)
-        log::print("AU_TEST {} авто: {}", describe(&shortcut), use.is_on(shortcut));
+        if (shortcut.type == Shortcut::SKILL && use.is_on(shortcut)) skills.push_back(shortcut.id);
+    log::print("AU_TEST авто-умения {}", skills);
     co_await finished(shoot(root, "shortcuts"));
     switch_all(false);
     for (int cell = FIRST_CELL; const Shortcut& shortcut : shortcuts) {
@@ -122,7 +137,7 @@ Flow test_auto_use(Node& root, std::string) {
         bar_of(root).remove_shortcut(cell++);
     }
     co_await seconds(1.5);
-    tell("после выкл");
+    tell_shots("после выкл");
     log::print("AU_TEST готово");
     root.service<Engine>().quit();
 }

@@ -2,6 +2,8 @@
 
 #include <fmt/ranges.h>
 
+#include <ranges>
+
 #include "core/game_data.h"
 #include "core/i18n.h"
 #include "core/power.h"
@@ -65,7 +67,7 @@ const Macro* find_macro(const Node& root) {
 }
 
 std::string describe(const Macro* macro) {
-    return macro ? fmt::format("{} «{}» {} команд {}", macro->id, macro->name, macro->acronym,
+    return macro ? fmt::format("«{}» {} команд {}", macro->name, macro->acronym,
                                macro->commands.size())
                  : "-";
 }
@@ -138,6 +140,11 @@ Flow change(Node& root, std::string folder, std::int32_t id) {
     co_await finished(shot(root, folder + "/46_macro_panel_edited.png"));
 }
 
+void fail(const Node& root, const std::string& why) {
+    log::print("MACRO_TEST: FAIL - {}", why);
+    root.service<Engine>().quit();
+}
+
 // A macro is made, put on the bar, run, stopped, changed and removed.
 Flow test_macros(Node& root, std::string folder) {
     constexpr std::int64_t LONGEST = 60'000;  // ms
@@ -147,17 +154,20 @@ Flow test_macros(Node& root, std::string folder) {
     co_await seconds(2);
     close_npc_page(root);
     MacroList& macros = bar_of(root).shortcuts.macros;
-    log::print("MACRO_TEST: макросов {}", macros.all().size());
+    log::print("MACRO_TEST: макросов {} {}", macros.all().size(), macros.all() | std::views::keys);
     while (const Macro* old = find_macro(root)) macros.remove(old->id);
     co_await seconds(1);
+    if (macros.all().size() >= MacroList::MOST) {
+        fail(root, "нет места для макроса");
+        co_return;
+    }
 
     co_await finished(edit_new(root, folder));
     const Macro* made = find_macro(root);
-    log::print("MACRO_TEST: сохранён {}", describe(made));
+    log::print("MACRO_TEST: сохранён id {} {}", made ? made->id : -1, describe(made));
     co_await finished(shot(root, folder + "/46_macro_list.png"));
     if (!made) {
-        log::print("MACRO_TEST: FAIL - макрос не пришёл");
-        root.service<Engine>().quit();
+        fail(root, "макрос не пришёл");
         co_return;
     }
     const std::int32_t id = made->id;

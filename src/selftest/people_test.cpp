@@ -1,9 +1,14 @@
+#include <fmt/ranges.h>
+
+#include <ranges>
+
 #include "core/config.h"
 #include "core/i18n.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
 #include "engine/engine.h"
+#include "kit/modal.h"
 #include "kit/module.h"
 #include "kit/shot.h"
 #include "kit/ui_root.h"
@@ -75,13 +80,21 @@ Flow toggle_chat(Node& root, std::string times) {
 // --- questions ---
 
 Flow say_yes(Node& root, std::string) {
+    const auto message = std::make_shared<std::int32_t>(0);  // that the server asks with
+    root.service<Net>().packet.connect(root, [message](ByteView body) {
+        if (is<ConfirmRequest>(body)) *message = read<ConfirmRequest>(body).message.id;
+    });
     for (;; co_await frames(1)) {
         const auto* dialogs = find_module(root, "64_dialogs");
+        const auto* form = dialogs ? dialogs->child<ModalFrame>() : nullptr;
         const std::string word = "=" + root.service<I18n>().t("Да");
-        if (Button* yes = dialogs ? find_button(*dialogs, word) : nullptr) {
-            log::print("[dialogs] auto yes");
-            yes->press();
-        }
+        Button* yes = dialogs ? find_button(form ? *form : *dialogs, word) : nullptr;
+        if (!yes) continue;
+        const Node* question = yes;
+        while (!question->find_below<Paragraph>()) question = question->parent();
+        log::print("[dialogs] {}auto yes: {}", form ? fmt::format("ConfirmDlg {} ", *message) : "",
+                   question->find_below<Paragraph>()->shown_text());
+        yes->press();
     }
 }
 
@@ -102,7 +115,7 @@ Flow come_back(Node& root, std::string type) {
     while (!panel->shown()) co_await frames(1);
     co_await seconds(3);
     if (const std::string path = hook(root, "TYV_DEATH_SHOT"); !path.empty())
-        co_await finished(kv::shot(root, path));
+        co_await finished(kv::shot(root, path, "[dialogs] shot "));
     root.service<Net>().send(RestartPointRequest{saturated<std::int32_t>(leading_int(type))});
 }
 
@@ -136,7 +149,9 @@ Flow shoot_friends(Node& root, std::string prefix) {
     if (Button* tab = find_button(window, "=" + root.service<I18n>().t("Блок-лист"))) tab->press();
     co_await seconds(1.5);
     co_await finished(kv::shot(root, prefix + "block.png"));
-    log::print("[friends] test done");
+    log::print("[friends] test done: friends={} blocked={}",
+               window.friends() | std::views::transform(&FriendsWindow::Friend::name),
+               window.blocked());
 }
 
 // --- the party ---

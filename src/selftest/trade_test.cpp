@@ -227,7 +227,7 @@ Flow test_keeper(Node& root, std::string npc) {
     }
     for (const std::string& caption : captions) {
         Button* button = find_button(dialog, caption);
-        log::print("[warehouse] click {} {}", caption, button != nullptr);
+        log::print("[warehouse] click {} -> {}", caption, button != nullptr);
         if (button) button->press();
         co_await seconds(2);
     }
@@ -365,7 +365,8 @@ Flow test_visit(Node& root, std::string name) {
     for (int i = 0; i < TRIES && !visit.is_open(); ++i) {
         co_await seconds(6);
         const std::int32_t obj = find_player(root, name);
-        log::print("[store] visit {} obj {}", name, obj);
+        const Actor* seller = root.service<World>().entities.actor(obj);
+        log::print("[store] visit {} obj {} kind {}", name, obj, seller ? seller->store : 0);
         if (!module<StoresFace>(root, "62_private_store")->has_store(obj)) continue;
         if (!prefix.empty()) co_await finished(shot(root, prefix + "label.png"));
         co_await finished(act_twice(root, obj));
@@ -495,6 +496,7 @@ Flow test_synthesis(Node& root, std::string prefix) {
         server.take_back();
         synthesis.close();
     }
+    root.service<Net>().send(ItemListRequest{});  // of his own things, some may be gone
     root.service<Config>().build.meta_extensions = offered;
     if (!hook(root, "TYV_SYNTH_QUIT").empty()) root.service<Engine>().quit();
 }

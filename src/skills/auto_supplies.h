@@ -40,12 +40,11 @@ public:
     std::int32_t item(const Supply& supply) const;    // 0: he has none of them
     std::int32_t wanted(const Supply& supply) const;  // 0: the best one
     void want(const Supply& supply, std::int32_t item);
+    std::string weapon_grade() const;  // of the worn one
 
     void ready() override;
 
 private:
-    std::string weapon_grade() const;
-
     std::string owner_;  // of the settings
     std::map<const Supply*, std::int32_t> wanted_;
 };

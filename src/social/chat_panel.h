@@ -32,6 +32,7 @@ public:
 
     int tab() const { return tabs_.current(); }
     void select_tab(int tab) { tabs_.show(tab); }
+    int channel() const { return channel_; }
     void set_channel(int channel);
     void close_channels();
 

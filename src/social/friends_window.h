@@ -24,9 +24,11 @@ public:
 
     void block(const std::string& name) override;
 
-private:
     using Friend = FriendList::Friend;
+    const std::vector<Friend>& friends() const { return friends_; }
+    const std::vector<std::string>& blocked() const { return blocked_; }
 
+private:
     void take_list(const FriendList& list);
     void take_update(const FriendUpdate& update);
     void take_status(const FriendStatus& status);
