@@ -3,6 +3,7 @@
 #include <fmt/ranges.h>
 #include <algorithm>
 #include <array>
+#include <filesystem>
 #include <ranges>
 
 #include "auction/auction_window.h"
@@ -155,18 +156,22 @@ void tell_state(const AuctionWindow& window) {
 
 void photograph(AuctionWindow& window, const std::string& name) {
     const std::string folder = window.service<Config>().hook("TYV_AUC_SHOTS");
-    if (!folder.empty() && !name.empty()) shot(window, folder + "/" + name + ".png");
+    if (folder.empty()) return;
+    window.service<Engine>().files.make_folders(std::filesystem::absolute(folder).string());
+    shot(window, folder + "/" + name + ".png", "[auc-live] снимок ");
 }
 
 struct Command {
     std::string_view name;
     void (*run)(AuctionWindow& window, const Fields& fields);
+    bool needs_word = false;
 };
 constexpr Command COMMANDS[]{
     {"open", [](AuctionWindow& window, const Fields& fields) { window.open_at(tab_of(fields)); }},
     {"tab", [](AuctionWindow& window, const Fields& fields) { window.show_tab(tab_of(fields)); }},
     {"cat",
-     [](AuctionWindow& window, const Fields& fields) { window.choose_category(word(fields, 1)); }},
+     [](AuctionWindow& window, const Fields& fields) { window.choose_category(word(fields, 1)); },
+     true},
     {"search",
      [](AuctionWindow& window, const Fields& fields) {
          std::string wanted;
@@ -184,12 +189,14 @@ constexpr Command COMMANDS[]{
      [](AuctionWindow& window, const Fields& fields) {
          window.query.grade = word(fields, 1);
          ask_first_page(window);
-     }},
+     },
+     true},
     {"sort",
      [](AuctionWindow& window, const Fields& fields) {
          window.query.sort = word(fields, 1);
          ask_first_page(window);
-     }},
+     },
+     true},
     {"lot",
      [](AuctionWindow& window, const Fields& fields) {
          if (const auto* lot = record_at<AuctionLot>(window, number(fields, 1)))
@@ -274,7 +281,8 @@ constexpr Command COMMANDS[]{
      }},
     {"dump", [](AuctionWindow& window, const Fields&) { tell_state(window); }},
     {"shot",
-     [](AuctionWindow& window, const Fields& fields) { photograph(window, word(fields, 1)); }},
+     [](AuctionWindow& window, const Fields& fields) { photograph(window, word(fields, 1)); },
+     true},
 };
 
 }  // namespace
@@ -282,7 +290,8 @@ constexpr Command COMMANDS[]{
 void drive_auction(AuctionWindow& window, const std::string& command) {
     const Fields fields = text::split(command, ",");
     const auto* found = std::ranges::find(COMMANDS, fields[0], &Command::name);
-    if (found != std::end(COMMANDS)) found->run(window, fields);
+    if (found == std::end(COMMANDS) || (found->needs_word && word(fields, 1).empty())) return;
+    found->run(window, fields);
 }
 
 }  // namespace kv

@@ -5,14 +5,14 @@
 #include "engine/ui/label.h"
 
 namespace kv {
-namespace {
 
-// Its own, or what is written on it, or what a picture stands for.
 std::string caption_of(Button& button) {
     if (!button.shown_text().empty()) return button.shown_text();
     auto* label = button.find_below<Label>();
     return label ? label->shown_text() : button.tooltip();
 }
+
+namespace {
 
 bool is_meant(Button& button, const std::string& word) {
     if (!button.shown() || button.disabled()) return false;

@@ -10,6 +10,7 @@
 #include "figures/cloths.h"
 #include "figures/visual_states.h"
 #include "kit/shot.h"
+#include "selftest/look_test.h"
 #include "selftest/self_test.h"
 #include "world/entities.h"
 #include "world/world.h"
@@ -83,6 +84,7 @@ private:
 struct Course {
     double length, first, every;  // seconds; of the pictures
     float side;                   // of the camera, in radians from where he runs
+    bool tells_cost = false;
 };
 
 Flow run(Mannequin& runner, Course course, std::string prefix) {
@@ -106,9 +108,10 @@ Flow run(Mannequin& runner, Course course, std::string prefix) {
         if (time < next) continue;
         const int number = static_cast<int>((next - course.first) / course.every + 0.5);
         next += course.every;
-        log::print("cloth demo: кадр {} t {:.2f} ткань мкс {}", number, time,
-                   runner.service<Cloths>().frame_us);
-        co_await finished(shot(runner, fmt::format("{}run_{:02}.png", prefix, number)));
+        if (course.tells_cost)
+            log::print("cloth demo: кадр {} t {:.2f} ткань мкс {}", number, time,
+                       runner.service<Cloths>().frame_us);
+        co_await finished(shot(runner, fmt::format("{}run_{:02}.png", prefix, number), SAVED));
     }
 }
 
@@ -165,14 +168,14 @@ Flow show_cloth(World& world, std::string prefix) {
     first.film(0.3f * PI, 1.1f, 0.12f);
     const auto* player = first.find_below<AnimationPlayer>();
     log::print("cloth demo: модификатор {} анимации {}",
-               first.Node::find_below("CloakCloth") != nullptr,
+               first.Node::find_below("CloakCloth") ? "CloakCloth" : "null",
                player ? player->clips()->clips.size() : 0);
     for (const auto& [count, name] : {std::pair(0, "stand_off"), std::pair(4, "stand_on")}) {
         cloths->force_count = count;
         co_await seconds(2);
-        co_await finished(shot(world, prefix + name + ".png"));
+        co_await finished(shot(world, prefix + name + ".png", SAVED));
     }
-    co_await finished(run(first, {4.2, 0.6, 0.3, -0.62f * PI}, prefix));
+    co_await finished(run(first, {4.2, 0.6, 0.3, -0.62f * PI, true}, prefix));
 
     const char* others[]{"pc_0_0_fighter", "pc_1_1_fighter", "pc_3_0_fighter", "pc_4_0_fighter"};
     const Vec3 place = first.position();
@@ -186,7 +189,7 @@ Flow show_cloth(World& world, std::string prefix) {
     world.camera().set_position(place + Vec3(0, 1.4f, 3));
     world.camera().look_at(place + Vec3(0, 0, 1));
     for (const int count : {0, 8, 0, 1, 3, 8, 0}) co_await finished(measure(world, count));
-    co_await finished(shot(world, prefix + "many.png"));
+    co_await finished(shot(world, prefix + "many.png", SAVED));
     log::print("cloth demo: done");
     world.service<Engine>().quit();
 }
@@ -222,11 +225,11 @@ Flow show_cloaks(World& world, std::string prefix) {
     world.camera().set_position(start + Vec3(0, 0.75f, -1.7f));
     world.camera().look_at(start + Vec3(0, 0.25f, 0));
     co_await seconds(1.5);
-    co_await finished(shot(world, prefix + "plain.png"));
+    co_await finished(shot(world, prefix + "plain.png", SAVED));
     for (const std::size_t i : {0, 3}) {
         people[i]->film(PI / 2 - 0.2f, 0.75f, 0.3f);
         co_await seconds(0.4);
-        co_await finished(shot(world, fmt::format("{}plain_{}.png", prefix, i)));
+        co_await finished(shot(world, fmt::format("{}plain_{}.png", prefix, i), SAVED));
     }
     for (const auto& one : people) one->free();
 
@@ -246,7 +249,7 @@ Flow show_cloaks(World& world, std::string prefix) {
         one.play("Wait_1HS");
         one.film(PI / 4, 1.1f, 0.15f);
         co_await seconds(1.2);
-        co_await finished(shot(world, fmt::format("{}{}_stand.png", prefix, name)));
+        co_await finished(shot(world, fmt::format("{}{}_stand.png", prefix, name), SAVED));
         co_await finished(
             run(one, {3.4, 0.5, 0.45, -0.7f * PI}, fmt::format("{}{}_", prefix, name)));
         one.free();

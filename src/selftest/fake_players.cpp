@@ -125,11 +125,18 @@ void send_away(World& world, const std::vector<std::int32_t>& people) {
     world.entities.forget_parked();
 }
 
-DemoRows::DemoRows(const World& world, int columns)
-    : start(world.entities.own.at()), forward(free_direction(world, start)), columns_(columns) {
+Wardrobe demo_wardrobe(const World& world) {
+    Wardrobe wardrobe;
     for (const Garb& garb : GARBS)
-        choice_[garb.slot] = items_of_kind(world.service<Appearance>(), garb.items, garb.kind);
+        wardrobe[garb.slot] = items_of_kind(world.service<Appearance>(), garb.items, garb.kind);
+    return wardrobe;
 }
+
+DemoRows::DemoRows(const World& world, Wardrobe wardrobe, int columns)
+    : start(world.entities.own.at()),
+      forward(free_direction(world, start)),
+      wardrobe_(std::move(wardrobe)),
+      columns_(columns) {}
 
 PlayerInfo DemoRows::player(int i, std::int32_t obj, std::string name) const {
     const Vec3 side{-forward.z, 0, forward.x};
@@ -142,7 +149,7 @@ PlayerInfo DemoRows::player(int i, std::int32_t obj, std::string name) const {
     player.race = folk.race;
     player.sex = folk.sex;
     player.base_class = folk.base_class;
-    for (const auto& [slot, items] : choice_)
+    for (const auto& [slot, items] : wardrobe_)
         if (!items.empty() && (slot != SLOT_LEGS || i % 2 == 0))
             player.paperdoll[slot] = items[index % items.size()];
     return player;
@@ -151,7 +158,7 @@ PlayerInfo DemoRows::player(int i, std::int32_t obj, std::string name) const {
 void demo_crowd(World& world, int n) {
     demo_crowd_clear(world);
     if (!world.avatar()) return;
-    const DemoRows rows(world, 20);
+    const DemoRows rows(world, demo_wardrobe(world), 20);
     for (int i = 0; i < n; ++i)
         feed(world, write(rows.player(i, FIRST_OF_CROWD - i, fmt::format("Player{}", i))));
     world.set_extra(DemoCrowd{n});

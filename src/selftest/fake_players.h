@@ -28,18 +28,20 @@ NpcInfo demo_npc_info(std::int32_t obj, std::int32_t npc, Vec3 feet, double heig
 Flow dressed(World& world);                                                           // all of them
 void send_away(World& world, const std::vector<std::int32_t>& people);                // for good
 
-// Rows of them before the player's character, of all peoples, in what the content has for them.
+using Wardrobe = std::map<VisualSlot, std::vector<std::int32_t>>;  // items
+Wardrobe demo_wardrobe(const World& world);                        // what the content has of it
+
+// Rows of them before the player's character, of all peoples, and dressed.
 class DemoRows {
 public:
-    DemoRows(const World& world, int columns);
+    DemoRows(const World& world, Wardrobe wardrobe, int columns);
 
     const Vec3 start, forward;
     PlayerInfo player(int i, std::int32_t obj, std::string name) const;
-    const std::vector<std::int32_t>& choice(VisualSlot slot) const { return choice_.at(slot); }
 
 private:
+    const Wardrobe wardrobe_;
     const int columns_;
-    std::map<VisualSlot, std::vector<std::int32_t>> choice_;  // of items
 };
 
 void demo_crowd(World& world, int n);  // in place of the last one

@@ -58,7 +58,7 @@ private:
 
 struct Shore {
     Vec3 stand, way;
-    float distance;
+    float distance;  // from the player
 
     Vec3 inland() const { return stand - way * 2.0f; }  // from there he comes to face the water
 };
@@ -77,8 +77,9 @@ std::optional<Shore> find_shore(const World& world, int water, int number, int w
         if (floor->y >= *top + DRY) dry = floor;
         if (!dry || floor->y >= *top - DEEP) continue;
         const auto farther = walk.floor_at(distance + OUT);
-        if (farther && farther->y < *top - DEEP)
-            return Shore{*dry - walk.way * BACK, walk.way, distance};
+        if (!farther || farther->y >= *top - DEEP) continue;
+        const Vec3 stand = *dry - walk.way * BACK;
+        return Shore{stand, walk.way, glm::distance(stand, world.entities.own.at())};
     }
     return {};
 }
@@ -102,6 +103,12 @@ Flow walk_to(World& world, Shore shore) {
 
 }  // namespace
 
+void save_shot(Node& from, const std::string& name) {
+    const bool has_folder = name.find('/') != std::string::npos;
+    shot(from, fmt::format("../screens/{}{}.png", has_folder ? "" : "64_live_", name),
+         "[live] снимок ");
+}
+
 std::string server_text(Vec3 scene) {
     const Vec3i at = scene_to_server(scene);
     return fmt::format("({}, {}, {})", at.x, at.y, at.z);
@@ -114,8 +121,8 @@ Flow walk_to_shore(World& world, int water) {
         co_return;
     }
     const Shore shore = shores.front();
-    log::print("[live] берег: стоять {} вода по направлению ({:.2f}, {:.2f}) ({:.1f} ед.)",
-               server_text(shore.stand), shore.way.x, shore.way.z, shore.distance);
+    log::print("[live] берег: стоять {} вода по направлению {} ({:.1f} ед.)",
+               server_text(shore.stand), text_of(shore.way), shore.distance);
     co_await finished(walk_to(world, shore));
 }
 
@@ -141,12 +148,10 @@ Flow watch_fishing(World& world, double length, std::string picture) {
     const FishingState& state = fishing->state();
     for (double time = EVERY; time < length + EVERY; time += EVERY) {
         co_await seconds(EVERY);
-        log::print("[live] рыба: fishing {} combat {} hp {}/{} fights {}", state.fishing,
+        log::print("[live] рыба: fishing {} combat {} hp {}/{} mode {:d}", state.fishing,
                    state.fight, state.hp, state.max_hp, state.fish.fights);
         if (state.fight) {
-            if (!picture.empty())
-                shot(world, "../screens/64_live_" + std::exchange(picture, "") + ".png",
-                     "[live] снимок ");
+            if (!picture.empty()) save_shot(world, std::exchange(picture, ""));
             fishing->use_skill(fishing->recommended());
         } else if (!state.fishing && time > PATIENCE) {
             break;
@@ -167,7 +172,7 @@ void tell_ground(const World& world) {
             line += floor ? fmt::format(" {:.0f}/{:.0f}", floor->y * 100, water.value_or(0) * 100)
                           : " -";
         }
-        log::print("[live] профиль ({:.2f}, {:.2f}):{}", walk.way.x, walk.way.z, line);
+        log::print("[live] профиль {}:{}", text_of(walk.way), line);
     }
 }
 

@@ -20,7 +20,6 @@
 #include "faces/coordinates.h"
 #include "items/bag_messages.h"
 #include "kit/items.h"
-#include "kit/shot.h"
 #include "kit/ui_root.h"
 #include "net/net.h"
 #include "net/world_messages.h"
@@ -67,19 +66,20 @@ struct Argument {
 void click(Node& root, const Argument& word) {
     Button* button = find_button(root, word.text);
     if (!button) return log::print("[live] нет кнопки '{}'", word.text);
-    log::print("[live] click '{}'", word.text);
+    log::print("[live] click '{}'", caption_of(*button));
     button->press();
+}
+
+// The window in front.
+void close_window(Node& root, const Argument&) {
+    Button* cross = nullptr;
+    for (int i = 1; Button* next = find_button(root, "=✕", i); ++i) cross = next;
+    log::print("[live] closewin -> {}", cross ? caption_of(*cross) : "null");
+    if (cross) cross->press();
 }
 
 void press_escape(Node& root, const Argument&) {
     root.service<Engine>().ui.input.push(KeyEvent{.key = Key::escape, .physical = Key::escape});
-}
-
-// Into a folder that has to be there already.
-void photograph(Node& root, const Argument& name) {
-    const bool has_folder = name.text.find('/') != std::string::npos;
-    shot(root, fmt::format("../screens/{}{}.png", has_folder ? "" : "64_live_", name.text),
-         "[live] снимок ");
 }
 
 HtmlView* page_with(const Node& below, const std::string& field) {
@@ -122,7 +122,9 @@ void free_node(Node& root, const Argument& which) {
         found = scene->find_below(which.text);
     }
     log::print("[live] free {} -> {}", which.text, found ? found->name() : "null");
-    if (found) found->free();
+    if (!found) return;
+    found->free();
+    log::print("[live] freed {}", which.text);
 }
 
 template <class Where, class Answer = void>
@@ -133,13 +135,14 @@ struct Command {
 };
 constexpr Command<Node> COMMANDS[]{
     {"click", click},
+    {"closewin", close_window},
     {"esc", press_escape},
     {"input", fill_in, 1},
     {"lang", [](Node& root, const auto& code) { root.service<I18n>().set_language(code.text); }},
     // What only the product's own servers offer, and the realm: "extensions|bp interface?features"
     {"extensions",
      [](Node& root, const auto&) { root.service<Config>().build.meta_extensions = true; }},
-    {"shot", photograph},
+    {"shot", [](Node& root, const auto& name) { save_shot(root, name.text); }},
     {"roots", [](Node& root, const auto&) { list_children(root, "root"); }},
     {"tree",
      [](Node& root, const auto&) {
@@ -218,13 +221,13 @@ void look_towards(World& world, const Argument& whom) {
 
 // From a text file of hexadecimal digits.
 template <class Message>
-void send_crest(World& world, const Argument& file) {
+void send_crest(World& world, const char* step, const Argument& file) {
     constexpr std::size_t MOST = 1 << 17;
     const std::string digits = world.service<Engine>().files.read_text(
         std::filesystem::absolute(file.text).string(), MOST);
     Message crest;
     crest.picture = crypto::from_hex(text::trim(digits)).value_or(Bytes{});
-    log::print("[live] crest {} байт", crest.picture.size());
+    log::print("[live] {} {} байт", step, crest.picture.size());
     world.service<Net>().send(crest);
 }
 
@@ -318,8 +321,10 @@ constexpr Command<World> WORLD_COMMANDS[]{
      2},
     {"war", [](World& world, const auto& clan) { send(world, DeclareClanWar{clan.text}); }},
     {"stopwar", [](World& world, const auto& clan) { send(world, StopClanWar{clan.text}); }},
-    {"crest", send_crest<SetClanCrest>},
-    {"allycrest", send_crest<SetAllyCrest>},
+    {"crest",
+     [](World& world, const auto& file) { send_crest<SetClanCrest>(world, "crest", file); }},
+    {"allycrest",
+     [](World& world, const auto& file) { send_crest<SetAllyCrest>(world, "allycrest", file); }},
 
     // --- the player's character ---
     {"move",
@@ -341,8 +346,6 @@ constexpr Command<World> WORLD_COMMANDS[]{
          log::print("[live] win {} -> {}", id.text, world.ui.open_window(id.text));
      }},
     {"board", [](World& world, const auto&) { world.ui.open_window("board"); }},
-    {"closewin",
-     [](World& world, const auto&) { log::print("[live] closewin -> {}", world.ui.on_go_back()); }},
     {"call", call},
     {"cam", place_camera, 1},
     {"look", look_towards, 1},

@@ -11,8 +11,12 @@
 #include "engine/scene/camera.h"
 #include "faces/coordinates.h"
 #include "faces/figure.h"
+#include "figures/appearance.h"
+#include "items/bag_messages.h"
+#include "kit/items.h"
 #include "kit/shot.h"
 #include "net/actor_info.h"
+#include "net/net.h"
 #include "net/world_messages.h"
 #include "selftest/fake_players.h"
 #include "selftest/self_test.h"
@@ -48,11 +52,10 @@ void aim(const World& world, const Actor& who, float distance, From from) {
 
 }  // namespace
 
-Flow shoot_from(World& world, Vec3 eye, Vec3 target, std::string path) {
+Flow shoot_from(World& world, Vec3 eye, Vec3 target, std::string path, std::string lead) {
     aim(world, eye, target);
     co_await frames_drawn(SETTLING_FRAMES);
-    co_await finished(shot(world, path));
-    log::print("look test: shot {}", path);
+    co_await finished(shot(world, path, lead));
 }
 
 Flow shoot_node(World& world, Ref<Actor> who, std::string path, float distance, From from) {
@@ -64,8 +67,7 @@ Flow shoot_node(World& world, Ref<Actor> who, std::string path, float distance, 
     const auto floor = world.terrain.cast(who->at() + Vec3(0, 0.6f, 0), {0, -3, 0});
     log::print("look test: feet y {:.2f} ground {:.2f} collider {}", who->at().y,
                floor ? floor->point.y : 0, floor ? floor->source : "");
-    co_await finished(shot(world, path));
-    log::print("look test: shot {}", path);
+    co_await finished(shot(world, path, LOOK_SHOT));
 }
 
 namespace {
@@ -73,6 +75,24 @@ namespace {
 // --- who is there ---
 
 float whole_distance(const Actor& actor) { return std::max(0.7f, 1.6f * actor.height); }
+
+// Puts on what the bag has of clothes and weapons.
+Flow shoot_equipment(World& world, std::string prefix) {
+    constexpr std::size_t MOST = 5;
+    Actor& me = world.entities.own;
+    std::map<std::int32_t, std::int32_t> chosen;  // objects by their kinds
+    for (const auto& [obj, item] : inventory(world))
+        if (chosen.size() < MOST && !item.equipped &&
+            world.service<Appearance>().can_wear(me.look.model, item.id))
+            chosen.emplace(item.id, obj);
+    for (int count = 0; const auto& [kind, obj] : chosen) {
+        world.service<Net>().send(UseItem{obj});
+        co_await seconds(2.5);
+        co_await finished(shoot_node(world, me,
+                                     fmt::format("{}equip_{}_{}.png", prefix, count++, kind),
+                                     whole_distance(me)));
+    }
+}
 
 Flow shoot_nearest(World& world, std::string prefix) {
     struct Kind {
@@ -133,7 +153,7 @@ Flow hair_demo(World& world, std::string prefix) {
         const float x = LEFT + APART * static_cast<float>(1 + 3 * half);
         co_await finished(shoot_from(world, start + Vec3(x, 0.42f, 0.25f),
                                      start + Vec3(x, 0.32f, BACK),
-                                     fmt::format("{}hair_{}.png", prefix, half)));
+                                     fmt::format("{}hair_{}.png", prefix, half), LOOK_SHOT));
     }
     send_away(world, people);
 }
@@ -239,7 +259,7 @@ Flow look_demo(World& world, std::string prefix) {
         }
         co_await finished(dressed(world));
         co_await finished(shoot_from(world, start + Vec3(0, 1.3f, 2.2f), start + Vec3(0, 0.2f, 0),
-                                     fmt::format("{}demo_{}.png", prefix, group.name)));
+                                     fmt::format("{}demo_{}.png", prefix, group.name), LOOK_SHOT));
         for (int n = 1; const std::int32_t one : people) {
             Actor* actor = world.entities.actor(one);
             if (!actor || !actor->node) continue;
@@ -261,6 +281,7 @@ Flow look_test(Node& root, std::string prefix) {
     World& world = root.service<World>();
     Actor& me = world.entities.own;
     co_await finished(shoot_node(world, me, prefix + "self_start.png", whole_distance(me)));
+    co_await finished(shoot_equipment(world, prefix));
     co_await finished(shoot_nearest(world, prefix));
     {
         const Studio studio(world);
@@ -273,7 +294,7 @@ Flow look_test(Node& root, std::string prefix) {
     const auto npcs = std::ranges::count_if(people, [](const auto& one) { return one.value->npc; });
     log::print("look test: objects {} npc {} files waiting {}", people.size(), npcs,
                world.entities.figures.waiting());
-    co_await finished(shot(root, prefix + "overview.png"));
+    co_await finished(shot(root, prefix + "overview.png", LOOK_SHOT));
     root.service<Engine>().quit();
 }
 

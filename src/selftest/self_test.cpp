@@ -72,6 +72,10 @@ std::string text_of(const VisualState& state) {
         state.pvp_flag);
 }
 
+std::string text_of(Vec3 vector) {
+    return fmt::format("({:.2f}, {:.2f}, {:.2f})", vector.x, vector.y, vector.z);
+}
+
 Studio::Studio(World& world) : world_(world) {
     close_npc_page(world);
     world.walker.set_updating(false);

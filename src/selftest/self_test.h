@@ -81,6 +81,7 @@ private:
 void look_at(const World& world, Vec3 place, float pitch, float distance, float aside = 0);
 std::string clip_of(const Actor& actor);  // the last that he has begun; "-" without one
 std::string text_of(const VisualState& state);
+std::string text_of(Vec3 vector);
 
 // For pictures of what a test has built: while it lives, the player's character and the interface
 // are hidden, and the camera stays where the test puts it.

@@ -4,7 +4,6 @@
 #include "core/config.h"
 #include "core/game_data.h"
 #include "effects/effects.h"
-#include "effects/fx.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
@@ -34,7 +33,7 @@ namespace {
 // --- who is shown ---
 
 struct Bearer {
-    std::string name;  // "": that of his weapon
+    std::string name;  // that of his weapon follows a blank, and stands alone in place of none
     Folk folk;
     std::int32_t right = 0, both = 0, left = 0;  // what he holds
     std::uint8_t enchant = 0, hero = 0, noble = 0, team = 0;
@@ -118,23 +117,25 @@ const std::vector<Group> GROUPS{
 
 const std::vector<Group> AUGMENTED{
     {"aug",
-     {{.name = "b1", .right = 79, .options = {1000, 9500}},
-      {.name = "b2", .both = 81, .enchant = 4, .options = {1000, 10500}},
-      {.name = "b3", .folk = {3, 0, 44}, .both = 6580, .enchant = 6, .options = {2000, 8000}},
-      {.name = "b4", .folk = {1, 0, 18}, .both = 7575, .options = {3000, 14700}}}},
+     {{.name = "b1 ", .right = 79, .options = {1000, 9500}},
+      {.name = "b2 ", .both = 81, .enchant = 4, .options = {1000, 10500}},
+      {.name = "b3 ", .folk = {3, 0, 44}, .both = 6580, .enchant = 6, .options = {2000, 8000}},
+      {.name = "b4 ", .folk = {1, 0, 18}, .both = 7575, .options = {3000, 14700}}}},
     {"red",
-     {{.name = "r4", .both = 81, .enchant = 16, .options = {3000, 14700}},
+     {{.name = "r4 ", .both = 81, .enchant = 16, .options = {3000, 14700}},
       {.name = "q1 none", .right = 79, .options = {500, 9500}},
-      {.name = "r3", .folk = {3, 0, 44}, .both = 6580, .enchant = 16, .options = {2000, 8000}},
-      {.name = "r2", .folk = {2, 1, 31}, .right = 79, .enchant = 20, .options = {1000, 10500}}}},
+      {.name = "r3 ", .folk = {3, 0, 44}, .both = 6580, .enchant = 16, .options = {2000, 8000}},
+      {.name = "r2 ", .folk = {2, 1, 31}, .right = 79, .enchant = 20, .options = {1000, 10500}}}},
 };
 
 PlayerInfo describe(const World& world, const Bearer& who, std::int32_t obj, Vec3 feet) {
     std::string name = who.name;
-    if (name.empty())
-        name = world.service<GameData>()
-                   .item(who.both ? who.both : std::max(who.left, who.right))
-                   .name;
+    if (name.empty() || name.ends_with(' ')) {
+        name += world.service<GameData>()
+                    .item(who.both ? who.both : std::max(who.left, who.right))
+                    .name;
+        if (who.enchant) name += fmt::format("+{}", who.enchant);
+    }
     PlayerInfo player = demo_char_info(obj, name, feet, who.folk);
     player.heading = turn::UNITS / 4;
     player.hair_style = player.hair_color = player.face = 0;
@@ -167,21 +168,49 @@ Ids show_row(World& world, const std::vector<Bearer>& bearers, std::int32_t& las
     return row;
 }
 
-// What is known of somebody, and what shows it.
-std::string report(const World& world, std::int32_t obj) {
-    const VisualStates& vis = world.entities.vis;
-    const VisualState* state = vis.states.find(obj);
-    std::vector<std::string> shown;
-    if (const auto* things = vis.shown(obj))
-        for (const auto& [key, node] : *things) {
-            const auto* fx = dynamic_cast<const Fx*>(node.get());
-            const Vec3 at = node ? node->world_position() : Vec3(0);
-            shown.push_back(fmt::format("{}:{} live={} n={} pos=({:.2f}, {:.2f}, {:.2f})", key,
-                                        fx ? fx->act.fx : "", node != nullptr,
-                                        fx ? fx->particles() : 0, at.x, at.y, at.z));
-        }
-    return fmt::format("{} | {}", state ? text_of(*state) : "-", fmt::join(shown, ", "));
+// --- what the log tells of somebody ---
+
+using Shown = VisualStates::Shown;
+
+std::string shown_on(const World& world, std::int32_t obj, std::string (*tell)(const Shown&)) {
+    std::vector<std::string> told;
+    if (const auto* things = world.entities.vis.shown(obj))
+        for (const Shown& thing : *things) told.push_back(tell(thing));
+    return fmt::format("[{}]", fmt::join(told, ", "));
 }
+std::string name_of(const Shown& thing) { return thing.node ? thing.node->name() : ""; }
+
+std::string state_of(const World& world, std::int32_t obj) {
+    const VisualState* state = world.entities.vis.states.find(obj);
+    return state ? text_of(*state) : "-";
+}
+
+// The number is that of the pictures or meshes in it.
+void tell_state(const World& world, std::int32_t obj) {
+    const auto where = [](const Shown& thing) {
+        const auto* node = thing.node.get();
+        return fmt::format("{}:{} live={} n={} pos={}", thing.key, name_of(thing), node != nullptr,
+                           node ? node->children().size() : 0,
+                           node ? text_of(node->world_position()) : "-");
+    };
+    log::print("vis demo: {} st {} want {} fx {}", obj, state_of(world, obj),
+               shown_on(world, obj, [](const Shown& thing) { return thing.key; }),
+               shown_on(world, obj, where));
+}
+
+void tell_augmentation(const World& world, std::int32_t obj) {
+    const VisualState* known = world.entities.vis.states.find(obj);
+    const VisualState state = known ? *known : VisualState();
+    const auto is = [](const Shown& thing) { return thing.key + "=" + name_of(thing); };
+    const auto lives = [](const Shown& thing) {
+        return fmt::format("{}:{} live={}", thing.key, name_of(thing),
+                           static_cast<bool>(thing.node));
+    };
+    log::print("aug demo: {} aug {} ench {} want {} fx {}", obj, state.aug, state.enchant,
+               shown_on(world, obj, is), shown_on(world, obj, lives));
+}
+
+// --- each group of them ---
 
 const Node3D* weapon_below(const Node& node) {
     if (node.extra<WeaponMark>()) return dynamic_cast<const Node3D*>(&node);
@@ -200,25 +229,25 @@ Flow shoot_close(World& world, Ref<Actor> who, std::string name) {
         target = box.centre();
         eye = target + Vec3(0, 0.12f, 0.42f);
     }
-    co_await finished(shoot_from(world, eye, target, name + ".png"));
+    co_await finished(shoot_from(world, eye, target, name + ".png", SAVED));
     const std::int64_t more = leading_int(config.hook("TYV_VIS_SERIES"));
     for (std::int64_t i = 1; i <= more; ++i) {
         co_await seconds(0.4);
-        co_await finished(shot(world, fmt::format("{}_t{:02}.png", name, i)));
+        co_await finished(shot(world, fmt::format("{}_t{:02}.png", name, i), SAVED));
     }
 }
 
 enum class Closeups { all, ends };
 Flow show_group(World& world, std::string prefix, const Group* group, std::int32_t* last_id,
-                const char* lead, Closeups closeups) {
+                void (*tell)(const World&, std::int32_t), Closeups closeups) {
     constexpr float LEFT = -0.75f, APART = 0.5f;
     const Ids row = show_row(world, group->bearers, *last_id, LEFT, APART);
     co_await finished(dressed(world));
     const Vec3 start = world.entities.own.at();
     co_await finished(shoot_from(world, start + Vec3(0, 0.55f, 0.75f),
-                                 start + Vec3(0, 0.25f, BEHIND), prefix + group->name + ".png"));
-    for (const std::int32_t obj : row)
-        log::print("{} demo: {} st {}", lead, obj, report(world, obj));
+                                 start + Vec3(0, 0.25f, BEHIND), prefix + group->name + ".png",
+                                 SAVED));
+    for (const std::int32_t obj : row) tell(world, obj);
     for (std::size_t i = 0; i < row.size(); ++i) {
         Actor* who = world.entities.actor(row[i]);
         if (who && (closeups == Closeups::all || i == 0 || i + 1 == row.size()))
@@ -290,13 +319,13 @@ Flow show_weapons(World& world, std::string prefix) {
         }
         const std::string page = fmt::format("{}{}_{}", prefix, tag, first / ON_PAGE);
         const Vec3 eye = start + Vec3(0, 0.42f, 0.62f), target = start + Vec3(0, 0.42f, BEHIND);
-        co_await finished(shoot_from(world, eye, target, page + "_before.png"));
+        co_await finished(shoot_from(world, eye, target, page + "_before.png", SAVED));
         for (const Exhibit& one : exhibits) world.service<WeaponFx>().apply(*one.model, one.key);
         co_await seconds(0.7);
-        co_await finished(shot(world, page + "_after.png"));
+        co_await finished(shot(world, page + "_after.png", SAVED));
         for (std::int64_t i = 1; i <= series; ++i) {
             co_await seconds(series <= 3 ? 0.33 : 0.1);
-            co_await finished(shot(world, fmt::format("{}_after_t{}.png", page, i)));
+            co_await finished(shot(world, fmt::format("{}_after_t{}.png", page, i), SAVED));
         }
         sheet->free();
     }
@@ -347,7 +376,7 @@ Flow show_familiars(World& world, std::string prefix, std::int32_t* last_id) {
     }
     co_await finished(dressed(world));
     co_await finished(shoot_from(world, start + Vec3(0, 0.5f, 0.7f), start + Vec3(0, 0.25f, BEHIND),
-                                 prefix + "61_fix_familiar.png"));
+                                 prefix + "61_fix_familiar.png", SAVED));
     for (const std::int32_t obj : row)
         if (const Actor* who = world.entities.actor(obj); who && who->npc && who->node) {
             log::print("vis demo familiar {} model {} {}", who->info.npc_id,
@@ -368,7 +397,7 @@ Flow show_running_shields(World& world, std::string prefix, std::int32_t* last_i
     for (int step = 0; step < 6; ++step) {
         run_by(world, row, {0, 0, step % 2 == 0 ? 0.5f : -0.5f});
         co_await seconds(0.45);
-        co_await finished(shot(world, fmt::format("{}61_fix_shields_{}.png", prefix, step)));
+        co_await finished(shot(world, fmt::format("{}61_fix_shields_{}.png", prefix, step), SAVED));
     }
     send_away(world, row);
 }
@@ -396,12 +425,13 @@ Flow show_shields(World& world, std::string prefix) {
         for (const std::int32_t obj : row) feed(world, write(HeadingUpdate{obj, heading}));
         co_await seconds(0.2);
         co_await finished(shoot_from(world, start + Vec3(0, 0.45f, 0.55f),
-                                     start + Vec3(0, 0.25f, BEHIND), prefix + name + ".png"));
+                                     start + Vec3(0, 0.25f, BEHIND), prefix + name + ".png",
+                                     SAVED));
     }
     for (int step = 0; step < 2; ++step) {
         run_by(world, row, {step == 0 ? 0.6f : -0.6f, 0, 0});
         co_await seconds(0.4);
-        co_await finished(shot(world, fmt::format("{}run{}.png", prefix, step)));
+        co_await finished(shot(world, fmt::format("{}run{}.png", prefix, step), SAVED));
     }
     send_away(world, row);
 }
@@ -420,7 +450,7 @@ Flow show_level_up(World& world, std::string prefix) {
     };
     for (const auto& [name, wait] : {Moment{'a', 0.35}, Moment{'b', 0.6}, Moment{'c', 0.8}}) {
         co_await seconds(wait);
-        co_await finished(shot(world, fmt::format("{}levelup_{}.png", prefix, name)));
+        co_await finished(shot(world, fmt::format("{}levelup_{}.png", prefix, name), SAVED));
     }
 }
 
@@ -438,11 +468,11 @@ Flow show_states(World& world, std::string prefix) {
         for (const Group& group : GROUPS)
             if (chosen.empty() || asks(group.name))
                 co_await finished(
-                    show_group(world, prefix, &group, &last_id, "vis", Closeups::ends));
+                    show_group(world, prefix, &group, &last_id, tell_state, Closeups::ends));
     }
     const UserInfo& own = world.service<OwnCharacter>().info;
-    log::print("vis demo: свой {} Net.me enchant {} hero {}", report(world, world.entities.own.obj),
-               own.enchant, own.hero);
+    log::print("vis demo: свой {} Net.me enchant {} hero {}",
+               state_of(world, world.entities.own.obj), own.enchant, own.hero);
     if (chosen.empty() || asks("levelup")) co_await finished(show_level_up(world, prefix));
     const auto* effects = world.find_below<Effects>();
     log::print("vis demo: done, fx live {} particles {}", effects ? effects->children().size() : 0,
@@ -455,7 +485,8 @@ Flow show_augmented(World& world, std::string prefix) {
     const Studio studio(world);
     std::int32_t last_id = -7600;
     for (const Group& group : AUGMENTED)
-        co_await finished(show_group(world, prefix, &group, &last_id, "aug", Closeups::all));
+        co_await finished(
+            show_group(world, prefix, &group, &last_id, tell_augmentation, Closeups::all));
     log::print("aug demo: done");
     world.service<Engine>().quit();
 }

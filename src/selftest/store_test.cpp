@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <filesystem>
+#include <glm/geometric.hpp>
 #include <numeric>
 
 #include "core/config.h"
@@ -12,6 +13,7 @@
 #include "engine/base/numbers.h"
 #include "engine/engine.h"
 #include "engine/render/graphics.h"
+#include "engine/scene/mesh_node.h"
 #include "net/actor_info.h"
 #include "net/world_messages.h"
 #include "selftest/fake_players.h"
@@ -121,11 +123,12 @@ Flow hold_market(World& world, Market& market, const DemoRows& rows, int n, std:
     co_await finished(measure(world, 8, market.standing));
     count(world, market);
 
+    const char* lead = "store demo: shot ";
     const Vec3 from = rows.start, ahead = rows.forward;
     co_await finished(shoot_from(world, from - ahead * 1.5f + Vec3(0, 4, 0), from + ahead * 10.0f,
-                                 fmt::format("{}store_{}.png", prefix, market.tag)));
+                                 fmt::format("{}store_{}.png", prefix, market.tag), lead));
     co_await finished(shoot_from(world, from + ahead + Vec3(0, 2, 0), from + ahead * 5.0f,
-                                 fmt::format("{}store_{}_close.png", prefix, market.tag)));
+                                 fmt::format("{}store_{}_close.png", prefix, market.tag), lead));
     world.walker.set_updating(true);
 }
 
@@ -155,6 +158,19 @@ std::string summary(const World& world, int traders, int others) {
         traders, others, world.entities.crowd.live_limit());
 }
 
+// Its mesh, and where it is drawn, from a seller's feet on.
+void tell_chest(const World& world) {
+    const auto* chests = dynamic_cast<const BatchNode*>(world.entities.crowd.child("store_chests"));
+    if (!chests || chests->instances.empty()) return;
+    const Box3& box = chests->mesh()->bounds();
+    const Transform3 place = chests->instances.front().place();
+    const Actor* seller = world.entities.actor(FIRST_TRADER);
+    log::print("store demo: chest aabb {} {}, feet_y {:.3f}, top {:.3f}, node feet {}",
+               text_of(box.least), text_of(box.most - box.least),
+               box.least.y * glm::length(place.basis[1]), world.entities.crowd.chest_top(),
+               seller ? fmt::format("{:.3f}", seller->feet) : "?");
+}
+
 std::string touchable(const World& world) {
     int owners = 0, with_area = 0;
     for (const auto& [obj, actor] : world.entities.objects()) {
@@ -171,12 +187,12 @@ Flow store_demo(Node& root, std::string prefix) {
     root.service<Engine>().window->set_vertical_sync(false);
     const std::string wanted = root.service<Config>().hook("TYV_STORE_N");
     const int n = wanted.empty() ? 120 : saturated<int>(leading_int(wanted));
-    const DemoRows rows(world, 15);
-    const auto choice = [&rows](VisualSlot slot) { return rows.choice(slot).size(); };
+    const Wardrobe items = demo_wardrobe(world);
     log::print("store demo: items chest {} legs {} gloves {} feet {} weapons {}",
-               choice(SLOT_CHEST), choice(SLOT_LEGS), choice(SLOT_GLOVES), choice(SLOT_FEET),
-               choice(SLOT_RHAND));
-
+               items.at(SLOT_CHEST).size(), items.at(SLOT_LEGS).size(),
+               items.at(SLOT_GLOVES).size(), items.at(SLOT_FEET).size(),
+               items.at(SLOT_RHAND).size());
+    const DemoRows rows(world, items, 15);
     world.view.yaw = std::atan2(-rows.forward.x, -rows.forward.z);
     Market people{"off", "персонажами", false}, chests{"on", "сундуками", true};
     co_await finished(hold_market(world, people, rows, n, prefix));
@@ -184,7 +200,7 @@ Flow store_demo(Node& root, std::string prefix) {
     co_await seconds(3);
     co_await finished(hold_market(world, chests, rows, n, prefix));
 
-    log::print("store demo: chest top {:.3f}", world.entities.crowd.chest_top());
+    tell_chest(world);
     int traders = 0;
     for (int i = 0; i < n; ++i) traders += store_of(i) != 0;
     std::string report;
