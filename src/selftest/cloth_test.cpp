@@ -98,9 +98,10 @@ Flow run(Mannequin& runner, Course course, std::string prefix) {
     runner.play("Run_1HS");
     float yaw = 0;
     double next = course.first;
-    for (double time = 0, dt = 0; time < course.length; time += dt) {
+    for (double time = 0; time < course.length;) {
         co_await frames(1);
-        dt = std::min(clock.dt(), MOST);
+        const double dt = std::min(clock.dt(), MOST);
+        time += dt;
         for (const auto& [from, to, by] : turns)
             if (time > from && time < to) yaw += by * static_cast<float>(dt / (to - from));
         runner.stand(runner.position() + forward(yaw) * SPEED * static_cast<float>(dt), yaw);

@@ -228,7 +228,7 @@ void show(World& world, const Guise& guise, std::int32_t obj, Vec3 feet, int hea
     PlayerInfo player =
         demo_char_info(obj, name_of(guise, world.service<GameData>()), feet, guise.folk);
     if (guise.familiar) {
-        NpcInfo familiar = demo_npc_info(obj, guise.familiar, feet, 8);
+        NpcInfo familiar = demo_npc_info(obj, guise.familiar, feet, 23);
         familiar.heading = heading;
         return feed(world, write(familiar));
     }

@@ -33,7 +33,7 @@ namespace {
 // --- who is shown ---
 
 struct Bearer {
-    std::string name;  // that of his weapon follows a blank, and stands alone in place of none
+    std::string name;  // a word of his weapon's follows a blank, and stands in place of none
     Folk folk;
     std::int32_t right = 0, both = 0, left = 0;  // what he holds
     std::uint8_t enchant = 0, hero = 0, noble = 0, team = 0;
@@ -131,9 +131,9 @@ const std::vector<Group> AUGMENTED{
 PlayerInfo describe(const World& world, const Bearer& who, std::int32_t obj, Vec3 feet) {
     std::string name = who.name;
     if (name.empty() || name.ends_with(' ')) {
-        name += world.service<GameData>()
-                    .item(who.both ? who.both : std::max(who.left, who.right))
-                    .name;
+        const std::int32_t item = who.both ? who.both : std::max(who.left, who.right);
+        const std::string whole = world.service<GameData>().item(item).name;
+        name += whole.substr(0, whole.find(' '));
         if (who.enchant) name += fmt::format("+{}", who.enchant);
     }
     PlayerInfo player = demo_char_info(obj, name, feet, who.folk);
@@ -352,10 +352,7 @@ std::vector<Bearer> shield_bearers(const std::vector<std::int32_t>& shields) {
 std::vector<std::string> scales(const Node3D& figure) {
     constexpr std::size_t MOST = 4;
     std::vector<std::string> chain;
-    for (const auto* node = &figure; node && chain.size() < MOST;
-         node = node->children().empty()
-                    ? nullptr
-                    : dynamic_cast<const Node3D*>(node->children().front().get()))
+    for (const Node3D* node = &figure; node && chain.size() < MOST; node = node->child<Node3D>())
         chain.push_back(
             fmt::format("{}:{:.2f}", node->name(), glm::length(node->place().basis[0])));
     return chain;

@@ -164,9 +164,9 @@ private:
             put("lamp", at, facing(at, {0, 0}));
         for (const float z : {22.0f, 32.0f})
             props_.push_back({"lamp", {1.2f, -0.12f, z}, TURN / 4});
-        for (const auto& [mesh, x, z] : {std::tuple{"crate", 0.75f, 37.75f},
-                                         {"barrel", 3.35f, 37.7f},
-                                         {"barrel", 2.95f, 37.6f}})
+        for (const auto& [mesh, x, z] : {std::tuple{"crate", 0.75f, 38.55f},
+                                         {"barrel", 3.27f, 38.5f},
+                                         {"barrel", 3.45f, 38.95f}})
             props_.push_back({mesh, {x, 2.88f, z}, x * z});
     }
 
