@@ -89,7 +89,7 @@ Flow test_auto_use(Node& root, std::string) {
             if (left(supply) > 0 && use.is_on(supply) != on) use.toggle(supply);
     };
     auto& ui = root.service<UiRoot>();
-    co_await seconds(6);
+    co_await finished(world_shown(root));
     co_await finished(shoot(root, "button"));
     log::print("AU_TEST персонаж {} {} {}", root.service<Net>().me.name, inventory(root).size(),
                root.find_below<SupplyChoice>()->weapon_grade());
@@ -196,6 +196,7 @@ Flow test_pet(Node& root, std::string prefix) {
     const auto& config = root.service<Config>();
     const std::string at = config.hook("TYV_TEST_AT"), kind = config.hook("TYV_PET_TEST_NPC");
     co_await seconds(at.empty() ? USUAL_S : leading_real(at));
+    co_await finished(world_shown(root));
     close_npc_page(root);
     auto& window = *module<PetWindow>(root, "67_pet");
     if (window.pet_actions().empty())

@@ -139,8 +139,9 @@ FriendList made_up_friends() {
 Flow shoot_friends(Node& root, std::string prefix) {
     co_await seconds(3);
     co_await finished(world_shown(root));
-    if (!hook(root, "TYV_FRIENDS_FAKE").empty()) feed(root, write(made_up_friends()));
     auto& window = *module<FriendsWindow>(root, "66_friends");
+    if (window.friends().empty() && !hook(root, "TYV_FRIENDS_FAKE").empty())
+        feed(root, write(made_up_friends()));
     window.open();
     co_await frames(2);
     if (auto* first = window.find_below<ListRow>()) first->press();
