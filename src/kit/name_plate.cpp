@@ -120,6 +120,12 @@ float NamePlate::top() const {
     return clan_.title.empty() || clan_.npc ? name : TITLE_UP + TITLE_SIZE * LINE_HEIGHT / 2;
 }
 
+Rect NamePlate::room() const {
+    const float half = std::max(box().most.x, title_ ? title_->box().most.x : 0),
+                low = NAME_SIZE * LINE_HEIGHT / 2 + (clan_.npc && title_ ? NPC_TITLE_DOWN : 0);
+    return {{-half, -low * PIXEL}, {2 * half, (top() + low) * PIXEL}};
+}
+
 // --- around the name ---
 
 void NamePlate::arrange() {

@@ -58,6 +58,7 @@ public:
     void set_far(bool far);  // the name alone, which is cheaper
 
     float top() const;  // from the middle of the name, in its pixels
+    Rect room() const;  // that it takes in its plane, from there, in metres; y upwards
 
     void ready() override;
 

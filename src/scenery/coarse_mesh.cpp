@@ -21,8 +21,9 @@ Place place_in(Vec3 at, float cell) {
     return {static_cast<int>(at.x), static_cast<int>(at.y), static_cast<int>(at.z)};
 }
 
-// Corners of a cell that look alike and face about the same way become one.
-using Corner = std::tuple<Place, Place, float, float, std::uint32_t>;
+// Corners of a cell that look alike and face about the same way become one. The picture on them may
+// slip as far as they do.
+using Corner = std::tuple<Place, Place, Place, std::uint32_t>;
 
 }  // namespace
 
@@ -40,11 +41,12 @@ MeshData coarse_mesh(const MeshData& mesh, float cell) {
     MeshData coarse;
     std::map<Corner, std::uint32_t> known;
     const auto corner_for = [&](std::uint32_t old, const Place& place) {
-        constexpr float TURN = 0.5f;  // of a normal, along each axis
+        constexpr float TURN = 0.5f;       // of a normal, along each axis
+        constexpr float SLIP = 1.0f / 16;  // of a picture
         const Vec3 normal = mesh.normals.empty() ? Vec3(0) : mesh.normals[old];
         const Vec2 uv = mesh.coordinates.empty() ? Vec2(0) : mesh.coordinates[old];
         const Pixel colour = mesh.colours.empty() ? Pixel{} : mesh.colours[old];
-        const Corner look{place, place_in(normal + TURN / 2, TURN), uv.x, uv.y,
+        const Corner look{place, place_in(normal + TURN / 2, TURN), place_in(Vec3(uv, 0), SLIP),
                           std::bit_cast<std::uint32_t>(colour)};
         const auto next = static_cast<std::uint32_t>(coarse.positions.size());
         const auto [entry, is_new] = known.try_emplace(look, next);

@@ -14,7 +14,7 @@ namespace kv {
 namespace {
 
 constexpr float TILE = SQUARE_EDGE / 40;  // its edge: none lies in two squares
-constexpr int BLADES = 5;                 // of a tuft
+constexpr int BLADES = 6;                 // of a tuft
 
 // The same place always has the same grass.
 class Dice {
@@ -33,7 +33,7 @@ private:
 void add_tuft(MeshData& mesh, Vec3 root, Dice& dice) {
     const float own = dice(0, 1), shade = dice(0.85f, 1.1f);
     for (int i = 0; i < BLADES; ++i) {
-        const float turn = dice(0, 6.283f), high = dice(0.05f, 0.13f), wide = dice(0.014f, 0.026f);
+        const float turn = dice(0, 6.283f), high = dice(0.05f, 0.12f), wide = dice(0.006f, 0.013f);
         const Vec3 across = Vec3(std::cos(turn), 0, std::sin(turn));
         const Vec3 from = root + Vec3(dice(-0.07f, 0.07f), -0.01f, dice(-0.07f, 0.07f));
         const Vec3 lean = Vec3(-across.z, 0, across.x) * dice(0, 0.06f);

@@ -64,9 +64,12 @@ Vec3 Ground::normal(int i, int j) const {
 float Ground::grass_at(float x, float z) const {
     const Vec2 share = glm::clamp(Vec2(x - start_.x, z - start_.z) / SQUARE_EDGE, 0.0f, 1.0f);
     const Vec2 pixel = share * Vec2(splat_.width() - 1, splat_.height() - 1) + 0.5f;
-    const Colour weights = splat_.at(static_cast<int>(pixel.x), static_cast<int>(pixel.y));
-    return weights.r * grass_[0] + weights.g * grass_[1] + weights.b * grass_[2] +
-           weights.a * grass_[3];
+    // The layer that is seen most has the say: no tufts stand alone on a path.
+    const Colour layers = splat_.at(static_cast<int>(pixel.x), static_cast<int>(pixel.y));
+    const Vec4 weights =
+        Vec4(layers.r, layers.g, layers.b, layers.a) * Vec4(layers.r, layers.g, layers.b, layers.a);
+    const Vec4 grass(grass_[0], grass_[1], grass_[2], grass_[3]);
+    return glm::dot(weights, grass) / std::max(glm::dot(weights, Vec4(1)), 1e-6f);
 }
 
 MeshData Ground::patch(int column, int line, int step) const {

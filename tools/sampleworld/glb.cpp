@@ -194,17 +194,21 @@ private:
         material.emissiveFactor = light_of(paint.light, false);
         material.doubleSided = paint.two_sided;
         material.alphaMode = paint.glass ? "BLEND" : paint.cut_out ? "MASK" : "OPAQUE";
-        if (!paint.picture.empty())
-            material.pbrMetallicRoughness.baseColorTexture.index = add_picture(name, paint.picture);
+        if (!paint.picture.empty() || !paint.picture_file.empty())
+            material.pbrMetallicRoughness.baseColorTexture.index = add_picture(name, paint);
         file_.materials.push_back(std::move(material));
         return known->second;
     }
 
-    int add_picture(const std::string& name, ByteView png) {
+    int add_picture(const std::string& name, const Paint& paint) {
         lib::Image image;
         image.name = name;
-        image.mimeType = "image/png";
-        image.bufferView = add_view(png);
+        if (paint.picture_file.empty()) {
+            image.mimeType = "image/png";
+            image.bufferView = add_view(paint.picture);
+        } else {
+            image.uri = paint.picture_file;
+        }
         file_.images.push_back(std::move(image));
         lib::Texture texture;
         texture.source = static_cast<int>(file_.images.size()) - 1;

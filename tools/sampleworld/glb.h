@@ -13,6 +13,7 @@ namespace kv::sample {
 struct Paint {
     Colour colour = WHITE, light = BLACK;  // `light` shines by itself
     Bytes picture = {};                    // PNG
+    std::string picture_file = {};         // or one beside the model
     bool two_sided = false, glass = false, cut_out = false;
     float roughness = 1, metal = 0;
 };

@@ -168,16 +168,18 @@ MeshData head(const Skull& skull) {
 
 MeshData hair(const Skull& skull, bool female, int style, bool under_hat) {
     // From the nape to the crown. Above the brow it reaches further than the head.
-    constexpr Row SHORT[]{{43.2f, -1.8f, 1.2f, 2.2f},  {44.4f, -1.6f, 2.0f, 3.0f},
-                          {46.2f, -1.6f, 2.3f, 3.4f},  {48, -1.2f, 2.6f, 3.5f},
+    constexpr Row SHORT[]{{44.5f, -2.2f, 0.9f, 1.9f},  {45.3f, -1.9f, 1.8f, 2.7f},
+                          {46.4f, -1.6f, 2.3f, 3.3f},  {48, -1.2f, 2.6f, 3.5f},
                           {49.4f, -0.6f, 3.55f, 3.5f}, {50.2f, -0.15f, 4.0f, 3.4f},
                           {51.6f, -0.3f, 3.4f, 2.95f}, {52.5f, -0.4f, 1.8f, 1.7f}};
-    constexpr Row PRESSED[]{{43.2f, -1.8f, 1.2f, 2.2f}, {44.4f, -1.6f, 2.0f, 3.0f},
-                            {46.2f, -1.5f, 2.2f, 3.2f}, {48, -1.2f, 2.4f, 3.25f},
-                            {49.4f, -0.6f, 3.2f, 3.2f}, {50.2f, -0.3f, 3.2f, 3.0f},
-                            {51.2f, -0.3f, 2.4f, 2.3f}, {52, -0.3f, 1, 1}};
-    constexpr Row LONG[]{
-        {34.5f, -2.9f, 0.8f, 2.4f}, {37, -2.7f, 1.5f, 3.5f}, {41, -2.3f, 1.9f, 3.8f}};
+    constexpr Row PRESSED[]{{44.5f, -2.2f, 0.9f, 1.9f},  {45.3f, -1.9f, 1.8f, 2.7f},
+                            {46.4f, -1.5f, 2.2f, 3.15f}, {48, -1.2f, 2.4f, 3.25f},
+                            {49.4f, -0.6f, 3.2f, 3.2f},  {50.2f, -0.3f, 3.2f, 3.0f},
+                            {51.2f, -0.3f, 2.4f, 2.3f},  {52, -0.3f, 1, 1}};
+    constexpr Row LONG[]{{34.5f, -2.9f, 0.8f, 2.4f},
+                         {37, -2.7f, 1.5f, 3.5f},
+                         {41, -2.3f, 1.9f, 3.8f},
+                         {44.4f, -1.6f, 2.0f, 3.0f}};
     constexpr int LONG_STYLE = 3;
     // Women begin with long hair, men with short.
     const int cut =
@@ -187,7 +189,7 @@ MeshData hair(const Skull& skull, bool female, int style, bool under_hat) {
     std::vector<Ring> rings;
     if (cut == LONG_STYLE)
         for (const Row& row : LONG) rings.push_back(ring(row));
-    for (const Row& row : std::span(under_hat ? PRESSED : SHORT).subspan(cut == LONG_STYLE ? 1 : 0))
+    for (const Row& row : std::span(under_hat ? PRESSED : SHORT).subspan(cut == LONG_STYLE ? 2 : 0))
         rings.push_back(ring(row));
     shape.tube(rings, 16);
 

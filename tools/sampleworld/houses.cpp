@@ -15,7 +15,7 @@ struct House {
     const char* name;
     float length, width, wall;
     int floors;
-    Colour plaster, roof;
+    Stuff plaster, roof;
     float rise;
     bool chimney;
 };
@@ -29,8 +29,8 @@ constexpr House HOUSES[]{
 };
 
 // Courses of tiles on both slopes, their ridge along x.
-void add_roof(Sculpture& shape, float length, float width, float base, float rise, Colour colour,
-              float over = 0.26f) {
+void add_roof(Sculpture& shape, float length, float width, float base, float rise,
+              const Stuff& colour, float over = 0.26f) {
     constexpr int COURSES = 5;
     const float half = width / 2 + over, x = length / 2 + over,
                 foot = base - rise * over / (width / 2);
@@ -144,7 +144,7 @@ Sculpture build(const House& house) {
     return shape;
 }
 
-void hang_sign(Sculpture& shape, float x, float y, float front, Colour colour) {
+void hang_sign(Sculpture& shape, float x, float y, float front, const Stuff& colour) {
     shape.colour = IRON;
     shape.box({x - 0.02f, y, front}, {x + 0.02f, y + 0.03f, front + 0.6f});
     shape.colour = colour;
@@ -153,12 +153,12 @@ void hang_sign(Sculpture& shape, float x, float y, float front, Colour colour) {
 
 Model lighthouse() {
     Sculpture shape;
-    const auto ring = [](float y, float half, Colour colour) {
+    const auto ring = [](float y, float half, const Stuff& colour) {
         return Ring{{0, y, 0}, Vec2(half), colour};
     };
     std::vector<Ring> tower{ring(DEEP, 2.0f, DARK_STONE), ring(0.7f, 1.8f, STONE)};
     for (int i = 0; i < 5; ++i) {
-        const Colour colour = i % 2 == 0 ? CLOTH : TILE;
+        const Stuff colour = i % 2 == 0 ? CLOTH : TILE;
         const float y = 0.7f + static_cast<float>(i) * 1.7f;
         tower.push_back(ring(y, 1.6f - y * 0.075f, colour));
         tower.push_back(ring(y + 1.7f, 1.6f - (y + 1.7f) * 0.075f, colour));

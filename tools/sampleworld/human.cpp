@@ -20,16 +20,16 @@ constexpr Row TRUNK[2][8]{
      {33, 0.2f, 2.7f, 4.1f, SPINE, CHEST, 0.2f},
      {36, 0.3f, 3.1f, 5.0f, SPINE, CHEST, 0.7f},
      {38.8f, 0.2f, 3.2f, 5.5f, CHEST, CHEST, 0},
-     {41, 0, 2.5f, 3.9f, CHEST, CHEST, 0},
-     {42.7f, 0, 1.7f, 1.9f, CHEST, NECK, 0.5f}},
+     {40.6f, 0, 2.6f, 4.3f, CHEST, CHEST, 0},
+     {41.6f, 0.1f, 1.9f, 2.5f, CHEST, NECK, 0.5f}},
     {{25.4f, -0.1f, 2.9f, 4.3f, PELVIS, PELVIS, 0},
      {28, -0.2f, 3.2f, 4.7f, PELVIS, PELVIS, 0},
      {30.8f, 0.1f, 2.3f, 3.5f, PELVIS, SPINE, 0.5f},
      {33, 0.2f, 2.2f, 3.2f, SPINE, CHEST, 0.2f},
      {36.4f, 0.6f, 3.0f, 4.1f, SPINE, CHEST, 0.7f},
      {38.6f, 0.5f, 2.9f, 4.5f, CHEST, CHEST, 0},
-     {41, 0, 2.1f, 3.3f, CHEST, CHEST, 0},
-     {42.5f, 0, 1.4f, 1.6f, CHEST, NECK, 0.5f}},
+     {40.5f, 0, 2.2f, 3.6f, CHEST, CHEST, 0},
+     {41.4f, 0.1f, 1.6f, 2.2f, CHEST, NECK, 0.5f}},
 };
 
 // A place along a limb of the right side.
@@ -40,7 +40,7 @@ struct Limb {
     float share;
 };
 constexpr Limb ARM[]{
-    {{0, 40.6f, 2.2f}, 1.6f, 1.1f, R_CLAVICLE, R_ARM, 0.1f},
+    {{0, 40.1f, 2.4f}, 1.5f, 1, R_CLAVICLE, R_ARM, 0.1f},
     {{0, 40, 4.3f}, 1.85f, 1.4f, R_CLAVICLE, R_ARM, 0.5f},
     {{0, 39.1f, 5.6f}, 1.95f, 1.65f, R_CLAVICLE, R_ARM, 0.85f},
     {{-0.1f, 37.2f, 6.4f}, 1.75f, 1.6f, R_ARM, R_ARM, 0},
@@ -59,16 +59,16 @@ constexpr Limb PALM[]{
     {{0.5f, 22.8f, 8.4f}, 1.5f, 0.5f, R_HAND, R_HAND, 0},
 };
 constexpr Limb FINGER[]{
-    {{0, 23.1f, 8.4f}, 0.42f, 0.45f, R_HAND, R_HAND, 0},
-    {{0, 22.3f, 7.8f}, 0.42f, 0.45f, R_HAND, R_HAND, 0},
-    {{0, 22.6f, 7.0f}, 0.38f, 0.4f, R_HAND, R_HAND, 0},
-    {{0, 23.5f, 6.9f}, 0.3f, 0.3f, R_HAND, R_HAND, 0},
+    {{0, 23.2f, 8.4f}, 0.42f, 0.45f, R_HAND, R_HAND, 0},
+    {{0, 22.5f, 7.95f}, 0.42f, 0.45f, R_HAND, R_HAND, 0},
+    {{0, 22.7f, 7.35f}, 0.38f, 0.4f, R_HAND, R_HAND, 0},
+    {{0, 23.4f, 7.3f}, 0.3f, 0.3f, R_HAND, R_HAND, 0},
 };
 constexpr float FINGERS[]{-0.65f, 0.1f, 0.85f, 1.55f};  // how far ahead each is
 constexpr Limb THUMB[]{
-    {{1.4f, 25.2f, 7.9f}, 0.55f, 0.55f, R_HAND, R_HAND, 0},
-    {{2.1f, 24.1f, 7.3f}, 0.5f, 0.48f, R_HAND, R_HAND, 0},
-    {{1.8f, 23.2f, 6.8f}, 0.32f, 0.32f, R_HAND, R_HAND, 0},
+    {{1.3f, 25.2f, 7.9f}, 0.55f, 0.55f, R_HAND, R_HAND, 0},
+    {{1.8f, 24.2f, 7.5f}, 0.5f, 0.48f, R_HAND, R_HAND, 0},
+    {{1.5f, 23.3f, 7.2f}, 0.32f, 0.32f, R_HAND, R_HAND, 0},
 };
 constexpr Limb LEG[]{
     {{0, 27.5f, 2.2f}, 2.7f, 2.1f, PELVIS, R_THIGH, 0.5f},
@@ -85,13 +85,13 @@ constexpr HumanJoint of_side(HumanJoint joint, bool left) {
                                        : joint;
 }
 
-Ring ring(Vec3 at, Vec2 half, Colour colour, HumanJoint bone, HumanJoint next, float share) {
+Ring ring(Vec3 at, Vec2 half, const Stuff& colour, HumanJoint bone, HumanJoint next, float share) {
     return {body_point(at.x, at.y, at.z), half * 0.01f, colour, bone, next, share};
 }
 
 // A piece of a limb on both sides, from one place to another and thicker than the skin.
-void limbs(Sculpture& shape, std::span<const Limb> limb, float loose, Colour from, Colour to,
-           float slim = 1, int sides = 10, float ahead = 0) {
+void limbs(Sculpture& shape, std::span<const Limb> limb, float loose, const Stuff& from,
+           const Stuff& to, float slim = 1, int sides = 10, float ahead = 0) {
     for (const bool left : {false, true}) {
         std::vector<Ring> rings;
         for (std::size_t i = 0; i < limb.size(); ++i) {
@@ -120,7 +120,7 @@ Limb band_place(const Limb& a, const Limb& b, float share) {
 }
 
 void bands(Sculpture& shape, const Limb& a, const Limb& b, float from, float to, float loose,
-           Colour colour, float slim) {
+           const Stuff& colour, float slim) {
     const Limb band[]{band_place(a, b, from), band_place(a, b, to)};
     limbs(shape, band, loose, colour, colour, slim);
 }
@@ -146,7 +146,7 @@ void skirt(Sculpture& shape, const Cloth& cloth, float length) {
     shape.ties = skirt_tie;
     shape.bend = pleated;
     const float hem = 30 - length, wide = length / 22;
-    const auto at = [&](float height, float depth, float width, Colour colour) {
+    const auto at = [&](float height, float depth, float width, const Stuff& colour) {
         return ring({0, height, 0}, Vec2(depth, width) + Vec2(cloth.loose - 0.3f), colour, PELVIS,
                     PELVIS, 0);
     };
@@ -201,13 +201,13 @@ MeshData Body::upper(const Cloth& cloth) const {
     Sculpture shape;
     std::vector<Ring> trunk;
     for (const Row& row : TRUNK[female]) {
-        const bool neck = row.height > 42;
+        const bool neck = row.next == NECK;
         const bool tucked =
             row.height < 30 && (cloth.cut == Cloth::belted || cloth.cut == Cloth::robe);
         if (row.height < 27) continue;  // trousers or a skirt begin there
         const bool hem = row.height < 29 && !tucked;
         const float size = tucked ? 0.9f : 1, loose = cloth.loose + (hem ? 0.55f : 0.15f);
-        const Colour colour = neck || hem ? cloth.trim : cloth.main;
+        const Stuff& colour = neck || hem ? cloth.trim : cloth.main;
         Ring next =
             ring({row.ahead, row.height, 0}, Vec2(row.depth, row.width) * size + Vec2(loose),
                  colour, row.bone, row.next, row.share);

@@ -47,7 +47,7 @@ Vec3 body_point(float ahead, float height, float right);
 
 // What cloth covers a part of the body, and how.
 struct Cloth {
-    Colour main, trim;
+    Stuff main, trim;
     float loose = 0.25f;
     enum Cut : std::uint8_t { plain, belted, armoured, robe } cut = plain;
 };

@@ -41,6 +41,7 @@ const std::vector<Way> ROADS{
     {{0, 0}, {12, 2}, {40, -4}, {70, 14}, {92, 46}},                   // to the lighthouse
     {{40, -4}, {110, -40}, {180, -60}, {290, -30}},                    // east
     {{0, 0}, {2, 17}},                                                 // to the pier
+    {{-19, 17.3f}, {21, 17.3f}},                                       // along the quay
     {{180, -60}, {206, -130}, {262, -200}, {296, -258}, FORD, FORD + Vec2(17, -2)},
 };
 // An arm of the sea that reaches inland west of the village.

@@ -9,10 +9,11 @@
 namespace kv::sample {
 namespace {
 
-constexpr Colour BARK = Colour::hex(0x7A5E48), BIRCH_BARK = Colour::hex(0xE4DFD2);
-constexpr Colour LEAVES = Colour::hex(0x7FA356), BIRCH_LEAVES = Colour::hex(0xA9B95C),
-                 NEEDLES = Colour::hex(0x56835F), AUTUMN = Colour::hex(0xD1995A);
-constexpr Colour ROCK = Colour::hex(0xA39E98);
+using palette::of;
+constexpr Stuff BARK = of(0x7A5E48, grains::WOOD), BIRCH_BARK = of(0xE4DFD2, grains::WOOD);
+constexpr Stuff LEAVES = of(0x7FA356, grains::LEAVES), BIRCH_LEAVES = of(0xA9B95C, grains::LEAVES),
+                NEEDLES = of(0x56835F, grains::LEAVES), AUTUMN = of(0xD1995A, grains::LEAVES);
+constexpr Stuff ROCK = of(0xA39E98, grains::STONE);
 
 struct Crown {
     Vec3 at;
@@ -22,7 +23,7 @@ struct Crown {
 constexpr const char* SOFT = "soft";  // stops nobody
 
 // Lumps of leaves, the upper ones lighter.
-void add_leaves(Sculpture& shape, const std::vector<Crown>& crowns, Colour colour,
+void add_leaves(Sculpture& shape, const std::vector<Crown>& crowns, const Stuff& colour,
                 std::uint32_t seed) {
     shape.surface = SOFT;
     for (std::size_t i = 0; i < crowns.size(); ++i) {
@@ -34,7 +35,8 @@ void add_leaves(Sculpture& shape, const std::vector<Crown>& crowns, Colour colou
     }
 }
 
-Model broad_tree(Colour leaves, Colour bark, float tall, float wide, std::uint32_t seed) {
+Model broad_tree(const Stuff& leaves, const Stuff& bark, float tall, float wide,
+                 std::uint32_t seed) {
     Sculpture shape;
     shape.colour = bark;
     const Vec3 fork(0.08f, tall * 0.45f, 0.04f);
@@ -66,7 +68,7 @@ Model pine(float tall, std::uint32_t seed) {
                     wide = tall * 0.27f * (1 - 0.2f * static_cast<float>(i));
         const float lean = (chance(seed, static_cast<std::uint32_t>(i)) - 0.5f) * 0.1f,
                     lit = 0.86f + 0.07f * static_cast<float>(i);
-        const Colour tone = NEEDLES * Colour{lit, lit, lit, 1};
+        const Stuff tone = NEEDLES * Colour{lit, lit, lit, 1};
         shape.tube({{{lean, low + wide * 0.1f, 0}, Vec2(wide * 0.55f), tone.darkened(0.25f)},
                     {{lean, low, 0}, Vec2(wide), tone.darkened(0.08f)},
                     {{lean * 0.5f, low + tall * 0.17f, 0}, Vec2(wide * 0.5f), tone},
@@ -77,7 +79,7 @@ Model pine(float tall, std::uint32_t seed) {
     return modelled(shape);
 }
 
-Model bush(Colour colour, std::uint32_t seed, bool flowers) {
+Model bush(const Stuff& colour, std::uint32_t seed, bool flowers) {
     Sculpture shape;
     add_leaves(
         shape,
@@ -110,7 +112,8 @@ Model rock(Vec3 half, std::uint32_t seed, bool mossy) {
 }
 
 // Blades or stalks that stand apart.
-Model tuft(int count, float tall, float spread, Colour low, Colour high, Colour tip) {
+Model tuft(int count, float tall, float spread, const Stuff& low, const Stuff& high,
+           const Stuff& tip) {
     Sculpture shape;
     shape.surface = SOFT;
     for (int i = 0; i < count; ++i) {
@@ -154,7 +157,7 @@ std::vector<Scenery> plants() {
                                   Colour::hex(0x8FA2DA))},
             {"flowers_gold", tuft(12, 0.22f, 0.7f, Colour::hex(0x7E9B57), Colour::hex(0x93AE68),
                                   Colour::hex(0xF1CB62))},
-            {"heather", bush(Colour::hex(0xCBA6D0), 19, true)},
+            {"heather", bush(of(0xCBA6D0, grains::LEAVES), 19, true)},
             {"rock_1", rock({0.55f, 0.45f, 0.5f}, 3, false)},
             {"rock_2", rock({1.1f, 0.9f, 0.9f}, 11, true)},
             {"rock_3", rock({1.5f, 2.1f, 1.3f}, 29, true)},

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "sampleworld/clips.h"
+#include "sampleworld/grains.h"
 #include "sampleworld/output.h"
 
 namespace kv::sample {
@@ -62,20 +63,21 @@ Model body_model(const Folk& folk) {
     const Body& body = folk.body;
     const People& people = folk.people();
     const Build& build = people.build;
-    const Cloth shirt{Colour::hex(body.female ? 0x93AFA6 : 0xC2AF8C), Colour::hex(0x8A6244), 0.3f,
-                      Cloth::belted};
-    const Cloth trousers{Colour::hex(0x6E7A84), Colour::hex(0x4C5660)};
-    const Cloth shoes{Colour::hex(0x7C5A40), Colour::hex(0x5C4030), 0.3f};
+    const auto sewn = [](std::uint32_t rgb) { return Stuff(Colour::hex(rgb), &grains::SEWN); };
+    const Cloth shirt{sewn(body.female ? 0x93AFA6 : 0xC2AF8C), sewn(0x8A6244), 0.3f, Cloth::belted};
+    const Cloth trousers{sewn(0x6E7A84), sewn(0x4C5660)};
+    const Cloth shoes{sewn(0x7C5A40), sewn(0x5C4030), 0.3f};
     const Cloth skin{people.skin, people.skin, 0};
     Model model{.bones = bones(build.joints(), build.scale),
                 .to_bones = build.to_bones(),
                 .looks = hair_look()};
     model.parts = {{"body_upper", body.upper(shirt)},
                    {"body_lower", body.lower(trousers)},
-                   {"body_gloves", body.hands(skin)},
+                   named("skin", "body_gloves", body.hands(skin)),
                    {"body_boots", body.feet(shoes)},
                    named("face", "face", head(people.skull)),
                    named("hair", OWN_HAIR, hair(people.skull, body.female, 0, false))};
+    model.looks["paint"] = {.picture = grains::sewn()};
     model.looks["face"] = {.picture = face_picture(people.face, people.skin, body.female, 0)};
     for (auto& part : model.parts)
         for (Vec3& at : part.mesh.positions) at = grown(at, build.scale);

@@ -4,6 +4,7 @@
 #include "sampleworld/chance.h"
 #include "sampleworld/clips.h"
 #include "sampleworld/creatures.h"
+#include "sampleworld/grains.h"
 #include "sampleworld/peoples.h"
 #include "sampleworld/wardrobe.h"
 
@@ -19,7 +20,7 @@ constexpr Colour LINEN = Colour::hex(0xE2D8C0), TEAL = Colour::hex(0x5E9C98),
                  PLUM = Colour::hex(0x765A7E);
 
 constexpr Cloth of(Colour main, Colour trim, Cloth::Cut cut = Cloth::plain, float loose = 0.3f) {
-    return {main, trim, loose, cut};
+    return {{main, &grains::SEWN}, {trim, &grains::SEWN}, loose, cut};
 }
 
 struct Resident {
@@ -146,7 +147,8 @@ Model dressed(const Resident& who, bool female) {
                 .parts = {{"body", std::move(mesh)}},
                 .clips = villager_clips(who.stance)};
     model.looks = {{"face", {.picture = face_picture(people.face, who.skin, female, who.face)}},
-                   {"hair", {.picture = hair_picture(who.hair_colour), .roughness = 0.7f}}};
+                   {"hair", {.picture = hair_picture(who.hair_colour), .roughness = 0.7f}},
+                   {"paint", {.picture = grains::sewn()}}};
     if (floats)
         model.looks["paint"] = {
             .colour = {1, 1, 1, 0.72f}, .light = {0.12f, 0.16f, 0.2f, 1}, .glass = true};

@@ -1,16 +1,21 @@
 #include "sampleworld/scenery.h"
 
+#include "sampleworld/grains.h"
 #include "sampleworld/output.h"
 #include "sampleworld/sculpture.h"
 
 namespace kv::sample {
 
 Model modelled(Sculpture& shape) {
-    return {.parts = {{"mesh", shape.finish()}},
-            .looks = {{"glow", {.light = {0.3f, 0.2f, 0.08f, 1}}}}};
+    const Paint grained{.picture_file = grains::PICTURE};
+    return {
+        .parts = {{"mesh", shape.finish()}},
+        .looks = {
+            {"paint", grained}, {"soft", grained}, {"glow", {.light = {0.3f, 0.2f, 0.08f, 1}}}}};
 }
 
 void write_scenery(const std::filesystem::path& folder) {
+    grains::write(folder);
     for (const auto make : {houses, plants, things})
         for (const auto& [name, model] : make())
             write_file(folder / "staticmeshes" / (name + ".glb"), write_glb(model));

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "sampleworld/glb.h"
+#include "sampleworld/grains.h"
 
 // What stands in the world, each around its own place on the ground. Fronts look along +z.
 namespace kv::sample {
@@ -23,18 +24,21 @@ class Sculpture;
 Model modelled(Sculpture& shape);
 
 namespace palette {
-inline constexpr Colour PLASTER = Colour::hex(0xEBDDC6), CREAM = Colour::hex(0xDFCBA8),
-                        ROSE = Colour::hex(0xDDB8A0), SAGE = Colour::hex(0xC3CDB4);
-inline constexpr Colour TIMBER = Colour::hex(0x6E5240), PLANK = Colour::hex(0xA5835F),
-                        PALE_PLANK = Colour::hex(0xC2A57E);
-inline constexpr Colour PALE_STONE = Colour::hex(0xCBC5B8);
-inline constexpr Colour STONE = Colour::hex(0xAEA9A0), DARK_STONE = Colour::hex(0x8B8780),
-                        IRON = Colour::hex(0x4E5058);
-inline constexpr Colour TILE = Colour::hex(0xC67A56), SLATE = Colour::hex(0x6F8798),
-                        STRAW = Colour::hex(0xCDB077), MOSS = Colour::hex(0x7F9468);
-inline constexpr Colour TEAL = Colour::hex(0x5E9C98), AMBER = Colour::hex(0xE6A84E),
-                        CLOTH = Colour::hex(0xE9E1D0), PANE = Colour::hex(0xD9B47C),
-                        GLASS = Colour::hex(0x8FB0BE);
+constexpr Stuff of(std::uint32_t rgb, const Grain& grain) { return {Colour::hex(rgb), &grain}; }
+
+inline constexpr Stuff PLASTER = of(0xEBDDC6, grains::PLASTER),
+                       CREAM = of(0xDFCBA8, grains::PLASTER), ROSE = of(0xDDB8A0, grains::PLASTER),
+                       SAGE = of(0xC3CDB4, grains::PLASTER);
+inline constexpr Stuff TIMBER = of(0x6E5240, grains::WOOD), PLANK = of(0xA5835F, grains::WOOD),
+                       PALE_PLANK = of(0xC2A57E, grains::WOOD);
+inline constexpr Stuff PALE_STONE = of(0xCBC5B8, grains::STONE),
+                       STONE = of(0xAEA9A0, grains::STONE),
+                       DARK_STONE = of(0x8B8780, grains::STONE), MOSS = of(0x7F9468, grains::STONE);
+inline constexpr Stuff TILE = of(0xC67A56, grains::TILES), SLATE = of(0x6F8798, grains::TILES),
+                       STRAW = of(0xCDB077, grains::THATCH);
+inline constexpr Stuff IRON = Colour::hex(0x4E5058), TEAL = Colour::hex(0x5E9C98),
+                       AMBER = Colour::hex(0xE6A84E), CLOTH = Colour::hex(0xE9E1D0),
+                       PANE = Colour::hex(0xD9B47C), GLASS = Colour::hex(0x8FB0BE);
 }  // namespace palette
 
 }  // namespace kv::sample

@@ -6,11 +6,37 @@
 
 #include "engine/scene/mesh_parts.h"
 #include "sampleworld/chance.h"
+#include "sampleworld/grains.h"
 
 namespace kv::sample {
 namespace {
 
 constexpr float TURN = 2 * std::numbers::pi_v<float>;
+
+// How something lies on its part of the picture: anywhere in it, and stretched where it is larger.
+// Its x goes from side to side.
+class Cut {
+public:
+    Cut(const Grain* grain, Vec2 size, bool upright, std::size_t seed) {
+        const Grain& on = grain ? *grain : grains::PLAIN;
+        turned_ = on.fibres && upright;
+        if (turned_) std::swap(size.x, size.y);
+        const Vec2 taken = glm::min(size, on.reach), room = (on.reach - taken) / on.reach;
+        const auto n = static_cast<std::uint32_t>(seed);
+        constexpr float RIM = 0.01f;  // its neighbours are never seen
+        const Vec2 inner = on.part.size - 2 * RIM;
+        from_ = on.part.at + RIM + Vec2(chance(n, 61), chance(n, 62)) * room * inner;
+        scale_ = taken / glm::max(size, Vec2(1e-6f)) / on.reach * inner;
+    }
+
+    Vec2 at(Vec2 place) const {
+        return from_ + (turned_ ? Vec2(place.y, place.x) : place) * scale_;
+    }
+
+private:
+    bool turned_;
+    Vec2 from_, scale_;
+};
 
 }  // namespace
 
@@ -20,10 +46,12 @@ std::vector<std::uint32_t>& Sculpture::indices() {
     return mesh_.surfaces.emplace_back(MeshData::Surface{.name = surface}).indices;
 }
 
-std::uint32_t Sculpture::corner(Vec3 at, Vec3 normal, Colour tone, const Ring& ring) {
+std::uint32_t Sculpture::corner(Vec3 at, Vec3 normal, Vec2 on_picture, const Ring& ring) {
     mesh_.positions.push_back(place * (bend ? bend(at) : at));
     mesh_.normals.push_back(normal);
-    mesh_.colours.push_back(tone.pixel());
+    mesh_.coordinates.push_back(on_picture);
+    mesh_.colours.push_back(ring.colour.pixel());
+    grained_ |= ring.colour.grain != nullptr;
     const auto [bones, shares] =
         ties ? ties(mesh_.positions.back())
              : Tie{{static_cast<std::uint8_t>(ring.bone), static_cast<std::uint8_t>(ring.next)},
@@ -37,9 +65,23 @@ void Sculpture::face(const std::vector<Vec3>& corners) {
     const Vec3 normal = glm::normalize(
         place.direction(glm::cross(corners[1] - corners[0], corners.back() - corners[0])));
     auto& list = indices();
+    const Vec3 aside = glm::normalize(corners[1] - corners[0]),
+               up = glm::normalize(
+                   glm::cross(glm::cross(aside, corners.back() - corners[0]), aside));
+    const auto flat = [&](Vec3 at) {
+        return Vec2(glm::dot(at - corners[0], aside), -glm::dot(at - corners[0], up));
+    };
+    Vec2 least(0), most(0);
+    for (const Vec3 at : corners) {
+        least = glm::min(least, flat(at));
+        most = glm::max(most, flat(at));
+    }
+    const Vec2 size = most - least;
+    const Cut cut(colour.grain, size, size.y > size.x, mesh_.positions.size());
     std::vector<std::uint32_t> made;
     for (const Vec3 at : corners)
-        made.push_back(corner(at, normal, colour, {.bone = bone, .next = bone}));
+        made.push_back(corner(at, normal, cut.at(flat(at) - least),
+                              {.colour = colour, .bone = bone, .next = bone}));
     for (std::size_t i = 2; i < made.size(); ++i)
         list.insert(list.end(), {made[0], made[i - 1], made[i]});
 }
@@ -88,6 +130,13 @@ void Sculpture::tube(const std::vector<Ring>& rings, int sides) {
     const auto count = static_cast<std::uint32_t>(sides);
     std::uint32_t first = 0;
     Vec3 along = glm::normalize(rings.back().at - rings.front().at), depth;
+    Vec2 size(0);  // half around, so that both sides are alike and no seam is seen
+    for (std::size_t i = 0; i < rings.size(); ++i) {
+        size.x = std::max(size.x, TURN / 4 * (rings[i].half.x + rings[i].half.y));
+        if (i > 0) size.y += glm::distance(rings[i].at, rings[i - 1].at);
+    }
+    const Cut cut(rings.front().colour.grain, size, true, mesh_.positions.size());
+    float down = size.y;
     for (std::size_t i = 0; i < rings.size(); ++i) {
         const Ring& ring = rings[i];
         const Vec3 way = rings[std::min(i + 1, rings.size() - 1)].at - rings[i > 0 ? i - 1 : 0].at;
@@ -99,11 +148,13 @@ void Sculpture::tube(const std::vector<Ring>& rings, int sides) {
         const Vec3 width = glm::cross(depth, along);
         const auto start = static_cast<std::uint32_t>(mesh_.positions.size());
         if (i == 0) first = start;
+        if (i > 0) down -= glm::distance(ring.at, rings[i - 1].at);
         for (int k = 0; k < sides; ++k) {
-            const float turn = TURN * (static_cast<float>(k) + 0.5f) / static_cast<float>(sides);
+            const float share = (static_cast<float>(k) + 0.5f) / static_cast<float>(sides),
+                        turn = TURN * share;
             corner(ring.at + depth * (std::cos(turn) * ring.half.x) +
                        width * (std::sin(turn) * ring.half.y),
-                   Vec3(0), ring.colour, ring);
+                   Vec3(0), cut.at({(1 - std::abs(1 - 2 * share)) * size.x, down}), ring);
         }
         if (i == 0) continue;
         for (std::uint32_t k = 0; k < count; ++k) {
@@ -113,7 +164,8 @@ void Sculpture::tube(const std::vector<Ring>& rings, int sides) {
         }
     }
     const auto close = [&](const Ring& ring, std::uint32_t start, bool end) {
-        const std::uint32_t middle = corner(ring.at, Vec3(0), ring.colour, ring);
+        const std::uint32_t middle =
+            corner(ring.at, Vec3(0), cut.at({size.x / 2, end ? 0 : size.y}), ring);
         for (std::uint32_t k = 0; k < count; ++k) {
             const std::uint32_t a = start + k, b = start + (k + 1) % count;
             list.insert(list.end(), {middle, end ? b : a, end ? a : b});
@@ -162,6 +214,7 @@ void Sculpture::facet() {
                 made.indices.push_back(static_cast<std::uint32_t>(flat.positions.size()));
                 flat.positions.push_back(mesh_.positions[c]);
                 flat.normals.push_back(glm::normalize(normal));
+                flat.coordinates.push_back(mesh_.coordinates[c]);
                 flat.colours.push_back(mesh_.colours[corners[0]]);
                 flat.joints.push_back(mesh_.joints[c]);
                 flat.weights.push_back(mesh_.weights[c]);
@@ -178,6 +231,7 @@ MeshData Sculpture::finish(bool tied) {
         const Colour tone = Colour::of(mesh_.colours[i]);
         mesh_.colours[i] = (tone * Colour{lit, lit, lit + (1 - lit) * 0.3f, 1}).pixel();
     }
+    if (!grained_) mesh_.coordinates.clear();
     if (!tied) {
         mesh_.joints.clear();
         mesh_.weights.clear();

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/render/mesh.h"
+#include "sampleworld/stuff.h"
 
 namespace kv::sample {
 
@@ -13,7 +14,7 @@ namespace kv::sample {
 struct Ring {
     Vec3 at;
     Vec2 half;  // its depth (x) and its width (z), halved
-    Colour colour;
+    Stuff colour;
     int bone = 0, next = 0;
     float share = 0;  // of the next bone
 };
@@ -22,7 +23,7 @@ struct Ring {
 class Sculpture {
 public:
     std::string surface = "paint";
-    Colour colour;
+    Stuff colour;
     Transform3 place;
     std::function<Vec3(Vec3)> bend;  // moves each corner before
     int bone = 0;
@@ -57,10 +58,11 @@ public:
     MeshData finish(bool tied = false);
 
 private:
-    std::uint32_t corner(Vec3 at, Vec3 normal, Colour tone, const Ring& ring);
+    std::uint32_t corner(Vec3 at, Vec3 normal, Vec2 on_picture, const Ring& ring);
     std::vector<std::uint32_t>& indices();
 
     MeshData mesh_;
+    bool grained_ = false;  // something of it
 };
 
 }  // namespace kv::sample

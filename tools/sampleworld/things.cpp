@@ -28,6 +28,7 @@ Model lamp() {
 
 Model well() {
     Sculpture shape;
+    shape.place.basis *= 0.7f;
     shape.tube({{{0, -0.4f, 0}, Vec2(0.62f), STONE},
                 {{0, 0.42f, 0}, Vec2(0.58f), STONE},
                 {{0, 0.42f, 0}, Vec2(0.62f), DARK_STONE},
@@ -95,61 +96,72 @@ Model memorial() {
 }
 
 // Goods under a striped awning.
-Model stall(Colour stripe, Colour goods) {
+Model stall(const Stuff& stripe, const Stuff& goods) {
     Sculpture shape;
     shape.colour = PLANK;
-    shape.box({-0.85f, 0.02f, -0.1f}, {0.85f, 0.46f, 0.4f});
+    for (int i = 0; i < 5; ++i) {
+        const float x = -0.85f + static_cast<float>(i) * 0.34f;
+        shape.box({x + 0.005f, 0.02f, -0.1f}, {x + 0.335f, 0.27f, 0.4f});
+    }
     shape.colour = PALE_PLANK;
-    shape.box({-0.92f, 0.46f, -0.16f}, {0.92f, 0.51f, 0.46f});
+    shape.box({-0.9f, 0.27f, -0.14f}, {0.9f, 0.3f, 0.44f});
     shape.colour = TIMBER;
     for (const float x : {-0.85f, 0.85f}) {
-        shape.box({x - 0.035f, -0.2f, 0.38f}, {x + 0.035f, 1.15f, 0.45f});
-        shape.box({x - 0.035f, -0.2f, -0.6f}, {x + 0.035f, 1.5f, -0.53f});
+        shape.box({x - 0.025f, -0.2f, 0.39f}, {x + 0.025f, 0.98f, 0.44f});
+        shape.box({x - 0.025f, -0.2f, -0.59f}, {x + 0.025f, 1.25f, -0.54f});
     }
     for (int i = 0; i < 8; ++i) {
         const float x = -0.96f + static_cast<float>(i) * 0.24f;
         shape.colour = i % 2 == 0 ? stripe : CLOTH;
-        shape.board({{x, 1.08f, 0.66f},
-                     {x + 0.24f, 1.08f, 0.66f},
-                     {x + 0.24f, 1.54f, -0.66f},
-                     {x, 1.54f, -0.66f}},
-                    0.03f);
-        shape.board({{x, 0.96f, 0.67f},
-                     {x + 0.24f, 0.96f, 0.67f},
-                     {x + 0.24f, 1.1f, 0.67f},
-                     {x, 1.1f, 0.67f}},
-                    0.02f);
+        shape.board({{x, 0.9f, 0.66f},
+                     {x + 0.24f, 0.9f, 0.66f},
+                     {x + 0.24f, 1.29f, -0.66f},
+                     {x, 1.29f, -0.66f}},
+                    0.015f);
+        shape.board({{x, 0.81f, 0.67f},
+                     {x + 0.24f, 0.81f, 0.67f},
+                     {x + 0.24f, 0.91f, 0.67f},
+                     {x, 0.91f, 0.67f}},
+                    0.01f);
     }
-    for (std::uint32_t i = 0; i < 14; ++i) {
+    constexpr std::uint32_t ROW = 11;
+    for (std::uint32_t i = 0; i < 2 * ROW; ++i) {
         shape.colour = goods.mixed(i % 3 == 0 ? AMBER : MOSS, chance(i) * 0.5f);
-        shape.lump({-0.75f + static_cast<float>(i % 7) * 0.25f, 0.55f, i < 7 ? 0.02f : 0.27f},
-                   Vec3(0.075f), 0.1f, i, 6);
+        shape.lump({-0.78f + static_cast<float>(i % ROW) * 0.156f, 0.33f, i < ROW ? 0.04f : 0.26f},
+                   Vec3(0.055f), 0.1f, i, 5);
     }
     return modelled(shape);
 }
 
 Model barrel() {
     Sculpture shape;
-    shape.tube({{{0, 0, 0}, Vec2(0.15f), PLANK},
-                {{0, 0.09f, 0}, Vec2(0.175f), IRON},
-                {{0, 0.13f, 0}, Vec2(0.18f), PLANK},
-                {{0, 0.32f, 0}, Vec2(0.18f), PLANK},
-                {{0, 0.36f, 0}, Vec2(0.175f), IRON},
-                {{0, 0.45f, 0}, Vec2(0.15f), PLANK},
-                {{0, 0.45f, 0}, Vec2(0.13f), TIMBER}},
+    shape.tube({{{0, 0, 0}, Vec2(0.1f), PLANK},
+                {{0, 0.05f, 0}, Vec2(0.115f), PLANK},
+                {{0, 0.05f, 0}, Vec2(0.119f), IRON},
+                {{0, 0.075f, 0}, Vec2(0.122f), IRON},
+                {{0, 0.075f, 0}, Vec2(0.12f), PLANK},
+                {{0, 0.225f, 0}, Vec2(0.12f), PLANK},
+                {{0, 0.225f, 0}, Vec2(0.122f), IRON},
+                {{0, 0.25f, 0}, Vec2(0.119f), IRON},
+                {{0, 0.25f, 0}, Vec2(0.115f), PLANK},
+                {{0, 0.3f, 0}, Vec2(0.1f), PLANK},
+                {{0, 0.3f, 0}, Vec2(0.085f), PLANK},
+                {{0, 0.285f, 0}, Vec2(0.085f), TIMBER}},
                10);
     return modelled(shape);
 }
 
 Model crate() {
+    constexpr float HALF = 0.14f, HIGH = 0.26f;
     Sculpture shape;
     shape.colour = PALE_PLANK;
-    shape.box({-0.19f, 0, -0.19f}, {0.19f, 0.38f, 0.19f});
-    shape.colour = TIMBER;
-    for (const float x : {-0.19f, 0.19f})
-        for (const float z : {-0.19f, 0.19f})
-            shape.box({x - 0.03f, -0.01f, z - 0.03f}, {x + 0.03f, 0.4f, z + 0.03f});
-    for (const float y : {0.0f, 0.34f}) shape.box({-0.21f, y, -0.21f}, {0.21f, y + 0.05f, 0.21f});
+    shape.box({-HALF, 0, -HALF}, {HALF, HIGH, HALF});
+    shape.colour = PLANK;
+    for (const float x : {-HALF, HALF})
+        for (const float z : {-HALF, HALF})
+            shape.box({x - 0.018f, -0.01f, z - 0.018f}, {x + 0.018f, HIGH + 0.01f, z + 0.018f});
+    for (const float y : {0.0f, HIGH - 0.03f})
+        shape.box({-HALF - 0.012f, y, -HALF - 0.012f}, {HALF + 0.012f, y + 0.035f, HALF + 0.012f});
     return modelled(shape);
 }
 
@@ -158,10 +170,10 @@ Model fence() {
     for (int i = 0; i < 3; ++i) {
         const float x = -0.9f + static_cast<float>(i) * 0.9f;
         shape.colour = TIMBER;
-        shape.box({x - 0.04f, -0.4f, -0.04f}, {x + 0.04f, 0.5f, 0.04f}, {0.6f, 0.6f});
+        shape.box({x - 0.03f, -0.4f, -0.03f}, {x + 0.03f, 0.34f, 0.03f}, {0.7f, 0.7f});
     }
     shape.colour = PLANK;
-    for (const float y : {0.16f, 0.34f}) shape.box({-1, y, 0.03f}, {1, y + 0.07f, 0.06f});
+    for (const float y : {0.1f, 0.23f}) shape.box({-1, y, 0.02f}, {1, y + 0.05f, 0.04f});
     return modelled(shape);
 }
 
@@ -175,63 +187,69 @@ Model bench() {
     return modelled(shape);
 }
 
-// Three planks wide and five long, on piles.
+// Planks across a way, each of its own tone.
+void add_planks(Sculpture& shape, float half, float top, float from, float to, std::uint32_t seed) {
+    constexpr float WIDE = 0.21f;
+    const int count = static_cast<int>(std::lround((to - from) / WIDE));
+    const float step = (to - from) / static_cast<float>(count);
+    for (int i = 0; i < count; ++i) {
+        const auto n = static_cast<std::uint32_t>(i);
+        const float z = from + static_cast<float>(i) * step, tone = 0.84f + 0.2f * chance(n, seed),
+                    out = half + 0.03f * chance(n, seed + 1);
+        shape.colour = PALE_PLANK * Colour{tone, tone, tone, 1};
+        shape.box({-out, top - 0.06f, z + 0.006f}, {out, top, z + step - 0.006f});
+    }
+}
+
+// With a rope around its head.
+void add_pile(Sculpture& shape, Vec3 top) {
+    shape.colour = TIMBER;
+    shape.rod({top.x, -5, top.z}, top, 0.07f, 0.06f, 7);
+    shape.colour = STRAW.lightened(0.3f);
+    shape.rod(top - Vec3(0, 0.11f, 0), top - Vec3(0, 0.06f, 0), 0.072f, 0.072f, 7);
+}
+
+// Five long, on piles.
 Model pier() {
     Sculpture shape;
-    for (int i = 0; i < 12; ++i) {
-        const float z = -2.5f + static_cast<float>(i) * 0.417f,
-                    tone = 0.92f + 0.16f * chance(static_cast<std::uint32_t>(i));
-        shape.colour = PALE_PLANK * Colour{tone, tone, tone, 1};
-        shape.box({-0.95f, -0.08f, z + 0.012f}, {0.95f, 0, z + 0.405f});
-    }
+    add_planks(shape, 0.93f, 0, -2.5f, 2.5f, 0);
     // Nobody sinks in between the planks.
     shape.colour = TIMBER;
     shape.box({-0.8f, -0.12f, -2.5f}, {0.8f, -0.015f, 2.5f});
-    for (const float x : {-0.85f, 0.85f})
-        for (const float z : {-1.9f, 0.6f}) {
-            shape.colour = TIMBER;
-            shape.rod({x, -5, z}, {x, 0.34f, z}, 0.1f, 0.09f, 7);
-            shape.colour = CLOTH;
-            shape.rod({x, 0.12f, z}, {x, 0.2f, z}, 0.115f, 0.115f, 7);
-        }
+    for (const float x : {-0.87f, 0.87f})
+        for (const float z : {-1.9f, 0.6f}) add_pile(shape, {x, 0.24f, z});
     return modelled(shape);
 }
 
 // Where tall ships land: stairs lead down from it along -z, to a pier that begins at its place.
 Model landing() {
-    constexpr int STEPS = 15;
-    constexpr float RISE = 0.2f, TREAD = 0.28f, TOP = STEPS * RISE + 0.01f, FOOT = -STEPS * TREAD,
-                    END = 4.4f;
+    constexpr int STEPS = 30;
+    constexpr float RISE = 0.1f, TREAD = 0.14f, TOP = STEPS * RISE + 0.01f, FOOT = -STEPS * TREAD,
+                    END = 4.4f, SIDE = 1.68f;
     Sculpture shape;
     for (int i = 0; i < STEPS; ++i) {
         const float y = RISE * static_cast<float>(i + 1), z = FOOT + TREAD * static_cast<float>(i),
-                    tone = 0.92f + 0.16f * chance(static_cast<std::uint32_t>(i), 5);
+                    tone = 0.84f + 0.2f * chance(static_cast<std::uint32_t>(i), 5);
         shape.colour = PALE_PLANK * Colour{tone, tone, tone, 1};
-        shape.box({-0.95f, y - RISE, z}, {0.95f, y, z + TREAD + 0.04f});
+        shape.box({-0.95f, y - RISE, z}, {0.95f, y, z + TREAD + 0.02f});
     }
-    for (int i = 0; i < 11; ++i) {
-        const float z = 0.4f * static_cast<float>(i),
-                    tone = 0.92f + 0.16f * chance(static_cast<std::uint32_t>(i), 7);
-        shape.colour = PALE_PLANK * Colour{tone, tone, tone, 1};
-        shape.box({-1.8f, TOP - 0.1f, z + 0.01f}, {1.8f, TOP, z + 0.39f});
-    }
+    add_planks(shape, 1.8f, TOP, 0, END, 7);
     shape.colour = TIMBER;
     shape.box({-1.7f, TOP - 0.3f, 0.05f}, {1.7f, TOP - 0.015f, END - 0.05f});
-    for (const float x : {-1.65f, 1.65f})
-        for (const float z : {0.15f, 2.2f, END - 0.15f}) {
-            shape.colour = TIMBER;
-            shape.rod({x, -5, z}, {x, TOP + 0.5f, z}, 0.13f, 0.11f, 7);
-            shape.colour = CLOTH;
-            shape.rod({x, TOP + 0.3f, z}, {x, TOP + 0.38f, z}, 0.135f, 0.135f, 7);
-        }
-    // Ropes to hold on to.
-    shape.colour = STRAW;
-    for (const float x : {-1.65f, 1.65f})
-        for (const float z : {0.15f, 2.2f}) {
-            const Vec3 from(x, TOP + 0.34f, z), to(x, TOP + 0.34f, z + 2.05f),
-                low = (from + to) / 2.0f - Vec3(0, 0.1f, 0);
-            shape.rod(from, low, 0.02f, 0.02f, 5);
-            shape.rod(low, to, 0.02f, 0.02f, 5);
+    // Piles with ropes to hold on to.
+    constexpr int SPANS = 4;
+    constexpr float SPAN = (END - 0.3f) / SPANS, ROPE = 0.21f;
+    for (const float x : {-SIDE, SIDE})
+        for (int i = 0; i <= SPANS; ++i) {
+            const float z = 0.15f + SPAN * static_cast<float>(i);
+            add_pile(shape, {x, TOP + 0.3f, z});
+            if (i == SPANS) continue;
+            shape.colour = STRAW;
+            const auto at = [&](float share) {
+                return Vec3(x, TOP + ROPE - 0.26f * share * (1 - share), z + SPAN * share);
+            };
+            for (const float share : {0.0f, 0.25f, 0.5f, 0.75f})
+                shape.rod(at(share), at(share + 0.25f), 0.011f, 0.011f, 5);
         }
     return modelled(shape);
 }
@@ -294,9 +312,9 @@ Model bridge() {
     return modelled(shape);
 }
 
-Model boat(Colour paint, bool sail) {
+Model boat(const Stuff& paint, bool sail) {
     Sculpture shape;
-    const auto rib = [&](float x, float half, float low, Colour colour) {
+    const auto rib = [&](float x, float half, float low, const Stuff& colour) {
         return Ring{{x, 0.16f + low, 0}, {0.24f, half}, colour};
     };
     shape.tube(
@@ -352,6 +370,7 @@ Model hay() {
 
 Model cart() {
     Sculpture shape;
+    shape.place.basis *= 0.75f;
     shape.colour = PLANK;
     shape.box({-0.6f, 0.3f, -0.35f}, {0.6f, 0.36f, 0.35f});
     for (const float z : {-0.35f, 0.35f})

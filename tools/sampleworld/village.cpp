@@ -58,6 +58,17 @@ constexpr Placed PLACED[]{
     {"crate", {-6.4f, 4.6f}, {2, 0}},
     {"barrel", {-1.6f, -8.4f}, {0, 0}},
     {"barrel", {-1.2f, -8.6f}, {0, 0}},
+    {"bush_2", {-3.3f, 12.4f}, {0, 0}},
+    {"flowers_gold", {-3.9f, 13}, {0, 0}},
+    {"flowers_blue", {-2.9f, 13.1f}, {4, 0}},
+    {"tree_birch", {-4.6f, 11}, {0, 0}},
+    {"bench", {-2.2f, 10.6f}, {0, 10.6f}},
+    {"bush_1", {6.3f, 12.2f}, {0, 0}},
+    {"flowers_blue", {5.7f, 12.9f}, {0, 0}},
+    {"flowers_gold", {6.6f, 13.2f}, {2, 0}},
+    {"tree_amber", {8.2f, 10.8f}, {0, 0}},
+    {"bush_2", {-7.4f, 8.2f}, {0, 0}},
+    {"flowers_gold", {-7, 9}, {0, 0}},
     {"crate", {-4.6f, 17.3f}, {0, 0}},
     {"crate", {-4.2f, 17.6f}, {3, 0}},
     {"crate", {5.8f, 17.4f}, {0, 2}},
@@ -164,9 +175,11 @@ private:
             put("lamp", at, facing(at, {0, 0}));
         for (const float z : {22.0f, 32.0f})
             props_.push_back({"lamp", {1.2f, -0.12f, z}, TURN / 4});
-        for (const auto& [mesh, x, z] : {std::tuple{"crate", 0.75f, 38.55f},
-                                         {"barrel", 3.27f, 38.5f},
-                                         {"barrel", 3.45f, 38.95f}})
+        for (const auto& [mesh, x, z] : {std::tuple{"crate", 0.65f, 38.6f},
+                                         {"crate", 0.7f, 39.0f},
+                                         {"barrel", 3.35f, 38.6f},
+                                         {"barrel", 3.4f, 38.9f},
+                                         {"barrel", 3.1f, 38.65f}})
             props_.push_back({mesh, {x, 2.88f, z}, x * z});
     }
 

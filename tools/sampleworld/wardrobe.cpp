@@ -6,6 +6,7 @@
 
 #include "engine/files/image_codec.h"
 #include "engine/scene/mesh_parts.h"
+#include "sampleworld/grains.h"
 #include "sampleworld/item_kinds.h"
 #include "sampleworld/output.h"
 #include "sampleworld/players.h"
@@ -31,8 +32,11 @@ constexpr std::array CUTS{Cloth::armoured, Cloth::belted, Cloth::plain,    Cloth
 // `leather`: how much of the cloth it takes the place of.
 Cloth cloth_of(int grade, Cloth::Cut cut, float leather) {
     const GradeLook& look = GRADE_LOOKS[static_cast<std::size_t>(grade)];
-    if (cut == Cloth::armoured) return {look.cloth.mixed(look.metal, 0.6f), look.trim, 0.45f, cut};
-    return {look.cloth.mixed(look.grip.lightened(0.15f), leather), look.trim, 0.35f, cut};
+    const auto sewn = [](Colour colour) { return Stuff(colour, &grains::SEWN); };
+    if (cut == Cloth::armoured)
+        return {sewn(look.cloth.mixed(look.metal, 0.6f)), sewn(look.trim), 0.45f, cut};
+    return {sewn(look.cloth.mixed(look.grip.lightened(0.15f), leather)), sewn(look.trim), 0.35f,
+            cut};
 }
 
 struct Garment {
@@ -65,6 +69,7 @@ std::string garment_file(const Garment& garment, Cloth::Cut cut, int grade, bool
 }
 
 void write_garments(const std::filesystem::path& folder) {
+    const Bytes sewn = grains::sewn(), metal = grains::hammered();
     for (const Garment& garment : GARMENTS)
         for (const Cloth::Cut cut : SEWN) {
             if (cut_of(garment, cut) != cut) continue;
@@ -73,7 +78,8 @@ void write_garments(const std::filesystem::path& folder) {
                     const Model model{
                         .bones = bones(HUMAN),
                         .parts = {{garment.slot,
-                                   garment.sew({female}, cloth_of(grade, cut, garment.leather))}}};
+                                   garment.sew({female}, cloth_of(grade, cut, garment.leather))}},
+                        .looks = {{"paint", {.picture = cut == Cloth::armoured ? metal : sewn}}}};
                     write_file(folder / garment_file(garment, cut, grade, female),
                                write_glb(model));
                 }

@@ -1,0 +1,72 @@
+#include "world/name_room.h"
+
+#include <algorithm>
+#include <glm/geometric.hpp>
+
+#include "engine/scene/camera.h"
+#include "kit/name_plate.h"
+#include "kit/speech_bubble.h"
+#include "world/entities.h"
+#include "world/world.h"
+
+namespace kv {
+
+std::vector<float> lifts(std::span<const Rect> names) {
+    constexpr float MOST = 2.5f;  // of its own height
+    std::vector<Rect> taken;
+    std::vector<float> lifts;
+    for (const Rect& name : names) {
+        Rect place = name;
+        const auto covered = [&] {
+            return std::ranges::find_if(taken,
+                                        [&](const Rect& one) { return one.overlaps(place); });
+        };
+        for (auto other = covered(); other != taken.end(); other = covered())
+            place.at.y = other->end().y;
+        if (place.at.y - name.at.y > name.size.y * MOST) place = name;
+        taken.push_back(place);
+        lifts.push_back(place.at.y - name.at.y);
+    }
+    return lifts;
+}
+
+NameRoom::NameRoom(Entities& entities) : entities_(entities) { set_updating(true); }
+
+void NameRoom::update(double dt) {
+    constexpr float RANGE = 11;  // farther away nobody can read them
+    struct Shown {
+        NamePlate* plate;
+        float away;
+        bool alone;  // nothing hangs above it, which would have to come along
+        Rect room;   // in the picture, one unit before the eye
+    };
+    const Transform3 eye = entities_.world.camera().world_place();
+    std::vector<Shown> shown;
+    const auto add = [&](const Actor& actor) {
+        NamePlate* plate = actor.plate.get();
+        if (!plate || !actor.body || !actor.body->visible() || !plate->visible()) return;
+        const Vec3 way = plate->world_position() - eye.origin;
+        const float away = -glm::dot(way, eye.basis[2]);
+        if (away < 0.1f || away > RANGE) return plate->set_offset({0, 0});
+        const Rect room = plate->room();
+        const Vec2 at(glm::dot(way, eye.basis[0]), glm::dot(way, eye.basis[1]));
+        const bool alone = actor.store == 0 && !actor.body->child<SpeechBubble>();
+        shown.push_back({plate, away, alone, {(at + room.at) / away, room.size / away}});
+    };
+    add(entities_.own);
+    for (const auto& [obj, actor] : entities_.objects()) add(*actor);
+    std::ranges::sort(shown, {}, &Shown::away);
+
+    std::vector<Rect> rooms;
+    for (const Shown& one : shown) rooms.push_back(one.room);
+    const std::vector<float> up = lifts(rooms);
+    for (std::size_t i = 0; i < shown.size(); ++i) {
+        constexpr float SPEED = 7, STEP = 0.002f;  // smaller ones are not seen
+        NamePlate& plate = *shown[i].plate;
+        const float wanted = shown[i].alone ? up[i] * shown[i].away : 0, now = plate.offset().y,
+                    next = std::lerp(now, wanted, std::min(static_cast<float>(dt) * SPEED, 1.0f));
+        if (std::abs(wanted - now) > STEP) plate.set_offset({0, next});
+    }
+}
+
+}  // namespace kv
