@@ -82,10 +82,7 @@ float star(vec3 way) {
 }
 
 float cloud_at(vec2 at) {
-    float high = texture(noise, at * 0.06 + seconds * vec2(0.00111111, 0.000555556)).r;
-    float fine = texture(noise, at * 0.21 + seconds * vec2(0.00166667, 0.00111111)).g;
-    float wisps = texture(noise, at * 0.77).b;
-    return high * 0.68 + fine * 0.22 + wisps * 0.1 - (1.0 - cover);
+    return texture(noise, at * 0.06 + seconds * vec2(0.00111111, 0.000555556)).r * 0.68;
 }
 
 void fragment(Frag f, inout Surface s) {
@@ -101,8 +98,11 @@ void fragment(Frag f, inout Surface s) {
     s.colour += vec3(star(way) * stars * smoothstep(0.02, 0.3, up));
 
     vec2 at = way.xz / (up + 0.16);
-    float density = cloud_at(at);
-    float behind = cloud_at(at + to_light.xz * 0.35);  // towards the light
+    float fine = texture(noise, at * 0.21 + seconds * vec2(0.00166667, 0.00111111)).g;
+    float wisps = texture(noise, at * 0.77).b;
+    float thin = fine * 0.22 + wisps * 0.1 - (1.0 - cover);
+    float density = cloud_at(at) + thin;
+    float behind = cloud_at(at + to_light.xz * 0.35) + thin;  // towards the light
     float cloud = smoothstep(0.0, 0.2, density) * smoothstep(0.01, 0.2, up);
     vec3 bright = horizon * 0.75 + light * (0.45 + 0.3 * pow(near, 3.0));
     vec3 dark = mix(zenith, horizon, 0.75) * 0.9;

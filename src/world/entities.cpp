@@ -20,6 +20,7 @@
 #include "world/crowd.h"
 #include "world/doors.h"
 #include "world/figure_loader.h"
+#include "world/foot_shadows.h"
 #include "world/name_room.h"
 #include "world/own_character.h"
 #include "world/spawns.h"
@@ -39,6 +40,7 @@ Entities::Entities(World& w)
       doors(make<Doors>(w, *this)),
       crowd(make<Crowd>(w, *this)),
       spawns_(make<Spawns>(*this)) {
+    make<FootShadows>(*this);
     make<NameRoom>(*this);
     own.self = true;
     own.height = 0.5f;

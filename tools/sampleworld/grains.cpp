@@ -139,7 +139,7 @@ Bytes sewn() {
         const float folds = noise(at * Vec2(7, 1.6f) + Vec2(at.y * 2, 0), 1, 0),
                     creases = noise(at * Vec2(5, 9), 1, 9), weave = noise(at, 0.02f, 3);
         const float seam = std::min(at.x, std::abs(at.x - 0.5f)) < 0.012f ? 0.14f : 0;
-        return 0.98f - 0.2f * folds * (0.6f + 0.4f * end) - 0.12f * creases * end - 0.07f * weave -
+        return 1 - 0.3f * folds * (0.6f + 0.4f * end) - 0.16f * creases * end - 0.07f * weave -
                seam;
     });
 }

@@ -59,13 +59,13 @@ Colour earth(Vec2 at) {
 // Thousands of blades, each a short stroke that leans as it likes.
 Image grass() {
     Image image = picture([](Vec2 at) {
-        return lit(Colour::hex(0x7B9858),
+        return lit(Colour::hex(0x769060),
                    0.86f + 0.16f * patches(at, 5, 3) + 0.1f * patches(at, 23, 4));
     });
     for (std::uint32_t i = 0; i < 15000; ++i) {
         const Vec2 foot(chance(i, 1) * EDGE, chance(i, 2) * EDGE);
         const float lean = (chance(i, 3) - 0.5f) * 1.4f, length = 6 + 10 * chance(i, 4);
-        const Colour tone = lit(Colour::hex(chance(i, 6) < 0.3f ? 0xA3B26C : 0x839F5E),
+        const Colour tone = lit(Colour::hex(chance(i, 6) < 0.3f ? 0xA0AE74 : 0x7C9862),
                                 0.82f + 0.34f * chance(i, 5));
         for (float step = 0; step < length; ++step) {
             const int x = static_cast<int>(foot.x + lean * step + EDGE) % EDGE,

@@ -128,7 +128,7 @@ Model stall(const Stuff& stripe, const Stuff& goods) {
     for (std::uint32_t i = 0; i < 2 * ROW; ++i) {
         shape.colour = goods.mixed(i % 3 == 0 ? AMBER : MOSS, chance(i) * 0.5f);
         shape.lump({-0.78f + static_cast<float>(i % ROW) * 0.156f, 0.33f, i < ROW ? 0.04f : 0.26f},
-                   Vec3(0.055f), 0.1f, i, 5);
+                   Vec3(0.062f), 0.08f, i, 6);
     }
     return modelled(shape);
 }
