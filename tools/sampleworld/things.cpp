@@ -159,9 +159,9 @@ Model crate() {
     shape.colour = PLANK;
     for (const float x : {-HALF, HALF})
         for (const float z : {-HALF, HALF})
-            shape.box({x - 0.018f, -0.01f, z - 0.018f}, {x + 0.018f, HIGH + 0.01f, z + 0.018f});
+            shape.box({x - 0.018f, -0.01f, z - 0.018f}, {x + 0.018f, HIGH, z + 0.018f});
     for (const float y : {0.0f, HIGH - 0.03f})
-        shape.box({-HALF - 0.012f, y, -HALF - 0.012f}, {HALF + 0.012f, y + 0.035f, HALF + 0.012f});
+        shape.box({-HALF - 0.012f, y, -HALF - 0.012f}, {HALF + 0.012f, y + 0.042f, HALF + 0.012f});
     return modelled(shape);
 }
 
