@@ -218,8 +218,8 @@ void World::restore(Actor& player) {
 void World::teleport(Actor& player, Vec3i to) {
     player.target = player.foe = 0;
     player.say(TargetCleared{player.obj_id});
-    put(player, to);
-    tell_all(TeleportNotice{player.obj_id, raised(to)});
+    put(player, free_place(to));
+    tell_all(TeleportNotice{player.obj_id, raised(player.to)});
 }
 
 void World::mount(Actor& player, int npc_id) {
@@ -306,16 +306,21 @@ void World::fight(Actor& actor) {
     }
 }
 
+// He stops where he can strike, as clients see it.
 void World::pursue(Actor& actor, const Actor& foe) {
+    constexpr int CLOSE = REACH - 10;
+    stand_up(actor);
     put(actor, place(actor));
     actor.next_step_ms = now_ms() + PURSUIT_MS;
     if (actor.line) {
         auto ways = walls_->way_around(actor.from, place(foe), actor.gate_open);
         if (ways.size() > 1) return set_off(actor, std::move(ways));
     }
-    actor.to = place(foe);
+    const Vec3i end = place(foe);
+    const glm::dvec3 back(actor.from - end);
+    actor.to = end + Vec3i(back * (CLOSE / glm::length(back)));
     actor.started_ms = now_ms();
-    tell_all(MoveToPawn{actor.obj_id, foe.obj_id, REACH, actor.from});
+    tell_all(MoveToPawn{actor.obj_id, foe.obj_id, CLOSE, actor.from});
 }
 
 void World::begin_blow(Actor& actor) {
