@@ -182,6 +182,13 @@ void World::put(Actor& actor, Vec3i place) {
     actor.there = {};
 }
 
+// Everybody then sees him at the same place.
+void World::halt(Actor& actor) {
+    const bool walked = actor.from != actor.to;
+    put(actor, place(actor));
+    if (walked) tell_all(StopMove{actor.obj_id, actor.to});
+}
+
 void World::stand_up(Actor& actor) {
     if (std::exchange(actor.sits, false))
         tell_all(WaitTypeChange{actor.obj_id, WaitTypeChange::STAND, {}});
@@ -301,7 +308,7 @@ void World::fight(Actor& actor) {
     } else if (distance(place(actor), place(*foe)) > REACH) {
         if (now >= actor.next_step_ms) pursue(actor, *foe);
     } else if (now >= actor.next_blow_ms) {
-        put(actor, place(actor));
+        halt(actor);
         strike(actor, *foe);
     }
 }
@@ -347,7 +354,7 @@ void World::harm(Actor& actor, Actor& foe, int damage) {
     rouse(foe);
     tell_all(health(foe));
     if (foe.info.hp == 0) {
-        put(foe, place(foe));
+        halt(foe);
         lie_dead(foe);
     } else if (!foe.foe && !foe.line) {
         foe.foe = actor.obj_id;
@@ -361,7 +368,7 @@ void World::lie_dead(Actor& actor) {
 
 bool World::cast(Actor& actor, const Art& art, std::int32_t target) {
     if (actor.info.hp <= 0 || actor.spell || !find(target)) return false;
-    put(actor, place(actor));
+    halt(actor);
     actor.spell = {art.skill, target, art.damage, now_ms() + art.hit_ms};
     tell_all(
         MagicSkillUse{actor.obj_id, target, art.skill, 1, art.hit_ms, art.reuse_ms, place(actor)});

@@ -74,6 +74,7 @@ private:
 
     Vec3i free_place(Vec3i near) const;
     void put(Actor& actor, Vec3i place);
+    void halt(Actor& actor);
     void show(const Actor& actor, const Actor& to) const;
 
     void set_off(Actor& actor, std::vector<Vec3i> ways);
