@@ -34,11 +34,15 @@ void tell_mana(const Actor& player) {
     player.say(StatusUpdate{player.obj_id, {{StatusUpdate::MP, player.info.mp}}});
 }
 
+// Mana comes back at any time, life only in peace.
 void breathe(World& world, Actor& player) {
-    constexpr int EVERY_MS = 3000, MANA = 6;
+    constexpr int EVERY_MS = 3000, MANA = 6, SHARE_OF_LIFE = 50;
     world.after(EVERY_MS, player, breathe);
-    if (player.info.mp == player.info.max_mp) return;
-    player.info.mp = std::min(player.info.max_mp, player.info.mp + MANA);
+    UserInfo& who = player.info;
+    if (who.hp > 0 && who.hp < who.max_hp && player.calm_ms == 0)
+        world.heal(player, std::max(1, who.max_hp / SHARE_OF_LIFE));
+    if (who.mp == who.max_mp) return;
+    who.mp = std::min(who.max_mp, who.mp + MANA);
     tell_mana(player);
 }
 
