@@ -84,8 +84,10 @@ App::App(Environment environment, std::unique_ptr<Window> window)
     } else {
         engine_.scenes.change(scene::BOOT);
     }
-    if (const auto file = engine_.environment.arg("--shot="))
-        shoot(engine_.tree.root(), *file, number("--shot-frames=").value_or(30));
+    if (const auto file = engine_.environment.arg("--shot=")) {
+        const std::string frames = engine_.environment.arg("--shot-frames=").value_or("30");
+        shoot(engine_.tree.root(), *file, saturated<int>(leading_int(frames)));
+    }
     run_self_tests(engine_.tree.root());
 }
 
