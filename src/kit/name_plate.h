@@ -43,7 +43,8 @@ Colour title_colour(std::int32_t colour);  // as the server tells it
 class NamePlate : public Label3D {
 public:
     static constexpr float PIXEL = 0.0025f;  // metres, of all texts up there
-    static constexpr Sight SIGHT{.end = 22, .margin = 3};
+    // One right before the eye would cover the whole picture.
+    static constexpr Sight SIGHT{.begin = 0.5f, .end = 22, .margin = 3};
 
     explicit NamePlate(std::string name = {});
 

@@ -56,10 +56,11 @@ Vec2 slope(const Gfx* gfx, Vec3 feet) {
 FootShadows::FootShadows(Entities& entities)
     : entities_(entities), spots_(make<BatchNode>(square())) {
     spots_.set_sight({.shadow = ShadowMode::off});
-    set_updating(true);
 }
 
-void FootShadows::update(double) {
+void FootShadows::ready() { tree().before_draw.connect(*this, &FootShadows::place); }
+
+void FootShadows::place() {
     spots_.instances.clear();
     add(entities_.own);
     for (const auto& [obj, actor] : entities_.objects()) add(*actor);

@@ -14,9 +14,10 @@ class FootShadows : public Node {
 public:
     explicit FootShadows(Entities& entities);
 
-    void update(double dt) override;
+    void ready() override;
 
 private:
+    void place();
     void add(const Actor& actor);
 
     Entities& entities_;

@@ -47,7 +47,7 @@ void NameRoom::update(double dt) {
         if (!plate || !actor.body || !actor.body->visible() || !plate->visible()) return;
         const Vec3 way = plate->world_position() - eye.origin;
         const float away = -glm::dot(way, eye.basis[2]);
-        if (away < 0.1f || away > RANGE) return plate->set_offset({0, 0});
+        if (away < NamePlate::SIGHT.begin || away > RANGE) return plate->set_offset({0, 0});
         const Rect room = plate->room();
         const Vec2 at(glm::dot(way, eye.basis[0]), glm::dot(way, eye.basis[1]));
         const bool alone = actor.store == 0 && !actor.body->child<SpeechBubble>();
