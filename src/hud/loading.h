@@ -22,6 +22,7 @@ struct TeleportNotice;
 class Loading : public Module, public LoadingFace {
 public:
     void show(std::string reason) override;
+    const std::string& reason() const { return reason_; }  // of the last time
 
     void ready() override;
 

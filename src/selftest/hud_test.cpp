@@ -1,5 +1,8 @@
 #include "selftest/self_test.h"
 
+#include <fmt/ranges.h>
+
+#include <cmath>
 #include <ranges>
 
 #include "core/config.h"
@@ -9,7 +12,9 @@
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
 #include "engine/engine.h"
+#include "engine/ui/scroll_area.h"
 #include "faces/screen_messages.h"
+#include "hud/loading.h"
 #include "hud/main_menu.h"
 #include "hud/map_view.h"
 #include "hud/map_window.h"
@@ -28,12 +33,16 @@ namespace {
 
 MainMenu& menu_of(const Node& root) { return *module<MainMenu>(root, "90_menu"); }
 
-void close_modals(const Node& below) {
+int close_modals(const Node& below) {
+    int closed = 0;
     for (const auto& child : below.children() | std::views::reverse)
-        if (auto* modal = dynamic_cast<ModalFrame*>(child.get()))
+        if (auto* modal = dynamic_cast<ModalFrame*>(child.get())) {
             modal->close();
-        else
-            close_modals(*child);
+            ++closed;
+        } else {
+            closed += close_modals(*child);
+        }
+    return closed;
 }
 
 // --- the menu ---
@@ -66,6 +75,10 @@ Flow shoot_menu(Node& root, std::string prefix) {
         window.open(tab);
         co_await seconds(0.6);
         co_await finished(shot(root, prefix + "_settings_" + NAMES[tab] + ".png"));
+        if (tab != SettingsWindow::GRAPHICS) continue;
+        window.find_below<ScrollArea>()->to_end();
+        co_await seconds(0.4);
+        co_await finished(shot(root, prefix + "_settings_graphics_2.png"));
     }
     window.close();
     if (!config.hook("TYV_MENU_SHOTS_EXTRA").empty())
@@ -86,7 +99,7 @@ Flow shoot_tiles(Node& root, std::string prefix) {
             menu.open_window(id);
             co_await seconds(0.8);
             co_await finished(shot(root, prefix + "_tile_" + id + ".png"));
-            close_modals(root.service<UiRoot>());
+            log::print("menu tile {}: модальных окон {}", id, close_modals(root.service<UiRoot>()));
             for (const auto& module : root.service<UiRoot>().children())
                 if (auto* open = dynamic_cast<Module*>(module.get()); open && open->is_open())
                     open->close();
@@ -115,15 +128,23 @@ Flow shoot_loading(Node& root, std::string prefix) {
     constexpr std::int64_t EVER = 1'000'000;  // ms
     const auto last = strict_int(root.service<Config>().hook("TYV_LOAD_QUIT"));
     const Power& power = root.service<Power>();
+    const Clock& clock = root.tree().clock();
+    const std::string lead = "[loading] снимок ";
+    std::vector<std::pair<std::string, double>> shows;  // why, and how many seconds long
     for (int show = 1;; ++show) {
         co_await until([&power] { return power.world.covered; }, EVER);
         const std::string name = fmt::format("{}_{}", prefix, show);
+        const std::int64_t since = clock.ms();
         co_await seconds(1);
-        if (power.world.covered) co_await finished(shot(root, name + "_screen.png"));
+        if (power.world.covered) co_await finished(shot(root, name + "_screen.png", lead));
         co_await until([&power] { return !power.world.covered; }, EVER);
+        const double length = std::round(static_cast<double>(clock.ms() - since) / 100) / 10;
+        shows.emplace_back(module<Loading>(root, "05_loading")->reason(), length);
         co_await frames(2);
-        co_await finished(shot(root, name + "_world.png"));
-        if (show == last) root.service<Engine>().quit();
+        co_await finished(shot(root, name + "_world.png", lead));
+        if (show != last) continue;
+        log::print("[loading] итог: {}", shows);
+        root.service<Engine>().quit();
     }
 }
 
@@ -154,6 +175,7 @@ Flow travel(Node& root, std::string ways) {
         co_await until([&power] { return power.world.covered; }, EVER);
         co_await until([&power] { return !power.world.covered; }, EVER);
         co_await seconds(3);
+        log::print("[loading] тест: телепорт {}", way);
         root.service<UiRoot>().open_window("board");
         co_await finished(press_all(root, way));
     }
@@ -205,7 +227,7 @@ Flow shoot_map(Node& root, std::string path) {
 
 Flow shoot_minimap(Node& root, std::string path) {
     co_await seconds(25);
-    shot(root, path);
+    shot(root, path, "[minimap] снимок ");
 }
 
 // With made-up quests, as in "1:2,3:1", for a character who has none.

@@ -7,7 +7,6 @@
 #include "engine/base/log.h"
 #include "faces/coordinates.h"
 #include "kit/ui_root.h"
-#include "scenery/gfx.h"
 #include "sound/ambience.h"
 #include "sound/audio.h"
 #include "sound/audio_module.h"
@@ -53,9 +52,9 @@ Flow listen(AudioModule& module, std::string how) {
         co_await seconds(5);
         if (!me.body) continue;
         const Vec3i at = scene_to_server(me.at());
-        log::print("audio test: {} ({}, {}, {}) {:.1f} ч плывёт={} под ногами={} амбиенты {}",
-                   Square::at(at).name(), at.x, at.y, at.z, world.gfx.day_night().hour(),
-                   me.swimming, footing->surface_under(me.at()), ambience->describe());
+        log::print("audio test: {} ({}, {}, {}) ночь={} плывёт={} под ногами={} амбиенты {}",
+                   Square::at(at).name(), at.x, at.y, at.z, ambience->is_night(), me.swimming,
+                   footing->surface_under(me.at()), ambience->describe());
         if (walks) stroll(world);
     }
 }

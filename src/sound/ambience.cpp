@@ -39,13 +39,16 @@ void Ambience::ready() {
 
 // --- who sounds ---
 
-void Ambience::step() {
+bool Ambience::is_night() const {
     constexpr double DAWN = 6;  // o'clock
+    return world_.gfx.day_night().hour() < DAWN;
+}
+
+void Ambience::step() {
     const Actor& me = world_.entities.own;
     if (!me.body) return;
-    const AmbientListener ear{.at = scene_to_server(me.at()),
-                              .night = world_.gfx.day_night().hour() < DAWN,
-                              .swimming = me.swimming};
+    const AmbientListener ear{
+        .at = scene_to_server(me.at()), .night = is_night(), .swimming = me.swimming};
     const Square here = Square::at(ear.at);
     squares_.follow(here);
     std::erase_if(next_try_ms_, [this, here](const auto& entry) {

@@ -23,6 +23,7 @@ public:
     Ambience(Audio& audio, World& world);
 
     std::string describe() const;  // what sounds now, for the log
+    bool is_night() const;
 
     void ready() override;
     void update(double dt) override;
