@@ -267,11 +267,12 @@ struct Exhibit {
 // Turned, and as large as the others.
 std::optional<Exhibit> exhibit(Node3D& sheet, const std::string& key, Vec3 at) {
     constexpr float LENGTH = 0.3f, LEAST = 0.05f;
+    constexpr float SIDE = std::numbers::pi_v<float> + 0.55f;  // that of a shield's front
     auto model = sheet.service<Appearance>().copy(Appearance::ROOT + key);
     if (!model) return {};
     const Box3 box = model->family_box();
     const float scale = LENGTH / std::max(LEAST, 2 * glm::length(box.half()));
-    auto& holder = sheet.make<Node3D>(Transform3{turned(0.55f), at});
+    auto& holder = sheet.make<Node3D>(Transform3{turned(SIDE), at});
     model->set_place({Mat3(scale), -box.centre() * scale});
     auto* shown = static_cast<Node3D*>(&holder.add(std::move(model)));
 
@@ -279,8 +280,9 @@ std::optional<Exhibit> exhibit(Node3D& sheet, const std::string& key, Vec3 at) {
     name = name.substr(0, std::min(name.rfind('.'), name.find("__")));
     if (name.starts_with("w_")) name = name.substr(2);
     sheet
-        .make<Label3D>(name,
-                       Label3D::Look{.text = {.size = 14}, .pixel = 0.0016f, .depth_test = false})
+        .make<Label3D>(name, Label3D::Look{.text = {.size = 14, .outline = 4},
+                                           .pixel = 0.0016f,
+                                           .depth_test = false})
         .set_position(at + Vec3(0, -0.2f, 0.05f));
     return Exhibit{key, shown};
 }
