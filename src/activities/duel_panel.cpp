@@ -12,10 +12,12 @@
 
 namespace kv {
 
+constexpr float WIDTH = 320;  // of what it shows, and of its title before anybody stands there
+
 class DuelPanel::Line : public Column {
 public:
     Line() : Column(2), name_(make<Label>("", 17, TEXT)) {
-        for (StatBar* bar : {&cp_, &hp_, &mp_}) bar->set_min_size({300, 16});
+        for (StatBar* bar : {&cp_, &hp_, &mp_}) bar->set_min_size({WIDTH, 16});
     }
     void show(const DuelParticipant& who) {
         name_.set_text(as_is(
@@ -34,6 +36,7 @@ private:
 DuelPanel::DuelPanel() : PanelModule("Дуэль") {
     panel.dock({0.65f, 0}, {0, 100});  // beside the fighters
     lines_ = &panel.body.make<Column>(8);
+    lines_->set_min_size({WIDTH, 0});
     surrender_ = &panel.body.make<PushButton>("Сдаться", [this] {
         confirm(*this, "Сдаться в дуэли?", [this] { service<Net>().send(DuelSurrender{}); });
     });

@@ -1,5 +1,6 @@
 #include "kit/game_window.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/platform.h"
@@ -28,7 +29,27 @@ TitleBar::TitleBar(Phrase text)
     title.set_ellipsis(true);
 }
 
-Vec2 Sheet::greatest_size() const { return service<Platform>().safe_rect().size; }
+// --- surface ---
+
+constexpr float LEAST_SCALE = 0.6f;  // smaller texts cannot be read
+
+void Sheet::ready() { tree().before_draw.connect(*this, &Sheet::place); }
+
+Rect Sheet::room() const { return service<Platform>().safe_rect(); }
+Vec2 Sheet::greatest_size() const { return room().size / LEAST_SCALE; }
+
+Rect Sheet::placed() const {
+    if (scale.x == 1) return rect();
+    const Vec2 size = rect().size * scale;
+    return Rect{rect().centre() - size / 2.0f, size}.clamped_into(room());
+}
+
+void Sheet::place() {
+    if (!shown() || area().empty()) return;
+    const Vec2 share = room().size / size();
+    scale = Vec2(std::min({1.0f, share.x, share.y}));
+    if (scale.x < 1) pivot = (placed().at - rect().at) / (1 - scale.x);
+}
 
 // --- window ---
 
@@ -47,15 +68,16 @@ GameWindow::GameWindow(Phrase title, Size size, std::string id)
     bar.input.connect(*this, &GameWindow::drag);
 }
 
+const Sides BESIDE_THE_MENU{16, 16, 100, 16};
+
 void GameWindow::ready() {
-    const Sides BESIDE_THE_MENU{16, 16, 100, 16};
+    Sheet::ready();
     if (size_ == Size::screen) service<Platform>().fit_safe(*this, BESIDE_THE_MENU);
     if (id_.empty()) id_ = ancestor<Module>()->next_window_id();
 
     auto& settings = service<SettingsUi>();
     dragged_ = settings.win_offset(id_);
     settings.layout_reset.connect(*this, [this] { dragged_ = {0, 0}; });
-    tree().before_draw.connect(*this, &GameWindow::keep_inside);
 }
 
 void GameWindow::open() {
@@ -67,19 +89,24 @@ void GameWindow::drag(PointerEvent& event) {
     using Kind = PointerEvent::Kind;
     if (!event.presses()) return;
     if (event.kind == Kind::move) {
-        dragged_ += event.relative;
-        keep_inside();
+        dragged_ += event.relative * scale;
+        place();
     }
     if (event.kind != Kind::up) return;
     dragged_ = shift;
     service<SettingsUi>().set_win_offset(id_, dragged_);
 }
 
-void GameWindow::keep_inside() {
+Rect GameWindow::room() const {
+    return Sheet::room().shrunk(size_ == Size::screen ? BESIDE_THE_MENU : Sides());
+}
+
+void GameWindow::place() {
+    Sheet::place();
     if (!shown()) return;
-    const Rect& placed = rect();  // not on the screen: the keyboard may push its module up
-    const Rect safe = service<Platform>().safe_rect();
-    shift = placed.moved(glm::round(dragged_)).clamped_into(safe).at - placed.at;
+    // Not where it is on the screen: the keyboard may push its module up.
+    const Rect base = placed();
+    shift = base.moved(glm::round(dragged_)).clamped_into(Sheet::room()).at - base.at;
 }
 
 }  // namespace kv

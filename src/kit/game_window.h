@@ -25,13 +25,18 @@ public:
     CloseButton& close;
 };
 
-// The surface of a window or form. Never larger than the part of the screen without notches.
+// The surface of a window or form. It stays within the part of the screen without notches: what
+// needs more room, in a large interface, is shown smaller.
 class Sheet : public Panel {
 public:
     Widget widget() const override { return Widget::window; }
+    void ready() override;
 
 protected:
     Vec2 greatest_size() const override;
+    virtual Rect room() const;  // in which it finds its place
+    virtual void place();       // before each frame is drawn
+    Rect placed() const;        // as large as it is shown, before the player drags it
 };
 
 // A window of a module, hidden at first. The player drags it by its title bar; how far is kept in
@@ -52,9 +57,12 @@ public:
 
     static constexpr auto GROUP = "windows";  // of nodes: all there are
 
+protected:
+    Rect room() const override;
+    void place() override;
+
 private:
     void drag(PointerEvent& event);
-    void keep_inside();
 
     const Size size_;
     std::string id_;

@@ -169,7 +169,9 @@ void MobileBoard::add_tile(Node& parent, const HtmlNode& tile) {
     const bool small = is_on(tile, "small") || (!big && tile.attr("sub").empty());
     const Form& form = small ? SMALL : big ? BIG : USUAL;
 
+    constexpr float LEAST_WIDTH = 180;  // for a word beside its picture
     auto& button = expand(parent.make<CardButton>(form.height), 1, 1);
+    button.set_min_size({LEAST_WIDTH, form.height});
     press(button, tile.attr("action"), tile.attr("msg"));
     if (small) {
         auto& row = button.make<Row>(GAP);

@@ -35,7 +35,7 @@ ChatPanel::ChatPanel()
         tab.hit_pad = {0, 10, 0, 0};
     }
     channel_button_ = &entry_.make<PushButton>(
-        "", [this] { open_channels(); }, Vec2(96, FIELD), 17.0f);
+        "", [this] { open_channels(); }, Vec2(108, FIELD), 17.0f);
     channel_button_->set_fits_content(false);
     field_ = &expand(entry_.make<TextField>());
     field_->set_min_size({0, FIELD});

@@ -18,6 +18,7 @@ TEST_F(Duel, shows_the_fighters_until_the_server_ends_it) {
     say(rorik);
     EXPECT_FALSE(shows()) << "there is no duel";
     say(DuelReady{});
+    picture("duel_ready");
     say(rorik);
     say(DuelParticipant{"Anna", 1, 0, 41, 900, 900, 80, 300, 400, 400});
     frame();

@@ -77,14 +77,23 @@ TEST_F(GameWindowTest, the_pressed_window_of_a_module_comes_to_the_front) {
 TEST_F(GameWindowTest, never_leaves_the_safe_part_of_the_screen) {
     client.environment.variables["TYV_SAFE"] = "50,0,0,20";
     client.advance(600);
-    const Rect safe{{50, 0}, {1230, 700}};
     GameWindow& window = start().window;
     drag(window, {-2000, 2000});
     EXPECT_EQ(window.screen_rect(), (Rect{{50, 700 - window.size().y}, window.size()}));
-    window.body.set_min_size({400, 5000});
+}
+
+TEST_F(GameWindowTest, is_shown_smaller_when_the_screen_has_too_little_room) {
+    GameWindow& window = start().window;
+    window.body.set_min_size({400, 900});
     client.frame();
-    EXPECT_EQ(window.screen_rect().at.y, safe.at.y);
-    EXPECT_EQ(window.size().y, safe.size.y);
+    EXPECT_EQ(window.screen_rect().at.y, 0);
+    EXPECT_NEAR(window.screen_rect().end().y, 720, 0.1);
+    EXPECT_EQ(window.screen_rect().centre().x, 640);
+    drag(window, {30, 0});
+    EXPECT_EQ(window.screen_rect().centre().x, 670);
+    window.body.set_min_size({400, 300});
+    client.frame();
+    EXPECT_EQ(window.screen_rect().size, window.size());
 }
 
 }  // namespace
