@@ -17,15 +17,15 @@ struct Beast {
     float step;
 };
 constexpr Beast BEASTS[]{
-    {"wolf", 30, 19, 5.2f, 4.2f, 4.6f, 5, 1.4f, 13, Colour::hex(0x8A8F98), Colour::hex(0xC9CBC8),
+    {"wolf", 30, 17, 6, 4.6f, 5.2f, 3.6f, 1.8f, 14, Colour::hex(0x8A8F98), Colour::hex(0xC9CBC8),
      Colour::hex(0x5C616B), Beast::ears, 0.52f},
     {"boar", 27, 15, 7.2f, 5.2f, 5.4f, -1, 1.7f, 5, Colour::hex(0x7A5A46), Colour::hex(0x97765C),
      Colour::hex(0x4E3A30), Beast::tusks, 0.48f},
     {"gnawer", 17, 8.5f, 4.4f, 3.3f, 3.6f, 0.5f, 0.9f, 16, Colour::hex(0xA8907A),
      Colour::hex(0xD8C4AE), Colour::hex(0xC98F86), Beast::ears, 0.36f},
-    {"steed", 46, 36, 8.4f, 5.6f, 8.5f, 17, 2.2f, 15, Colour::hex(0xB98A5E), Colour::hex(0xD8B48A),
+    {"steed", 46, 33.5f, 10, 6, 9.4f, 16, 2.5f, 15, Colour::hex(0xB98A5E), Colour::hex(0xD8B48A),
      Colour::hex(0x5E4030), Beast::saddle, 0.62f},
-    {"greatwolf", 46, 31, 8.6f, 6.8f, 7.2f, 8, 2.3f, 20, Colour::hex(0xD5D8DC),
+    {"greatwolf", 46, 27, 9.4f, 7.2f, 8.6f, 5.5f, 2.8f, 22, Colour::hex(0xD5D8DC),
      Colour::hex(0xF0EFEA), Colour::hex(0x7F93A8), Beast::saddle, 0.6f},
 };
 

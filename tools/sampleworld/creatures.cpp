@@ -15,7 +15,7 @@ struct Kind {
     int weapon = 0;  // an item
 };
 constexpr Kind BEASTS[BEAST_KINDS]{
-    {"crab", 14, 0.9},       {"wolf", 31},         {"drowned"},
+    {"crab", 14, 0.9},       {"wolf", 29},         {"drowned"},
     {"bogling", 55, 0.72},   {"raven", 16},        {"troll", 55, 1.65, 50},
     {"lanternfish", 35},     {"boar", 22},         {"ghost", 55, 1.05},
     {"gnawer", 15},          {"serpent", 34, 1.1}, {"stone_eater", 50, 1.4},
