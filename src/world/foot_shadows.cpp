@@ -67,15 +67,17 @@ void FootShadows::place() {
 }
 
 void FootShadows::add(const Actor& actor) {
-    constexpr float RANGE = 30, DARK = 0.75f, WIDE = 2.3f, ABOVE = 0.012f;
+    constexpr float RANGE = 30, DARK = 0.7f, BESIDE_SHADOW = 0.4f, WIDE = 2, ABOVE = 0.012f;
     if (!actor.node || !actor.body->visible() || actor.crowd_hidden || actor.swimming) return;
     const Vec3 feet = actor.at() - Vec3(0, actor.hover, 0);
     const float away = glm::distance(entities_.world.camera().world_position(), feet);
     if (away > RANGE) return;
     const float half = actor.radius * WIDE;
-    const Vec2 rise = slope(tree().find_service<Gfx>(), feet);
+    const Gfx* gfx = tree().find_service<Gfx>();
+    const Vec2 rise = slope(gfx, feet);
+    const bool casts = gfx && gfx->quality.shadows && !actor.no_shadow;
     const Mat3 lying(half, half * rise.x, 0, 0, 1, 0, 0, half * rise.y, half);
-    const float dark = DARK * std::min(1.0f, 2 * (1 - away / RANGE));
+    const float dark = (casts ? BESIDE_SHADOW : DARK) * std::min(1.0f, 2 * (1 - away / RANGE));
     spots_.instances.push_back(
         Instance::at({lying, feet + Vec3(0, ABOVE, 0)}, WHITE.with_alpha(dark)));
 }

@@ -53,7 +53,6 @@ Model broad_tree(const Stuff& leaves, const Stuff& bark, float tall, float wide,
             {at, wide * (0.5f + 0.12f * chance(seed + 3, static_cast<std::uint32_t>(i)))});
     }
     add_leaves(shape, crowns, leaves, seed);
-    shape.facet();
     return modelled(shape);
 }
 
@@ -75,7 +74,6 @@ Model pine(float tall, std::uint32_t seed) {
                     {{0, low + tall * 0.3f, 0}, Vec2(0.02f), tone.lightened(0.06f)}},
                    7);
     }
-    shape.facet();
     return modelled(shape);
 }
 
@@ -93,7 +91,6 @@ Model bush(const Stuff& colour, std::uint32_t seed, bool flowers) {
                 {std::cos(turn) * 0.27f, 0.26f + chance(seed, i) * 0.16f, std::sin(turn) * 0.27f},
                 Vec3(0.045f), 0, 0, 4);
         }
-    shape.facet();
     return modelled(shape);
 }
 

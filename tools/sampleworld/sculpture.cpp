@@ -13,6 +13,10 @@ namespace {
 
 constexpr float TURN = 2 * std::numbers::pi_v<float>;
 
+float length_between(const Ring& from, const Ring& to) {
+    return std::hypot(glm::distance(from.at, to.at), (to.half.x - from.half.x));
+}
+
 // How something lies on its part of the picture: anywhere in it, and stretched where it is larger.
 // Its x goes from side to side.
 class Cut {
@@ -133,7 +137,7 @@ void Sculpture::tube(const std::vector<Ring>& rings, int sides) {
     Vec2 size(0);  // half around, so that both sides are alike and no seam is seen
     for (std::size_t i = 0; i < rings.size(); ++i) {
         size.x = std::max(size.x, TURN / 4 * (rings[i].half.x + rings[i].half.y));
-        if (i > 0) size.y += glm::distance(rings[i].at, rings[i - 1].at);
+        if (i > 0) size.y += length_between(rings[i - 1], rings[i]);
     }
     const Cut cut(rings.front().colour.grain, size, true, mesh_.positions.size());
     float down = size.y;
@@ -148,13 +152,16 @@ void Sculpture::tube(const std::vector<Ring>& rings, int sides) {
         const Vec3 width = glm::cross(depth, along);
         const auto start = static_cast<std::uint32_t>(mesh_.positions.size());
         if (i == 0) first = start;
-        if (i > 0) down -= glm::distance(ring.at, rings[i - 1].at);
+        if (i > 0) down -= length_between(rings[i - 1], ring);
+        const int half = sides / 2;  // there it turns back
         for (int k = 0; k < sides; ++k) {
-            const float share = (static_cast<float>(k) + 0.5f) / static_cast<float>(sides),
-                        turn = TURN * share;
+            const float turn = TURN * (static_cast<float>(k) + 0.5f) / static_cast<float>(sides),
+                        aside = k < half ? static_cast<float>(k) / static_cast<float>(half)
+                                         : static_cast<float>(sides - k) /
+                                               static_cast<float>(sides - half);
             corner(ring.at + depth * (std::cos(turn) * ring.half.x) +
                        width * (std::sin(turn) * ring.half.y),
-                   Vec3(0), cut.at({(1 - std::abs(1 - 2 * share)) * size.x, down}), ring);
+                   Vec3(0), cut.at({aside * size.x, down}), ring);
         }
         if (i == 0) continue;
         for (std::uint32_t k = 0; k < count; ++k) {
