@@ -1,5 +1,7 @@
 #include "sampleworld/animal.h"
 
+#include "sampleworld/grains.h"
+
 namespace kv::sample {
 namespace {
 
@@ -28,7 +30,8 @@ Creature creature(const char* name, const Joints& joints, Sculpture& shape, cons
             {.bones = bones(joints),
              .parts = {{"body", shape.finish(true)}},
              .clips = clips(joints, moves),
-             .looks = {{"glow", {.light = {0.45f, 0.4f, 0.25f, 1}}}}}};
+             .looks = {{"paint", {.picture = grains::fur()}},
+                       {"glow", {.light = {0.45f, 0.4f, 0.25f, 1}}}}}};
 }
 
 Motion falling_over(float side) {

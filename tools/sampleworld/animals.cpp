@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "sampleworld/animal.h"
+#include "sampleworld/grains.h"
 
 namespace kv::sample {
 namespace {
@@ -14,6 +15,7 @@ enum : std::uint8_t { RAVEN, RAVEN_HEAD, RAVEN_TAIL, L_WING, L_TIP, R_WING, R_TI
 Sculpture raven_shape() {
     const Colour black = Colour::hex(0x454A5C), sheen = Colour::hex(0x6B7FA0);
     Sculpture shape;
+    shape.hide = &grains::SEWN;
     const auto ring = [&](float x, float y, float half, Colour colour, int bone) {
         return Ring{body_point(x, y, 0), Vec2(half) * 0.01f, colour, bone, bone};
     };
@@ -95,6 +97,7 @@ Creature lanternfish(const char* name, float size, Colour skin, Colour fins) {
         joint("Bip01", -1, {0, 22, 0}, 5), joint("Bip01_Head", 0, {3 * size, 22, 0}),
         joint("Bip01_Tail", 0, {-4 * size, 22, 0}), joint("Bip01_Tail1", 2, {-9 * size, 22, 0})};
     Sculpture shape;
+    shape.hide = &grains::SEWN;
     const auto ring = [&](float x, float tall, float wide, Colour colour, int bone) {
         return Ring{body_point(x * size, 22, 0), Vec2(tall, wide) * (0.01f * size), colour, bone,
                     bone};
@@ -164,6 +167,7 @@ constexpr Crawler CRAWLERS[]{
 class CrawlerShape {
 public:
     explicit CrawlerShape(const Crawler& crawler) : c_(crawler) {
+        shape.hide = &grains::SEWN;
         joints.push_back(joint("Bip01", -1, Vec3(0, 7, 0) * c_.size, 3.4f * c_.size));
         add_body();
         for (int pair = 0; pair < c_.pairs; ++pair)
@@ -270,6 +274,7 @@ Creature serpent() {
                          i % 2 == 0 ? skin : skin.lightened(0.12f), i, i});
     }
     Sculpture shape;
+    shape.hide = &grains::SEWN;
     shape.tube(rings, 9);
     shape.bone = 0;
     const auto lump = [&](Vec3 at, Vec3 half, Colour colour) {
@@ -307,6 +312,7 @@ Creature serpent() {
 Creature coffer() {
     const Joints joints{joint("Bip01", -1, {0, 4, 0}, 4), joint("Bip01_Lid", 0, {-5.5f, 9, 0})};
     Sculpture shape;
+    shape.hide = &grains::SEWN;
     const auto box = [&](Vec3 least, Vec3 most, Colour colour) {
         shape.colour = colour;
         shape.box(body_point(least.x, least.y, least.z), body_point(most.x, most.y, most.z));

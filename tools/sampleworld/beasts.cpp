@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "sampleworld/animal.h"
+#include "sampleworld/grains.h"
 
 namespace kv::sample {
 namespace {
@@ -217,6 +218,7 @@ std::vector<Creature> beasts() {
     std::vector<Creature> all;
     for (const Beast& beast : BEASTS) {
         Sculpture shape;
+        shape.hide = &grains::SEWN;
         BeastShape(shape, beast);
         all.push_back(creature(beast.name, beast_joints(beast), shape, beast_moves(beast)));
     }

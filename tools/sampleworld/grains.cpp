@@ -144,6 +144,13 @@ Bytes sewn() {
     });
 }
 
+Bytes fur() {
+    return worn([](Vec2 at) {
+        const float strands = noise(at * Vec2(30, 6), 1, 0), spots = noise(at, 0.2f, 5);
+        return 1 - 0.26f * strands - 0.14f * spots;
+    });
+}
+
 Bytes hammered() {
     return worn([](Vec2 at) {
         const float dents = noise(at, 0.09f, 4), scratches = noise(at * Vec2(1, 14), 0.2f, 9);

@@ -25,6 +25,7 @@ inline constexpr Grain PLAIN{{{0.4f, 0.75f}, {0.1f, 0.25f}}, {1, 1}, false};  //
 inline constexpr Grain SEWN{{{0.1f, 0}, {0.9f, 1}}, Vec2(0.001f), false};
 Bytes sewn();      // with folds and seams, as PNG
 Bytes hammered();  // metal
+Bytes fur();       // on animals
 
 void write(const std::filesystem::path& folder);
 

@@ -55,7 +55,7 @@ std::uint32_t Sculpture::corner(Vec3 at, Vec3 normal, Vec2 on_picture, const Rin
     mesh_.normals.push_back(normal);
     mesh_.coordinates.push_back(on_picture);
     mesh_.colours.push_back(ring.colour.pixel());
-    grained_ |= ring.colour.grain != nullptr;
+    grained_ |= ring.colour.grain || hide;
     const auto [bones, shares] =
         ties ? ties(mesh_.positions.back())
              : Tie{{static_cast<std::uint8_t>(ring.bone), static_cast<std::uint8_t>(ring.next)},
@@ -81,7 +81,8 @@ void Sculpture::face(const std::vector<Vec3>& corners) {
         most = glm::max(most, flat(at));
     }
     const Vec2 size = most - least;
-    const Cut cut(colour.grain, size, size.y > size.x, mesh_.positions.size());
+    const Cut cut(colour.grain ? colour.grain : hide, size, size.y > size.x,
+                  mesh_.positions.size());
     std::vector<std::uint32_t> made;
     for (const Vec3 at : corners)
         made.push_back(corner(at, normal, cut.at(flat(at) - least),
@@ -139,7 +140,8 @@ void Sculpture::tube(const std::vector<Ring>& rings, int sides) {
         size.x = std::max(size.x, TURN / 4 * (rings[i].half.x + rings[i].half.y));
         if (i > 0) size.y += length_between(rings[i - 1], rings[i]);
     }
-    const Cut cut(rings.front().colour.grain, size, true, mesh_.positions.size());
+    const Grain* grain = rings.front().colour.grain;
+    const Cut cut(grain ? grain : hide, size, true, mesh_.positions.size());
     float down = size.y;
     for (std::size_t i = 0; i < rings.size(); ++i) {
         const Ring& ring = rings[i];

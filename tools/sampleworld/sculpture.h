@@ -24,6 +24,7 @@ class Sculpture {
 public:
     std::string surface = "paint";
     Stuff colour;
+    const Grain* hide = nullptr;  // lies on all that has no grain of its own
     Transform3 place;
     std::function<Vec3(Vec3)> bend;  // moves each corner before
     int bone = 0;
