@@ -65,7 +65,7 @@ Image grass() {
     for (std::uint32_t i = 0; i < 15000; ++i) {
         const Vec2 foot(chance(i, 1) * EDGE, chance(i, 2) * EDGE);
         const float lean = (chance(i, 3) - 0.5f) * 1.4f, length = 6 + 10 * chance(i, 4);
-        const Colour tone = lit(Colour::hex(chance(i, 6) < 0.3f ? 0xA0AE74 : 0x7C9862),
+        const Colour tone = lit(Colour::hex(chance(i, 6) < 0.3f ? 0x8FA26A : 0x7C9862),
                                 0.82f + 0.34f * chance(i, 5));
         for (float step = 0; step < length; ++step) {
             const int x = static_cast<int>(foot.x + lean * step + EDGE) % EDGE,
