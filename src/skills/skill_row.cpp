@@ -26,6 +26,7 @@ SkillTile::SkillTile(TexturePtr icon, Phrase name, std::function<void()> when_pr
     auto& text = column.make<Paragraph>(std::move(name), 14, TEXT);
     text.set_align(Align::centre);
     text.set_wrap(true, 2);
+    text.set_ellipsis(true);
 }
 
 void make_skill_head(Node& parent, TexturePtr icon, Phrase name, Phrase note, Colour colour) {
