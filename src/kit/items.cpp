@@ -73,6 +73,7 @@ ItemRow::ItemRow(Line line, std::function<void()> when_pressed)
     auto& texts = expand(content.make<Column>(0, Align::centre));
     name_ = &texts.make<Label>(as_is(std::move(line.name)), 18, TEXT);
     name_->set_ellipsis(true);
+    name_->set_wrap(line.note.empty(), 2);
     if (!line.note.empty())
         texts.make<Label>(std::move(line.note), 15, line.note_colour).set_ellipsis(true);
     if (!line.right.empty()) content.make<Label>(std::move(line.right), 18, GOLD);

@@ -35,6 +35,8 @@ void dress_for_pictures(TestEngine& engine) {
     if (const char* size = std::getenv("PICTURE_SIZE"))
         std::sscanf(size, "%fx%f", &engine.window.pixels.x, &engine.window.pixels.y);
     engine.ui.set_pixels(engine.window.pixels);
+    if (const char* scale = std::getenv("PICTURE_SCALE"))
+        engine.ui.set_content_scale(std::strtof(scale, nullptr));
     if (const char* language = std::getenv("PICTURE_LANGUAGE"))
         engine.process.answers.language = language;
     const auto world = source_folder() / "build/dev/world";
