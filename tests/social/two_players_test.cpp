@@ -180,6 +180,17 @@ TEST_F(TwoPlayers, fight_until_one_is_nearly_beaten) {
         otto.hears<UserInfo>([](const auto& me) { return me.hp > 0 && me.hp < me.max_hp; }));
 }
 
+TEST_F(TwoPlayers, see_each_other_stop_when_a_chase_is_given_up) {
+    const std::int32_t hunter = anna.net.me.obj_id;
+    otto.net.send(MoveRequest{.target = scene_to_server({}), .by_click = false});
+    ASSERT_TRUE(anna.hears<MoveToLocation>([](const auto&) { return true; }));
+    for (int ms = 0; ms < 1500; ms += 50) anna.frame(50);
+    anna.net.send(AttackRequest{{otto.net.me.obj_id}});
+    ASSERT_TRUE(otto.hears<MoveToPawn>([&](const auto& way) { return way.obj_id == hunter; }));
+    anna.net.send(TargetCancelRequest{});
+    EXPECT_TRUE(otto.hears<StopMove>([&](const auto& end) { return end.obj_id == hunter; }));
+}
+
 TEST_F(TwoPlayers, are_where_and_how_they_were_when_a_line_breaks) {
     const std::int32_t victim = otto.net.me.obj_id;
     const auto lies = [&] {

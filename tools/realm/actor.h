@@ -41,7 +41,7 @@ struct Actor {
     Extras* extras = nullptr;
 
     std::int32_t target{}, foe{};
-    bool sits = false, gate_open = false;
+    bool sits = false;
 
     Vec3i from{}, to{};  // the present way, on the ground
     std::int64_t started_ms{};

@@ -86,9 +86,8 @@ void end(World& world, Actor& player, bool won) {
     Visit& visit = player.extra<Visit>();
     Actor* foe = world.find(visit.foe);
     const std::string name = foe ? foe->info.name : "";
-    player.foe = 0;
-    if (Actor* pet = pet_of(world, player)) pet->foe = 0;
-    if (foe) foe->foe = 0;
+    for (Actor* fighter : {&player, pet_of(world, player), foe})
+        if (fighter) world.end_fight(*fighter);
     tell(player, WINNER, won ? player.info.name : name, 0);
     tell(player, won ? GAINED : LOST, player.info.name, POINTS);
     world.after(BACK_MS, player, [](World& now, Actor& same) {

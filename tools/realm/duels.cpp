@@ -30,8 +30,8 @@ void show_both(const Actor& one, const Actor& other) {
 
 void leave(World& world, Actor& player) {
     player.extra<Duel>().opponent = 0;
-    player.foe = 0;
-    if (Actor* pet = pet_of(world, player)) pet->foe = 0;
+    world.end_fight(player);
+    if (Actor* pet = pet_of(world, player)) world.end_fight(*pet);
     player.say(DuelEnd{});
 }
 
@@ -78,11 +78,14 @@ void prepare(World& world, Actor& player, Actor& other) {
     world.after(PREPARATION_MS, player, begin);
 }
 
-bool is_free(Actor& player) { return !player.extra<Duel>().opponent && player.info.hp > 0; }
+bool can_fight(Actor& player) {
+    return !player.extra<Duel>().opponent && !(player.line && is_beaten(player));
+}
 
 void ask(World& world, Actor& player, const DuelRequest& request) {
     Actor* other = world.find(request.name);
-    if (!other || other == &player || other->person.npc_id || !is_free(player) || !is_free(*other))
+    if (!other || other == &player || other->person.npc_id || !can_fight(player) ||
+        !can_fight(*other))
         return player.say(ActionRefused{});
     if (!other->line) return prepare(world, player, *other);
     other->extra<Duel>().asked_by = player.obj_id;
@@ -91,7 +94,8 @@ void ask(World& world, Actor& player, const DuelRequest& request) {
 
 void answer(World& world, Actor& player, const DuelAnswer& answer) {
     Actor* other = world.find(std::exchange(player.extra<Duel>().asked_by, 0));
-    if (answer.yes && other && is_free(player) && is_free(*other)) prepare(world, *other, player);
+    if (answer.yes && other && can_fight(player) && can_fight(*other))
+        prepare(world, *other, player);
 }
 
 }  // namespace

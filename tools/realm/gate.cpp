@@ -4,17 +4,17 @@
 
 namespace kv::realm {
 
-// Opens and closes for whoever presses it, and for nobody else.
+// Opens and closes for all when somebody presses it.
 void add_gate(Scene& scene) {
     constexpr std::int32_t NORTH_GATE = 17'250'001, OBJ = 800'000;
-    scene.on_entry([](World&, Actor& player) {
+    scene.on_entry([](World& world, Actor& player) {
         player.say(DoorSpawn{NORTH_GATE, OBJ});
-        player.say(DoorInfo{.obj_id = OBJ, .door = NORTH_GATE, .closed = true});
+        player.say(DoorInfo{.obj_id = OBJ, .door = NORTH_GATE, .closed = !world.gate_open});
     });
-    scene.on<ActionRequest>([](World&, Actor& player, const ActionRequest& action) {
+    scene.on<ActionRequest>([](World& world, Actor& player, const ActionRequest& action) {
         if (action.obj_id != OBJ) return;
-        const bool open = player.gate_open = !player.gate_open;
-        player.say(DoorState{.obj_id = OBJ, .closed = !open, .door = NORTH_GATE});
+        const bool open = world.gate_open = !world.gate_open;
+        world.tell_all(DoorState{.obj_id = OBJ, .closed = !open, .door = NORTH_GATE});
         player.say(PlaySound{.file = open ? "door.open" : "door.close"});
     });
 }

@@ -93,8 +93,9 @@ void add_rules(Scene& scene) {
         request.by_click ? world.walk(player, request.target)
                          : world.walk_straight(player, request.target);
     });
-    scene.on<TargetCancelRequest>([](World&, Actor& player, const TargetCancelRequest&) {
-        player.target = player.foe = 0;
+    scene.on<TargetCancelRequest>([](World& world, Actor& player, const TargetCancelRequest&) {
+        player.target = 0;
+        world.end_fight(player);
         player.say(TargetCleared{player.obj_id});
     });
     scene.on<RestartPointRequest>([](World& world, Actor& player, const RestartPointRequest&) {

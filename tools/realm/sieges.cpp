@@ -110,20 +110,23 @@ void decide(Sieges& sieges, const Actor& player, const SiegeApproveRequest& wish
     show_clans(sieges, player, wish.castle, false);
 }
 
-// Far away, so that nobody has to go there.
-void fight_somewhere(World& world, Actor& player) {
+// Far away, so that nobody has to go there. All know the same of it, whenever they come.
+void tell_of_battle(World& world, Actor& player) {
     using Argument = ServerMessage::Argument;
-    constexpr int SOON_MS = 90'000, MINUTES = 4;
-    constexpr std::int32_t PLACE = 7, BEGINS = 844, MINUTES_LEFT = 359, ENDS = 843;
-    const auto message = [](std::int32_t id, std::vector<Argument> arguments) {
-        arguments.push_back({.kind = Argument::RESIDENCE, .number = PLACE});
-        return ServerMessage{id, std::move(arguments)};
-    };
-    world.after(SOON_MS, player, [message](World& now, Actor& witness) {
-        witness.say(message(BEGINS, {}));
-        witness.say(message(MINUTES_LEFT, {{.kind = Argument::NUMBER, .number = MINUTES}}));
-        now.after(MINUTES * 60'000, witness,
-                  [message](World&, Actor& same) { same.say(message(ENDS, {})); });
+    constexpr int EVERY_MS = 30 * 60'000, START_MS = 90'000, END_MS = START_MS + 4 * 60'000;
+    constexpr std::int32_t BEGINS = 844, SECONDS_LEFT = 360, ENDS = 843;
+    const Argument place{.kind = Argument::RESIDENCE, .number = 7};
+    const auto now = static_cast<int>(world.now_ms() % EVERY_MS);
+    const bool goes_on = START_MS <= now && now < END_MS;
+    if (goes_on) {
+        const Argument seconds{.kind = Argument::NUMBER, .number = (END_MS - now) / 1000};
+        player.say(ServerMessage{BEGINS, {place}});
+        player.say(ServerMessage{SECONDS_LEFT, {seconds, place}});
+    }
+    const int next = goes_on ? END_MS : now < START_MS ? START_MS : EVERY_MS + START_MS;
+    world.after(next - now, player, [=](World& there, Actor& same) {
+        if (goes_on) same.say(ServerMessage{ENDS, {place}});
+        tell_of_battle(there, same);
     });
 }
 
@@ -132,7 +135,7 @@ void fight_somewhere(World& world, Actor& player) {
 // Castles and those who fight for them. "siege 3" tells of one.
 void add_sieges(Scene& scene) {
     const auto sieges = std::make_shared<Sieges>(first_sieges());
-    scene.on_entry(fight_somewhere);
+    scene.on_entry(tell_of_battle);
     scene.on<BypassRequest>([sieges](World&, Actor& player, const BypassRequest& wish) {
         for (const auto& [castle, siege] : *sieges)
             if (wish.command == "siege " + std::to_string(castle)) show(*sieges, player, castle);

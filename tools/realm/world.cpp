@@ -173,7 +173,7 @@ Vec3i World::place(const Actor& actor) const {
     const Vec3i there(glm::mix(glm::dvec3(actor.from), glm::dvec3(actor.to), gone / way));
     if (!actor.line) return there;
     // Over stairs and bridges, and into the water, the way is no straight line.
-    return walls_->way_end(actor.from, {there.x, there.y, actor.to.z}, actor.gate_open);
+    return walls_->way_end(actor.from, {there.x, there.y, actor.to.z}, gate_open);
 }
 
 void World::put(Actor& actor, Vec3i place) {
@@ -187,6 +187,10 @@ void World::halt(Actor& actor) {
     const bool walked = actor.from != actor.to;
     put(actor, place(actor));
     if (walked) tell_all(StopMove{actor.obj_id, actor.to});
+}
+
+void World::end_fight(Actor& actor) {
+    if (std::exchange(actor.foe, 0)) halt(actor);
 }
 
 void World::stand_up(Actor& actor) {
@@ -206,13 +210,12 @@ void World::set_off(Actor& actor, std::vector<Vec3i> ways) {
 
 void World::walk(Actor& actor, Vec3i to, Scene::Moment there) {
     actor.there = std::move(there);
-    set_off(actor,
-            actor.line ? walls_->way_around(place(actor), to, actor.gate_open) : std::vector{to});
+    set_off(actor, actor.line ? walls_->way_around(place(actor), to, gate_open) : std::vector{to});
 }
 
 void World::walk_straight(Actor& player, Vec3i to) {
     player.there = {};
-    set_off(player, {walls_->way_end(place(player), to, player.gate_open)});
+    set_off(player, {walls_->way_end(place(player), to, gate_open)});
 }
 
 void World::restore(Actor& player) {
@@ -304,7 +307,7 @@ void World::fight(Actor& actor) {
     const std::int64_t now = now_ms();
     Actor* foe = find(actor.foe);
     if (!foe || foe->info.hp <= 0) {
-        actor.foe = 0;
+        end_fight(actor);
     } else if (distance(place(actor), place(*foe)) > REACH) {
         if (now >= actor.next_step_ms) pursue(actor, *foe);
     } else if (now >= actor.next_blow_ms) {
@@ -320,7 +323,7 @@ void World::pursue(Actor& actor, const Actor& foe) {
     put(actor, place(actor));
     actor.next_step_ms = now_ms() + PURSUIT_MS;
     if (actor.line) {
-        auto ways = walls_->way_around(actor.from, place(foe), actor.gate_open);
+        auto ways = walls_->way_around(actor.from, place(foe), gate_open);
         if (ways.size() > 1) return set_off(actor, std::move(ways));
     }
     const Vec3i end = place(foe);

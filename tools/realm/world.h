@@ -60,11 +60,14 @@ public:
     };
     bool cast(Actor& actor, const Art& art, std::int32_t target);  // false: he can't now
     void heal(Actor& actor, int hp);
-    void stand_up(Actor& actor);  // if he sits
+    void stand_up(Actor& actor);   // if he sits
+    void end_fight(Actor& actor);  // also when he is still on his way to his foe
     void teleport(Actor& player, Vec3i to);
     void mount(Actor& player, int npc_id);     // 0: he gets off
     void restore(Actor& player);               // from death, in the village
     void show_all(const Actor& player) const;  // who is there, the player first
+
+    bool gate_open = false;
 
 private:
     struct Later {
