@@ -59,12 +59,19 @@ const std::map<std::string, Paint>& hair_look() {
     return LOOK;
 }
 
+// What men and women of each people begin in.
+constexpr std::uint32_t SHIRTS[RACES][2]{{0xC2AF8C, 0x93AFA6},
+                                         {0x8FA878, 0xB4C29A},
+                                         {0x6E6480, 0x94809E},
+                                         {0x96704E, 0xB08C62},
+                                         {0xA4574A, 0xC08474}};
+
 Model body_model(const Folk& folk) {
     const Body& body = folk.body;
     const People& people = folk.people();
     const Build& build = people.build;
     const auto sewn = [](std::uint32_t rgb) { return Stuff(Colour::hex(rgb), &grains::SEWN); };
-    const Cloth shirt{sewn(body.female ? 0x93AFA6 : 0xC2AF8C), sewn(0x8A6244), 0.3f, Cloth::belted};
+    const Cloth shirt{sewn(SHIRTS[folk.race][body.female]), sewn(0x8A6244), 0.3f, Cloth::belted};
     const Cloth trousers{sewn(0x6E7A84), sewn(0x4C5660)};
     const Cloth shoes{sewn(0x7C5A40), sewn(0x5C4030), 0.3f};
     const Cloth skin{people.skin, people.skin, 0};
