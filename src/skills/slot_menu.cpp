@@ -15,7 +15,7 @@ void add_line(Column& column, Phrase text, float font, Colour colour) {
     auto& label = column.make<Label>(std::move(text), font, colour);
     label.set_align(Align::centre);
     label.set_ellipsis(true);
-    label.set_fits_content(false);
+    label.set_wrap(true, 2);
     label.set_min_size({WIDTH, font * 1.35f});
 }
 

@@ -168,6 +168,7 @@ TEST_F(Automatic, a_held_shortcut_offers_it) {
     bar.open_menu(2);
     frame();
     EXPECT_FALSE(button("Авто вкл"));
+    picture("slot_menu");
     bar.open_menu(0);
     press("Авто вкл");
     EXPECT_TRUE(use.is_on({Shortcut::ITEM, SMALL_OBJ}));
