@@ -9,6 +9,11 @@ namespace {
 
 using realm::Fault;
 
+struct ServerClose {
+    static constexpr Op op{0x26};
+    void fields(auto&) {}
+};
+
 // The whole road: gateway, login server, game server, world.
 class RoadTest : public testing::Test, protected RealmSession {
 protected:
@@ -151,7 +156,9 @@ TEST_F(RoadTest, tells_why_the_world_is_lost) {
         {[&] { realm.disturb({.kind = Fault::DROP}); },
          "La conexión del túnel de Korvane terminó (código 1006)."},
         {[&] {
-             realm.tell_all(Packet(0x26));
+             realm.tell_all(write(ServerClose{}));
+             // Heard before the line breaks: a reset may overtake it.
+             EXPECT_TRUE(hears<ServerClose>([](const auto&) { return true; }));
              realm.disturb({.kind = Fault::DROP});
          },
          "сервер завершил сессию (ServerClose: вход с этого аккаунта в другом месте или кик)"},
