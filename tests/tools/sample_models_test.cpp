@@ -125,15 +125,14 @@ bool is_hidden(const std::vector<Face>& all, Vec3 at, Vec3 outwards) {
 }
 
 // They would flicker.
-TEST(SampleModels, no_two_colours_lie_in_one_plane) {
+TEST(SampleModels, no_two_surfaces_lie_in_one_plane) {
     constexpr float LEAST_GAP = 0.005f, LEAST_AREA = 0.001f;
     for (const auto make : {houses, plants, things})
         for (const auto& [name, model] : make()) {
             const std::vector<Face> all = faces(model.parts.front().mesh);
             for (const Face& face : all)
                 for (const Face& other : all) {
-                    if (other.colour == face.colour || glm::dot(other.normal, face.normal) < 0.999f)
-                        continue;
+                    if (&other == &face || glm::dot(other.normal, face.normal) < 0.999f) continue;
                     const std::vector<Vec3> part = common(face, other);
                     if (area(part) < LEAST_AREA) continue;
                     const Vec3 middle = std::accumulate(part.begin(), part.end(), Vec3(0)) /

@@ -202,7 +202,8 @@ Model windmill() {
             Transform3{turned(0, 0, static_cast<float>(i) * std::numbers::pi_v<float> / 2 + 0.4f),
                        {}};
         shape.colour = TIMBER;
-        shape.box({-0.04f, 0, 0}, {0.04f, 3, 0.05f});
+        const float off = 0.006f * static_cast<float>(i);  // where they cross
+        shape.box({-0.04f, 0, -off}, {0.04f, 3, 0.05f + off});
         shape.colour = CLOTH;
         shape.board({{0.05f, 0.6f, 0.03f},
                      {0.65f, 0.6f, 0.09f},

@@ -290,7 +290,8 @@ Model bridge() {
             0.42f);
         for (const float side : {-1.0f, 1.0f}) {
             shape.colour = DARK_STONE;
-            const float near = side * WIDE + 0.12f, far = side * WIDE - 0.12f;
+            const float half = i % 2 == 0 ? 0.12f : 0.11f, near = side * WIDE + half,
+                        far = side * WIDE - half;
             shape.board({{a, arch(a) + 0.42f, near},
                          {b, arch(b) + 0.42f, near},
                          {b, arch(b) + 0.42f, far},
