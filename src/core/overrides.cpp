@@ -33,7 +33,7 @@ void set_next_renderer(Files& files, const std::string& name) {
     if (file.sections().empty()) {
         files.remove(PATH);
     } else {
-        file.save(files, PATH);
+        file.save_soon(files, PATH);
     }
 }
 
@@ -43,7 +43,9 @@ bool mix_ios_sound(Files& files) {
     const auto before = file.sections();
     file.set("audio", "general/ios/session_category", PLAYBACK);
     file.set("audio", "general/ios/mix_with_others", true);
-    return file.sections() != before && file.save(files, PATH);
+    const bool news = file.sections() != before;
+    if (news) file.save_soon(files, PATH);
+    return news;
 }
 
 }  // namespace kv

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 
-#include "core/device.h"
 #include "core/login_servers.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
@@ -76,7 +75,7 @@ void Accounts::load_file() {
     sort();
 }
 
-bool Accounts::save_file() const {
+void Accounts::save_file() const {
     ConfigFile file;
     const auto option = [&](const char* key, Value value) {
         file.set("options", key, std::move(value));
@@ -102,9 +101,7 @@ bool Accounts::save_file() const {
         set("proxy", account.proxy);
         set("addr", account.addr);
     }
-    const bool saved = file.save(engine_.files, PATH, Files::Access::owner);
-    if (!saved) engine_.tree.service<Device>().note("аккаунты: файл не записан");
-    return saved;
+    file.save_soon(engine_.files, PATH, Files::Access::owner);
 }
 
 std::vector<AccountRecord> Accounts::of_server(std::string_view sid) const {
@@ -119,7 +116,7 @@ std::optional<AccountRecord> Accounts::find(std::string_view key) const {
     return found == list.end() ? std::nullopt : std::optional(*found);
 }
 
-bool Accounts::remember_login(const AccountRecord& now) {
+void Accounts::remember_login(const AccountRecord& now) {
     last = now.key();
     auto known = std::ranges::find(list, last, &AccountRecord::key);
     if (known == list.end())
@@ -130,18 +127,18 @@ bool Accounts::remember_login(const AccountRecord& now) {
     if (!now.addr.empty()) known->addr = now.addr;
     known->used = saturated<std::int64_t>(engine_.clock.unix_time());
     sort();
-    return save_file();
+    save_file();
 }
 
-bool Accounts::remove(std::string_view key) {
+void Accounts::remove(std::string_view key) {
     std::erase_if(list, [key](const AccountRecord& account) { return account.key() == key; });
     if (last == key) last.clear();
-    return save_file();
+    save_file();
 }
 
-bool Accounts::forget_passwords() {
+void Accounts::forget_passwords() {
     for (AccountRecord& account : list) account.password.clear();
-    return save_file();
+    save_file();
 }
 
 void Accounts::sort() { std::ranges::stable_sort(list, std::greater(), &AccountRecord::used); }

@@ -9,9 +9,6 @@
 
 namespace kv {
 
-class Device;
-class Files;
-
 // An account that has signed in on this device.
 struct AccountRecord {
     std::string login, sid;  // as it was first typed, and the realm's id
@@ -41,16 +38,16 @@ public:
     std::vector<AccountRecord> list;  // the last used first
 
     void load_file();
-    bool save_file() const;  // false: the old file stays, and the device report says so
+    void save_file() const;
 
     std::vector<AccountRecord> of_server(std::string_view sid) const;
     std::optional<AccountRecord> find(std::string_view key) const;
     std::optional<AccountRecord> last_account() const { return find(last); }
 
     // These save, too.
-    bool remember_login(const AccountRecord& now);  // what it leaves out stays as it was
-    bool remove(std::string_view key);
-    bool forget_passwords();
+    void remember_login(const AccountRecord& now);  // what it leaves out stays as it was
+    void remove(std::string_view key);
+    void forget_passwords();
 
 private:
     void sort();

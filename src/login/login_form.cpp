@@ -179,7 +179,7 @@ void LoginForm::remember_passwords(bool on) {
     }
     accounts_.autologin = false;
     by_itself_->set_on(false);
-    if (!accounts_.forget_passwords()) road_.set_status("Не удалось записать аккаунты на диск");
+    accounts_.forget_passwords();
     passwords_forgotten.emit();
 }
 

@@ -67,6 +67,13 @@ void LoginScreen::ready() {
     const bool listed = service<LoginServers>().is_listed_realm(accounts_->server);
     realm_id_ = listed ? accounts_->server : LoginServers::DEFAULT;
     road_ = &make<LoginRoad>(*accounts_);
+    // The thread that writes the accounts logs it when that fails.
+    unsaved_.emplace([this, &schedule = tree().schedule()](const log::Entry& entry) {
+        if (entry.kind != log::Kind::error || entry.text.find(Accounts::PATH) == std::string::npos)
+            return;
+        schedule.defer(*this,
+                       [this] { road_->set_status("Не удалось записать аккаунты на диск"); });
+    });
     build();
     connect_parts();
     fade_in(*root_, 0.35);
@@ -287,7 +294,7 @@ void LoginScreen::take_account(const std::string& key) {
 
 void LoginScreen::remove_account(const std::string& key) {
     form_->autologin().cancel();
-    if (!accounts_->remove(key)) road_->set_status("Не удалось записать аккаунты на диск");
+    accounts_->remove(key);
     fill_accounts();
 }
 

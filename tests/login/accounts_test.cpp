@@ -106,20 +106,19 @@ TEST_F(AccountsTest, what_is_no_account_or_there_already_is_left_out) {
     EXPECT_EQ(accounts.list.front().used, 1);
 }
 
-TEST_F(AccountsTest, a_damaged_file_moves_aside_and_a_failed_write_is_told) {
+TEST_F(AccountsTest, a_damaged_file_moves_aside) {
     client.expected_warnings = 1;
-    Accounts accounts = stored("[acc_0\nlogin=");
+    const Accounts accounts = stored("[acc_0\nlogin=");
     EXPECT_TRUE(accounts.remember);
-    EXPECT_TRUE(accounts.save_file());
+    accounts.save_file();
     EXPECT_TRUE(client.files.exists("user:/accounts.cfg.bad"));
+}
 
-    std::string noted;
-    client.core.device.noted.connect(client.core.device,
-                                     [&](const std::string& text) { noted = text; });
-    client.files.remove(Accounts::PATH);
-    client.files.make_folders(std::string(Accounts::PATH) + "/in the way");
-    EXPECT_FALSE(accounts.save_file());
-    EXPECT_EQ(noted, "аккаунты: файл не записан");
+TEST_F(AccountsTest, only_the_owner_reads_the_file) {
+    stored("").save_file();
+    client.files.finish_writing();
+    EXPECT_EQ(std::filesystem::status(client.files.system_path(Accounts::PATH)).permissions(),
+              std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
 }
 
 TEST_F(AccountsTest, the_settings_reach_the_same_file) {

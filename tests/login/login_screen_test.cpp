@@ -130,6 +130,18 @@ TEST_F(LoginScreenTest, options_agree_with_each_other_and_with_the_file) {
     EXPECT_FALSE(saved().autologin);
 }
 
+TEST_F(LoginScreenTest, tells_when_the_passwords_are_still_on_the_disk) {
+    save_account("anna");
+    open_screen();
+    files.remove(Accounts::PATH);
+    files.make_folders(std::string(Accounts::PATH) + "/in the way");
+    expected_warnings = 1;
+    tap(*button("Запомнить пароль"));
+    files.finish_writing();
+    frame();
+    EXPECT_TRUE(find_label(tree.root(), "Не удалось записать аккаунты на диск"));
+}
+
 TEST_F(LoginScreenTest, logs_in_by_itself_once_in_a_run) {
     save_account("anna");
     Accounts accounts = saved();

@@ -156,12 +156,12 @@ ConfigFile::Loaded ConfigFile::load(Files& files, std::string_view path) {
     return Loaded::damaged;
 }
 
-bool ConfigFile::save(Files& files, std::string_view path, Files::Access readers) const {
-    return files.write_whole(path, bytes_of(text()), readers);
+bool ConfigFile::save(Files& files, std::string_view path) const {
+    return files.write_whole(path, bytes_of(text()));
 }
 
-void ConfigFile::save_soon(Files& files, const std::string& path) const {
-    files.write_soon(path, text());
+void ConfigFile::save_soon(Files& files, const std::string& path, Files::Access readers) const {
+    files.write_soon(path, text(), readers);
 }
 
 bool ConfigFile::parse(std::string_view text) {

@@ -20,9 +20,9 @@ public:
     // to PATH.bad, so that the next save does not destroy what can still be mended by hand.
     enum class Loaded { ok, missing, damaged };
     Loaded load(Files& files, std::string_view path);
-    bool save(Files& files, std::string_view path,
-              Files::Access readers = Files::Access::everyone) const;
-    void save_soon(Files& files, const std::string& path) const;  // see `Files::write_soon`
+    bool save(Files& files, std::string_view path) const;
+    void save_soon(Files& files, const std::string& path,  // see `Files::write_soon`
+                   Files::Access readers = Files::Access::everyone) const;
 
     bool parse(std::string_view text);  // false, and then empty, when damaged
     std::string text() const;

@@ -32,6 +32,7 @@ std::optional<FileReader> FileReader::open(const std::filesystem::path& path) {
 std::size_t FileReader::read(std::uint64_t from, std::span<std::uint8_t> into) const {
     from = std::min(from, size_);
     into = into.first(std::min<std::uint64_t>(into.size(), size_ - from));
+    if (text_) return text_->copy(reinterpret_cast<char*>(into.data()), into.size(), start_ + from);
     std::size_t done = 0;
     while (done < into.size()) {
         const auto got = ::pread(handle_->number, into.data() + done, into.size() - done,

@@ -3,16 +3,20 @@
 #include <filesystem>
 #include <memory>
 #include <optional>
+#include <string>
 
 #include "engine/base/bytes.h"
 
 namespace kv {
 
-// An open file, or the part of a pack that holds one. Copies share it. Any thread.
+// An open file, the part of a pack that holds one, or the text that it is going to hold. Copies
+// share it. Any thread.
 class FileReader {
 public:
     // None for what is missing, locked away or no ordinary file.
     static std::optional<FileReader> open(const std::filesystem::path& path);
+    explicit FileReader(std::shared_ptr<const std::string> text)
+        : text_(std::move(text)), size_(text_->size()) {}
 
     std::uint64_t size() const { return size_; }
 
@@ -25,7 +29,10 @@ public:
 
 private:
     struct Handle;
+    FileReader() = default;
+
     std::shared_ptr<const Handle> handle_;
+    std::shared_ptr<const std::string> text_;  // else null
     std::uint64_t start_ = 0;
     std::uint64_t size_ = 0;
 };

@@ -140,7 +140,7 @@ bool Files::mount(std::string_view source, Mounting mounting) {
 std::optional<FileReader> Files::open(std::string_view path) const {
     const auto place = locate(path);
     if (!place) return {};
-    if (place->root == USER) await_written(path);
+    if (auto late = find_late(path)) return late;
     std::shared_lock lock(mutex_);
     for (const Source& source : sources_[place->root]) {
         const auto* pack = std::get_if<Pack>(&source);
@@ -190,6 +190,11 @@ fs::path Files::writable_path(std::string_view path) const {
 }
 
 bool Files::write_whole(std::string_view path, ByteView contents, Access readers) {
+    await_written(path);
+    return replace(path, contents, readers);
+}
+
+bool Files::replace(std::string_view path, ByteView contents, Access readers) {
     const fs::path target = writable_path(path);
     if (target.empty()) return false;
     // A name of its own for each writer, in this process and others.
@@ -208,10 +213,10 @@ bool Files::write_whole(std::string_view path, ByteView contents, Access readers
 
 // --- without waiting for the disk ---
 
-void Files::write_soon(const std::string& path, std::string text) {
+void Files::write_soon(const std::string& path, std::string text, Access readers) {
     {
         std::lock_guard lock(late_mutex_);
-        late_[path] = std::move(text);
+        late_[path] = {std::make_shared<const std::string>(std::move(text)), readers};
         if (!writer_)
             if (auto thread = Thread::start("saving", [this] { write_late_ones(); }))
                 writer_.emplace(std::move(*thread));
@@ -228,24 +233,31 @@ void Files::write_late_ones() {
             late_changed_.wait(lock);
             continue;
         }
-        const auto next = late_.extract(late_.begin());
-        being_written_ = next.key();
+        const auto [path, late] = *late_.begin();
         lock.unlock();
-        write_whole(next.key(), bytes_of(next.mapped()));
+        if (!replace(path, bytes_of(*late.text), late.readers))
+            log::error("[files] {} cannot be written", path);
         lock.lock();
-        being_written_.clear();
+        if (late_[path].text == late.text) late_.erase(path);  // else there is a newer one
         late_changed_.notify_all();
     }
 }
 
+std::optional<FileReader> Files::find_late(std::string_view path) const {
+    std::lock_guard lock(late_mutex_);
+    const auto found = late_.find(path);
+    if (found == late_.end()) return {};
+    return FileReader(found->second.text);
+}
+
 void Files::await_written(std::string_view path) const {
     std::unique_lock lock(late_mutex_);
-    late_changed_.wait(lock, [&] { return being_written_ != path && !late_.contains(path); });
+    late_changed_.wait(lock, [&] { return !late_.contains(path); });
 }
 
 void Files::finish_writing() const {
     std::unique_lock lock(late_mutex_);
-    late_changed_.wait(lock, [&] { return being_written_.empty() && late_.empty(); });
+    late_changed_.wait(lock, [&] { return late_.empty(); });
 }
 
 bool Files::append(std::string_view path, ByteView contents) {

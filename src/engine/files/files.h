@@ -68,8 +68,9 @@ public:
     bool append(std::string_view path, ByteView contents);
 
     // The same for small files that are saved while the game runs: a thread of its own waits for
-    // the disk. Of several versions it writes the last. Whoever opens the file finds the new one.
-    void write_soon(const std::string& path, std::string text);
+    // the disk, and logs an error when that fails. Of several versions it writes the last. Whoever
+    // opens the file finds the new one without waiting.
+    void write_soon(const std::string& path, std::string text, Access readers = Access::everyone);
     void finish_writing() const;  // waits until all of them are written
 
     bool make_folders(std::string_view path);
@@ -95,7 +96,9 @@ private:
     };
     static std::optional<Place> locate(std::string_view path);
     std::filesystem::path writable_path(std::string_view path) const;  // else empty
+    bool replace(std::string_view path, ByteView contents, Access readers);
     void write_late_ones();
+    std::optional<FileReader> find_late(std::string_view path) const;
     void await_written(std::string_view path) const;
 
     // In place of the player's, when that cannot be written to.
@@ -110,8 +113,11 @@ private:
 
     mutable std::mutex late_mutex_;  // guards what follows
     mutable std::condition_variable late_changed_;
-    std::map<std::string, std::string, std::less<>> late_;  // texts by path
-    std::string being_written_;                             // path, "" for none
+    struct Late {
+        std::shared_ptr<const std::string> text;
+        Access readers;
+    };
+    std::map<std::string, Late, std::less<>> late_;  // by path, until they are written
     bool ending_ = false;
     std::optional<Thread> writer_;  // since the first of them
 };

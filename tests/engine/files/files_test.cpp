@@ -8,6 +8,7 @@
 
 #include <fstream>
 
+#include "engine/base/log.h"
 #include "support/test_folder.h"
 
 namespace kv {
@@ -62,6 +63,15 @@ TEST_F(FilesTest, files_saved_on_the_way_are_there_for_whoever_opens_them) {
     Files({.user = folder.path / "user", .app = folder.path / "app"})
         .write_soon("user:/end.cfg", "ok");
     EXPECT_EQ(read("user:/end.cfg"), "ok");
+}
+
+TEST_F(FilesTest, a_file_that_cannot_be_saved_on_the_way_is_logged) {
+    std::string logged;
+    const log::Catcher catcher([&](const log::Entry& entry) { logged = entry.text; });
+    put("user/settings.cfg/in the way", "");
+    files.write_soon("user:/settings.cfg", "new");
+    files.finish_writing();
+    EXPECT_EQ(logged, "[files] user:/settings.cfg cannot be written");
 }
 
 TEST_F(FilesTest, a_player_without_a_folder_keeps_his_files_until_the_program_ends) {
