@@ -7,37 +7,49 @@
 namespace kv {
 namespace {
 
-constexpr std::size_t DEEPEST = 256;  // lists and maps within each other
+namespace ondemand = simdjson::ondemand;
 
-Value value_of(simdjson::dom::element element) {
-    using Type = simdjson::dom::element_type;
+constexpr int DEEPEST = 256;  // lists and maps within each other
+
+Value number_of(auto&& element) {
+    using Type = ondemand::number_type;
+    const Type type = element.get_number_type();
+    if (type == Type::signed_integer) return std::int64_t(element.get_int64());
+    if (type == Type::unsigned_integer)
+        return static_cast<double>(std::uint64_t(element.get_uint64()));
+    return double(element.get_double());
+}
+
+// Of a document or a part of it. Throws what is wrong with the text.
+Value value_of(auto&& element, int depth = 0) {
+    using Type = ondemand::json_type;
+    if (depth > DEEPEST) throw simdjson::simdjson_error(simdjson::DEPTH_ERROR);
     switch (element.type()) {
-        case Type::ARRAY: {
-            const simdjson::dom::array array = element.get_array().value_unsafe();
+        case Type::array: {
+            ondemand::array array = element.get_array();
             Value::List items;
-            items.reserve(array.size());
-            for (const auto item : array) items.push_back(value_of(item));
+            items.reserve(array.count_elements());
+            for (ondemand::value item : array) items.push_back(value_of(item, depth + 1));
             return items;
         }
-        case Type::OBJECT: {
-            const simdjson::dom::object object = element.get_object().value_unsafe();
+        case Type::object: {
             Value::Map entries;
-            for (const auto& [key, value] : object) entries.set(key, value_of(value));
+            for (ondemand::field field : element.get_object()) {
+                const std::string_view key = field.unescaped_key();
+                entries.set(key, value_of(field.value(), depth + 1));
+            }
             return entries;
         }
-        case Type::INT64:
-            return element.get_int64().value_unsafe();
-        case Type::UINT64:
-            return static_cast<double>(element.get_uint64().value_unsafe());
-        case Type::DOUBLE:
-            return element.get_double().value_unsafe();
-        case Type::STRING:
-            return element.get_string().value_unsafe();
-        case Type::BOOL:
-            return element.get_bool().value_unsafe();
-        case Type::NULL_VALUE:
+        case Type::number:
+            return number_of(element);
+        case Type::string:
+            return std::string_view(element.get_string());
+        case Type::boolean:
+            return bool(element.get_bool());
+        case Type::null:
             break;
     }
+    if (!element.is_null()) throw simdjson::simdjson_error(simdjson::N_ATOM_ERROR);
     return {};
 }
 
@@ -49,15 +61,15 @@ std::string_view without_mark(std::string_view text) {
 // The objects are parts of the padded text.
 simdjson::error_code find_objects(const simdjson::padded_string& text,
                                   std::vector<JsonEntry>& found) {
-    simdjson::ondemand::parser parser;
-    simdjson::ondemand::document document;
-    simdjson::ondemand::object whole;
+    ondemand::parser parser;
+    ondemand::document document;
+    ondemand::object whole;
     if (const auto error = parser.iterate(text).get(document)) return error;
     if (const auto error = document.get_object().get(whole)) return error;
     for (auto field : whole) {
         std::string_view key, json;
         if (const auto error = field.unescaped_key().get(key)) return error;
-        simdjson::ondemand::object object;
+        ondemand::object object;
         const auto error = field.value().get_object().get(object);
         if (error == simdjson::INCORRECT_TYPE) continue;
         if (error) return error;
@@ -69,15 +81,16 @@ simdjson::error_code find_objects(const simdjson::padded_string& text,
 
 }  // namespace
 
-Value parse_json(std::string_view text, std::string_view source) {
-    text = without_mark(text);
-
-    simdjson::dom::parser parser;
-    simdjson::dom::element root;
-    auto error = parser.allocate(text.size(), DEEPEST);
-    if (!error) error = parser.parse(text.data(), text.size()).get(root);
-    if (!error) return value_of(root);
-    log::warn("[json] {}: {}", source, simdjson::error_message(error));
+Value parse_json(std::string_view text, std::string_view source) try {
+    const simdjson::padded_string padded(without_mark(text));
+    ondemand::parser parser;
+    ondemand::document document = parser.iterate(padded);
+    Value value = value_of(document);
+    if (!document.current_location().error())
+        throw simdjson::simdjson_error(simdjson::TRAILING_CONTENT);
+    return value;
+} catch (const simdjson::simdjson_error& error) {
+    log::warn("[json] {}: {}", source, error.what());
     return {};
 }
 
