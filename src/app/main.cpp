@@ -1,5 +1,3 @@
-#include <malloc.h>
-
 #include <csignal>
 
 #include "app/app.h"
@@ -7,6 +5,7 @@
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
+#include "engine/platform/heap.h"
 
 namespace {
 
@@ -20,10 +19,7 @@ kv::Vec2 window_size(const kv::Environment& environment) {
 }  // namespace
 
 int main(int argc, char** argv) {
-    // One heap for all threads. With one for each, every place that the player leaves costs memory:
-    // its pieces lie scattered in all of them.
-    mallopt(M_ARENA_MAX, 1);
-
+    kv::set_up_heap();
     std::signal(SIGPIPE, SIG_IGN);  // whoever reads the output may leave before the player does
 
     kv::Environment environment(argc, argv);
