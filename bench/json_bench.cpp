@@ -27,19 +27,21 @@ const std::string& table() {
 }
 
 void into_value(benchmark::State& state) {
-    for (auto _ : state) benchmark::DoNotOptimize(parse_json(table(), "bench"));
-    state.SetBytesProcessed(state.iterations() * table().size());
+    const std::string& text = table();
+    for (auto _ : state) benchmark::DoNotOptimize(parse_json(text, "bench"));
+    state.SetBytesProcessed(state.iterations() * text.size());
 }
 BENCHMARK(into_value)
     ->Name("json/10 MB into a Value (limit 150 ms)")
     ->Unit(benchmark::kMillisecond);
 
 void simdjson_alone(benchmark::State& state) {
+    const std::string& text = table();
     for (auto _ : state) {
         simdjson::dom::parser parser;
-        benchmark::DoNotOptimize(parser.parse(table()).error());
+        benchmark::DoNotOptimize(parser.parse(text).error());
     }
-    state.SetBytesProcessed(state.iterations() * table().size());
+    state.SetBytesProcessed(state.iterations() * text.size());
 }
 BENCHMARK(simdjson_alone)->Name("json/10 MB by simdjson alone")->Unit(benchmark::kMillisecond);
 
