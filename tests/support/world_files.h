@@ -4,12 +4,12 @@
 
 namespace kv {
 
-// Puts small files of a test's own into `world:/`.
+// Puts small files of a test's own into `world:/`, in place of those of the sample world.
 class WorldFiles {
 public:
     explicit WorldFiles(Files& files) : files_(files) {
         files.make_folders("user:/world");
-        files.mount("user:/world");
+        files.mount("user:/world", Files::Mounting::replace);
     }
     void write(const std::string& path, std::string_view text) {
         const std::string whole = "user:/world/" + path;
