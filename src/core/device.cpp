@@ -62,6 +62,9 @@ Device::Device(const Config& config, const Platform& platform, Engine& engine)
       ram_mb_(megabytes(engine.process->memory().total)),
       tier_(find_tier()) {
     state_.load(engine.files);
+    engine.unsaved.connect(*this, [this](const std::string& path) {
+        note("файл не записан: " + path);  // untranslated
+    });
 }
 
 Tier Device::find_tier() const {

@@ -27,6 +27,9 @@ Engine::Engine(Start start)
     tree.provide(graphics.textures);
     tree.provide(tweens);
     tree.provide(worlds);
+    files.failed = [this](const std::string& path) {
+        schedule.defer(ui, [this, path] { unsaved.emit(path); });
+    };
     ui.size_changed.connect(ui, [this] { worlds.screen = ui.size(); });
     ui.set_pixels(window->size());
     window->event.connect(ui, [this](Event& event) { ui.receive(event); });
@@ -39,6 +42,7 @@ void Engine::leave() {
     scenes.leave();
     tree.clear();
     workers.finish([this] { graphics.textures.serve_queue(); });
+    files.finish_writing();  // it may still tell of a failure
 }
 
 Engine::~Engine() { leave(); }

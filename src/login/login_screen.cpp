@@ -67,12 +67,8 @@ void LoginScreen::ready() {
     const bool listed = service<LoginServers>().is_listed_realm(accounts_->server);
     realm_id_ = listed ? accounts_->server : LoginServers::DEFAULT;
     road_ = &make<LoginRoad>(*accounts_);
-    // The thread that writes the accounts logs it when that fails.
-    unsaved_.emplace([this, &schedule = tree().schedule()](const log::Entry& entry) {
-        if (entry.kind != log::Kind::error || entry.text.find(Accounts::PATH) == std::string::npos)
-            return;
-        schedule.defer(*this,
-                       [this] { road_->set_status("Не удалось записать аккаунты на диск"); });
+    service<Engine>().unsaved.connect(*this, [this](const std::string& path) {
+        if (path == Accounts::PATH) road_->set_status("Не удалось записать аккаунты на диск");
     });
     build();
     connect_parts();

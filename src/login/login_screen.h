@@ -3,7 +3,6 @@
 #include <optional>
 
 #include "engine/base/flow.h"
-#include "engine/base/log.h"
 #include "engine/ui/control.h"
 #include "faces/go_back.h"
 #include "login/accounts.h"
@@ -79,7 +78,6 @@ private:
     Control* badge_ = nullptr;  // of the developer mode
     View view_ = View::none;
     Timer long_press_;  // on the logo
-    std::optional<log::Catcher> unsaved_;
 };
 
 }  // namespace kv

@@ -135,7 +135,6 @@ TEST_F(LoginScreenTest, tells_when_the_passwords_are_still_on_the_disk) {
     open_screen();
     files.remove(Accounts::PATH);
     files.make_folders(std::string(Accounts::PATH) + "/in the way");
-    expected_warnings = 1;
     tap(*button("Запомнить пароль"));
     files.finish_writing();
     frame();

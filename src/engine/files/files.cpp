@@ -235,8 +235,7 @@ void Files::write_late_ones() {
         }
         const auto [path, late] = *late_.begin();
         lock.unlock();
-        if (!replace(path, bytes_of(*late.text), late.readers))
-            log::error("[files] {} cannot be written", path);
+        if (!replace(path, bytes_of(*late.text), late.readers) && failed) failed(path);
         lock.lock();
         if (late_[path].text == late.text) late_.erase(path);  // else there is a newer one
         late_changed_.notify_all();

@@ -68,9 +68,11 @@ public:
     bool append(std::string_view path, ByteView contents);
 
     // The same for small files that are saved while the game runs: a thread of its own waits for
-    // the disk, and logs an error when that fails. Of several versions it writes the last. Whoever
-    // opens the file finds the new one without waiting.
+    // the disk. Of several versions it writes the last. Whoever opens the file finds the new one
+    // without waiting.
     void write_soon(const std::string& path, std::string text, Access readers = Access::everyone);
+    // Told of those that could not be written, by that thread. Set before the first of them.
+    std::function<void(const std::string& path)> failed;
     void finish_writing() const;  // waits until all of them are written
 
     bool make_folders(std::string_view path);

@@ -8,7 +8,6 @@
 
 #include <fstream>
 
-#include "engine/base/log.h"
 #include "support/test_folder.h"
 
 namespace kv {
@@ -65,13 +64,13 @@ TEST_F(FilesTest, files_saved_on_the_way_are_there_for_whoever_opens_them) {
     EXPECT_EQ(read("user:/end.cfg"), "ok");
 }
 
-TEST_F(FilesTest, a_file_that_cannot_be_saved_on_the_way_is_logged) {
-    std::string logged;
-    const log::Catcher catcher([&](const log::Entry& entry) { logged = entry.text; });
+TEST_F(FilesTest, a_file_that_cannot_be_saved_on_the_way_is_told) {
+    std::string failed;
+    files.failed = [&](const std::string& path) { failed = path; };
     put("user/settings.cfg/in the way", "");
     files.write_soon("user:/settings.cfg", "new");
     files.finish_writing();
-    EXPECT_EQ(logged, "[files] user:/settings.cfg cannot be written");
+    EXPECT_EQ(failed, "user:/settings.cfg");
 }
 
 TEST_F(FilesTest, a_player_without_a_folder_keeps_his_files_until_the_program_ends) {
