@@ -19,6 +19,13 @@ const void* row_of(const Level& level, int y) {
     return std::visit([&](const auto& image) -> const void* { return image.row(y).data(); }, level);
 }
 
+// Braces would copy the picture.
+TextureImage one_level(Image image) {
+    TextureImage levels;
+    levels.emplace_back(std::move(image));
+    return levels;
+}
+
 bool is_blocks(const Level& level) { return std::holds_alternative<BlockImage>(level); }
 
 }  // namespace
@@ -36,7 +43,7 @@ std::optional<TexturePlace> Textures::find(const Texture& texture) {
     }
     if (texture.size() == Vec2(0)) return std::nullopt;
     if (!texture.image_.empty()) {
-        Load load{{std::exchange(texture.image_, {})}};
+        Load load{one_level(std::exchange(texture.image_, {}))};
         limit(load.levels, gpu_.facts().most_texture_edge);
         while (!upload(texture, load)) {
         }
@@ -76,6 +83,10 @@ bool Textures::upload(const Texture& texture, Load& load) {
     if (texture.sampling() == Sampling::mipmaps && load.level == 1 && !is_blocks(level))
         gpu_.fill_mipmaps(texture.own_);
     return true;
+}
+
+void Textures::deliver(std::shared_ptr<Texture> texture, Image image) {
+    deliver(std::move(texture), one_level(std::move(image)));
 }
 
 void Textures::deliver(std::shared_ptr<Texture> texture, TextureImage image) {

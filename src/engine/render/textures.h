@@ -39,9 +39,7 @@ public:
     // Blocks are unpacked where the card doesn't read them. A worker waits here while too much is
     // under way.
     void deliver(std::shared_ptr<Texture> texture, TextureImage image);
-    void deliver(std::shared_ptr<Texture> texture, Image image) {
-        deliver(std::move(texture), TextureImage{std::move(image)});
-    }
+    void deliver(std::shared_ptr<Texture> texture, Image image);
     // At least one piece, and more while the time lasts.
     void serve_queue(double milliseconds);
     void serve_queue() { serve_queue(budget_ms); }
