@@ -26,10 +26,9 @@ Value value_of(auto&& element, int depth = 0) {
     if (depth > DEEPEST) throw simdjson::simdjson_error(simdjson::DEPTH_ERROR);
     switch (element.type()) {
         case Type::array: {
-            ondemand::array array = element.get_array();
             Value::List items;
-            items.reserve(array.count_elements());
-            for (ondemand::value item : array) items.push_back(value_of(item, depth + 1));
+            for (ondemand::value item : element.get_array())
+                items.push_back(value_of(item, depth + 1));
             return items;
         }
         case Type::object: {
