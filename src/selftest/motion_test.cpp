@@ -225,7 +225,7 @@ Flow keep_running(Node& root, std::string) {
     constexpr Quick QUICK[]{{2512, 100, "херб"},
                             {2025, 500, "фейерверк"},
                             {2166, 0, "банка CP"},
-                            {2003, 1500, "зелье маны"}};
+                            {2003, 1500, "Mana Drug"}};
     for (const auto& [skill, hit_ms, label] : QUICK) {
         cast(skill, hit_ms);
         co_await frames(1);
