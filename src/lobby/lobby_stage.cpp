@@ -132,7 +132,7 @@ void LobbyStage::load_map() {
     if (background_)
         load_background();
     else if (has_square(MAP))
-        gfx_->load_square(MAP, map_->make<Node3D>(), Gfx::Base::at_once);
+        gfx_->load_square(MAP, map_->make<Node3D>(), Gfx::Floor::at_once);
     else
         log::warn("lobby_stage: нет карты maps/{}/", MAP);
 }
@@ -151,7 +151,7 @@ void LobbyStage::load_background() {
             if (!has_square(key)) continue;
             auto& root = map_->make<Node3D>();
             root.set_name(key);
-            gfx_->load_square(key, root, own ? Gfx::Base::at_once : Gfx::Base::with_the_rest);
+            gfx_->load_square(key, root, own ? Gfx::Floor::at_once : Gfx::Floor::with_the_rest);
         }
 }
 

@@ -84,9 +84,9 @@ void Gfx::follow_settings() {
 
 // --- map squares ---
 
-void Gfx::load_square(const std::string& key, Node& root, Base base) {
+void Gfx::load_square(const std::string& key, Node& root, Floor floor) {
     service<HangWatch>().at(HangWatch::PHASE_SQUARE_LOAD);
-    squares_.load({key, quality}, root, base);
+    squares_.load({key, quality}, root, floor);
 }
 
 void Gfx::unload_square(Node& root) { squares_.unload(root); }

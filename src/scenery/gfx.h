@@ -35,8 +35,8 @@ public:
 
     Signal<const std::string&>& collision_added() { return squares_.collision_added; }  // its key
 
-    using Base = SquareLoader::Base;
-    void load_square(const std::string& key, Node& root, Base base = Base::with_the_rest);
+    using Floor = SquareLoader::Floor;
+    void load_square(const std::string& key, Node& root, Floor floor = Floor::with_the_rest);
     void unload_square(Node& root);  // frees it little by little
     void flush_unloaded();           // now, with all that nobody uses any more
 

@@ -59,7 +59,7 @@ MeshPtr grown_tile(Vec2 start, const MapBase& base, int tufts, Dice dice) {
         const bool under_water = std::ranges::any_of(base.waters, [&](const Box3& box) {
             return glm::clamp(root, box.least, box.most) == root;
         });
-        if (!under_water && dice(0, 1) < base.ground->grass_at(x, z)) add_tuft(mesh, root, dice);
+        if (!under_water && dice(0, 1) < base.cover->grass_at(x, z)) add_tuft(mesh, root, dice);
     }
     return mesh.positions.empty() ? nullptr : Mesh::make(std::move(mesh));
 }

@@ -9,7 +9,7 @@
 namespace kv {
 
 std::shared_ptr<const Ground> Ground::read(const Assets& assets, const std::string& folder,
-                                           const Value& square, Vec3 start, int splat_max) {
+                                           const Value& square, Vec3 start) {
     const Value& form = square["ground"];
     if (form.is_null()) return nullptr;
     const auto ground = std::make_shared<Ground>();
@@ -27,10 +27,6 @@ std::shared_ptr<const Ground> Ground::read(const Assets& assets, const std::stri
     ground->heights_.resize(samples.size() / 2);
     for (std::size_t i = 0; i < ground->heights_.size(); ++i)
         ground->heights_[i] = low + step * load<std::uint16_t>(&samples[i * 2]);
-    for (std::size_t i = 0; i < ground->grass_.size(); ++i)
-        ground->grass_[i] = static_cast<float>(square["grass"][i].as_real());
-    ground->splat_ = assets.image(folder + "splat.png", splat_max);
-    if (ground->splat_.empty()) ground->splat_ = Image(1, 1, {1, 0, 0, 0});
     return ground;
 }
 
@@ -61,17 +57,6 @@ Vec3 Ground::normal(int i, int j) const {
                                -slope(j, cells_, [&](int z) { return height(i, z); })));
 }
 
-float Ground::grass_at(float x, float z) const {
-    const Vec2 share = glm::clamp(Vec2(x - start_.x, z - start_.z) / SQUARE_EDGE, 0.0f, 1.0f);
-    const Vec2 pixel = share * Vec2(splat_.width() - 1, splat_.height() - 1) + 0.5f;
-    // The layer that is seen most has the say: no tufts stand alone on a path.
-    const Colour layers = splat_.at(static_cast<int>(pixel.x), static_cast<int>(pixel.y));
-    const Vec4 weights =
-        Vec4(layers.r, layers.g, layers.b, layers.a) * Vec4(layers.r, layers.g, layers.b, layers.a);
-    const Vec4 grass(grass_[0], grass_[1], grass_[2], grass_[3]);
-    return glm::dot(weights, grass) / std::max(glm::dot(weights, Vec4(1)), 1e-6f);
-}
-
 MeshData Ground::patch(int column, int line, int step) const {
     const int first_i = column * cells_ / PATCHES, first_j = line * cells_ / PATCHES;
     const int side = cells_ / PATCHES / step,
@@ -96,11 +81,33 @@ MeshData Ground::patch(int column, int line, int step) const {
     return mesh;
 }
 
-std::array<bool, 4> Ground::layers_on(int column, int line) const {
+// --- what covers it ---
+
+GroundCover::GroundCover(const Assets& assets, const std::string& folder, const Value& square,
+                         Vec3 start, int splat_max)
+    : start_(start), splat_(assets.image(folder + "splat.png", splat_max)) {
+    if (splat_.empty()) splat_ = Image(1, 1, {1, 0, 0, 0});
+    for (std::size_t i = 0; i < grass_.size(); ++i)
+        grass_[i] = static_cast<float>(square["grass"][i].as_real());
+}
+
+float GroundCover::grass_at(float x, float z) const {
+    const Vec2 share = glm::clamp(Vec2(x - start_.x, z - start_.z) / SQUARE_EDGE, 0.0f, 1.0f);
+    const Vec2 pixel = share * Vec2(splat_.width() - 1, splat_.height() - 1) + 0.5f;
+    // The layer that is seen most has the say: no tufts stand alone on a path.
+    const Colour layers = splat_.at(static_cast<int>(pixel.x), static_cast<int>(pixel.y));
+    const Vec4 weights =
+        Vec4(layers.r, layers.g, layers.b, layers.a) * Vec4(layers.r, layers.g, layers.b, layers.a);
+    const Vec4 grass(grass_[0], grass_[1], grass_[2], grass_[3]);
+    return glm::dot(weights, grass) / std::max(glm::dot(weights, Vec4(1)), 1e-6f);
+}
+
+std::array<bool, 4> GroundCover::layers_on(int column, int line) const {
     constexpr float FAINT = 0.03f;  // beside another layer nobody sees it
+    constexpr int PIECES = Ground::PATCHES;
     const auto pixels = [](int patch, int edge) {
-        return std::pair(patch * (edge - 1) / PATCHES,
-                         ((patch + 1) * (edge - 1) + PATCHES - 1) / PATCHES);
+        return std::pair(patch * (edge - 1) / PIECES,
+                         ((patch + 1) * (edge - 1) + PIECES - 1) / PIECES);
     };
     const auto [left, right] = pixels(column, splat_.width());
     const auto [top, bottom] = pixels(line, splat_.height());

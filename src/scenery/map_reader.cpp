@@ -68,23 +68,39 @@ MapReader::MapReader(const Assets& assets, Textures& textures, const Clock& cloc
 
 // --- the ground and the water ---
 
-std::pair<MapBase, std::vector<MapPart>> MapReader::base(const Request& square) {
-    constexpr int FINEST = 512;  // the patches are too soft to need more
-    noise_edge_ = std::min(square.quality.clouds_max, FINEST);
+std::pair<MapBase, std::vector<MapPart>> MapReader::floor(const Request& square) const {
     const std::string folder = folder_of(square.key);
     const Value form = assets_.json(folder + "square.json");
     const Square place = Square::named(square.key).value_or(Square{});
-    const Vec3 start = start_of(place);
     MapBase base{
         .place = place,
-        .ground = Ground::read(assets_, folder, form, start, square.quality.splat_max),
+        .ground = Ground::read(assets_, folder, form, start_of(place)),
         .waters = boxes_of(form["water"]),
         .fall = fall_of(form["weather"]),
     };
     std::vector<MapPart> parts;
+    if (const GroundPtr& ground = base.ground) {
+        const HeightMap::Heights heights(ground, &ground->heights());
+        auto solid =
+            std::make_unique<HeightMap>(heights, ground->cells(), ground->cell(), "terrain");
+        solid->set_position(ground->start());
+        parts.push_back({.node = std::move(solid), .solid = true});
+    }
+    return {std::move(base), std::move(parts)};
+}
+
+std::vector<MapPart> MapReader::surface(const Request& square, MapBase& base) {
+    constexpr int FINEST = 512;  // the patches are too soft to need more
+    noise_edge_ = std::min(square.quality.clouds_max, FINEST);
+    std::vector<MapPart> parts;
     if (base.ground) {
+        const std::string folder = folder_of(square.key);
+        const Value form = assets_.json(folder + "square.json");
+        const Vec3 start = base.ground->start();
+        base.cover =
+            std::make_shared<GroundCover>(assets_, folder, form, start, square.quality.splat_max);
         surfaces::GroundLook look{.noise = noise, .start = start};
-        look.splat = Texture::make(base.ground->splat());
+        look.splat = Texture::make(base.cover->splat());
         for (std::size_t i = 0; i < look.layers.size(); ++i) {
             const std::string& name = form["layers"][i].text();
             if (name.empty()) continue;
@@ -96,7 +112,7 @@ std::pair<MapBase, std::vector<MapPart>> MapReader::base(const Request& square) 
             if (!base.grass && form["grass"][i].as_real() > 0)
                 base.grass = surfaces::grass(look.layers[i], square.quality.grass_range);
         }
-        parts = patches(base, square.quality.ground_range, look);
+        add_patches(parts, base, square.quality.ground_range, look);
     }
     for (const Box3& box : base.waters) {
         MapPart& part = parts.emplace_back(std::make_unique<Node3D>());
@@ -104,12 +120,12 @@ std::pair<MapBase, std::vector<MapPart>> MapReader::base(const Request& square) 
         surface.surfaces[0].material = water;
         add_mesh(*part.node, Mesh::make(std::move(surface)), {.shadow = ShadowMode::off});
     }
-    return {std::move(base), std::move(parts)};
+    return parts;
 }
 
-// First what rays hit, then what is seen: every piece of the ground from near to far.
-std::vector<MapPart> MapReader::patches(const MapBase& base, float ground_range,
-                                        const surfaces::GroundLook& look) {
+// Every piece of the ground from near to far.
+void MapReader::add_patches(std::vector<MapPart>& to, const MapBase& base, float ground_range,
+                            const surfaces::GroundLook& look) {
     // Where every corner counts, where every second one and every fourth does.
     const struct {
         int step;
@@ -118,12 +134,6 @@ std::vector<MapPart> MapReader::patches(const MapBase& base, float ground_range,
               {2, ground_range * 0.6f, ground_range * 1.3f},
               {4, ground_range * 1.3f, std::numeric_limits<float>::infinity()}};
     const Ground& ground = *base.ground;
-    std::vector<MapPart> parts;
-    const HeightMap::Heights heights(base.ground, &ground.heights());
-    auto solid = std::make_unique<HeightMap>(heights, ground.cells(), ground.cell(), "terrain");
-    solid->set_position(ground.start());
-    parts.push_back({.node = std::move(solid), .solid = true});
-
     // Pieces with the same layers share a material.
     std::map<std::array<bool, 4>, MaterialPtr> materials;
     const auto material_for = [&](const std::array<bool, 4>& layers) {
@@ -137,23 +147,22 @@ std::vector<MapPart> MapReader::patches(const MapBase& base, float ground_range,
         return material;
     };
     const auto add = [&](int i, int j) {
-        const MaterialPtr material = material_for(ground.layers_on(i, j));
+        const MaterialPtr material = material_for(base.cover->layers_on(i, j));
         for (const auto& [step, begin, end] : forms) {
             MeshData mesh = ground.patch(i, j, step);
             mesh.surfaces[0].material = material;
             for (const Vec3 corner : mesh.positions)
                 mesh.coordinates.emplace_back(height_above_water(corner, base.waters), 0);
-            add_mesh(*parts.back().node, Mesh::make(std::move(mesh)),
+            add_mesh(*to.back().node, Mesh::make(std::move(mesh)),
                      {.shadow = ShadowMode::off, .begin = begin, .end = end});
         }
     };
     for (int j = 0; j < Ground::PATCHES; ++j) {
-        MapPart& row = parts.emplace_back(std::make_unique<Node3D>());
+        MapPart& row = to.emplace_back(std::make_unique<Node3D>());
         std::ranges::copy_if(look.layers, std::back_inserter(row.pictures),
                              [](const TexturePtr& layer) { return layer != nullptr; });
         for (int i = 0; i < Ground::PATCHES; ++i) add(i, j);
     }
-    return parts;
 }
 
 // --- what stands there ---

@@ -30,7 +30,8 @@ struct MapBase {
     GroundPtr ground;          // may be null
     std::vector<Box3> waters;  // their upper sides are the surfaces
     Fall fall = Fall::none;
-    MaterialPtr grass;  // null where none grows
+    std::shared_ptr<const GroundCover> cover;  // null until the ground can be seen
+    MaterialPtr grass;                         // null where none grows
 };
 
 // Makes map squares from their files; map_format.md tells what these hold. Any thread.
@@ -47,8 +48,10 @@ public:
         std::string key;  // of the square
         QualityPreset quality;
     };
-    // With the parts that show it: first what rays hit.
-    std::pair<MapBase, std::vector<MapPart>> base(const Request& square);
+    // What one stands on, and the part that rays hit. A matter of a millisecond.
+    std::pair<MapBase, std::vector<MapPart>> floor(const Request& square) const;
+    // The parts that show it.
+    std::vector<MapPart> surface(const Request& square, MapBase& base);
     // What stands there, part by part. `announce` hears before how many there will be.
     void rest(const Request& square, const std::function<void(int)>& announce,
               const std::function<void(MapPart)>& hand_over, const StopFlag& stop);
@@ -59,8 +62,8 @@ public:
     Swept sweep(std::int64_t idle_ms) { return {models_.sweep(idle_ms), pictures.sweep(idle_ms)}; }
 
 private:
-    static std::vector<MapPart> patches(const MapBase& base, float ground_range,
-                                        const surfaces::GroundLook& look);
+    static void add_patches(std::vector<MapPart>& to, const MapBase& base, float ground_range,
+                            const surfaces::GroundLook& look);
     // One model in all its places in a part of the square.
     void place(const std::string& path, const std::string& source,
                const std::vector<Transform3>& places, const QualityPreset& quality, MapPart& part);

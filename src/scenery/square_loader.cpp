@@ -23,12 +23,11 @@ SquareLoader::~SquareLoader() {
 
 // --- what is wanted ---
 
-void SquareLoader::load(MapReader::Request square, Node& root, Base base) {
+void SquareLoader::load(MapReader::Request square, Node& root, Floor floor) {
     const auto load = std::make_shared<Load>(std::move(square), root);
-    if (base == Base::at_once) {
+    if (floor == Floor::at_once) {
         const auto start = clock_.ms();
-        make_base(*reader_, *load);
-        for (MapPart& part : load->parts) part.pictures.clear();
+        make_floor(*reader_, *load);
         while (add_part(*load)) {
         }
         log::print("[gfx] {} основа сразу: {} мс", load->square.key, clock_.ms() - start);
@@ -98,14 +97,15 @@ void SquareLoader::start_jobs() {
         if (load->started) continue;
         load->started = true;
         load->job = workers_.run(
-            "map square " + load->square.key, Priority::normal,
+            "map square " + load->square.key, load->floor ? Priority::high : Priority::normal,
             [reader = reader_, load](const StopFlag& stop) { make(*reader, *load, stop); });
         ++running;
     }
 }
 
 void SquareLoader::make(MapReader& reader, Load& load, const StopFlag& stop) {
-    if (!load.has_base && !stop.stopped()) make_base(reader, load);
+    if (!load.floor && !stop.stopped()) make_floor(reader, load);
+    if (load.floor && !stop.stopped()) make_surface(reader, load);
     reader.pictures.read_awaited();
     reader.rest(
         load.square,
@@ -122,12 +122,21 @@ void SquareLoader::make(MapReader& reader, Load& load, const StopFlag& stop) {
     load.complete = true;
 }
 
-void SquareLoader::make_base(MapReader& reader, Load& load) {
-    auto [base, parts] = reader.base(load.square);
+void SquareLoader::make_floor(MapReader& reader, Load& load) {
+    auto [base, parts] = reader.floor(load.square);
+    load.floor = base;
     std::lock_guard lock(load.mutex);
-    load.has_base = true;
     load.base_parts = static_cast<int>(parts.size());
     load.base = std::move(base);
+    std::ranges::move(parts, std::back_inserter(load.parts));
+}
+
+void SquareLoader::make_surface(MapReader& reader, Load& load) {
+    auto parts = reader.surface(load.square, *load.floor);
+    std::lock_guard lock(load.mutex);
+    load.has_base = true;
+    load.base_parts += static_cast<int>(parts.size());
+    load.base = std::move(load.floor);
     std::ranges::move(parts, std::back_inserter(load.parts));
 }
 
@@ -135,8 +144,14 @@ void SquareLoader::make_base(MapReader& reader, Load& load) {
 
 void SquareLoader::settle(Load& load, Node& root) {
     if (!load.base) return;
-    for (const Box3& box : load.base->waters) waters.add({root.id(), box});
-    loaded_.push_back({root, std::move(*load.base)});
+    const auto known = std::ranges::find(loaded_, root.id(),
+                                         [](const Loaded& loaded) { return loaded.root.id(); });
+    if (known == loaded_.end()) {
+        for (const Box3& box : load.base->waters) waters.add({root.id(), box});
+        loaded_.push_back({root, std::move(*load.base)});
+    } else {
+        known->base = std::move(*load.base);
+    }
     load.base.reset();
 }
 

@@ -20,8 +20,8 @@ public:
     Signal<const std::string&> collision_added;  // with the key of the square
     Waters waters;
 
-    enum class Base { with_the_rest, at_once };  // of its ground and its collision
-    void load(MapReader::Request square, Node& root, Base base);
+    enum class Floor { with_the_rest, at_once };
+    void load(MapReader::Request square, Node& root, Floor floor);
     void unload(Node& root);  // it must not be used again
     int unload_rest();        // all of what is left of them, at once; answers how many squares
 
@@ -43,12 +43,13 @@ private:
         const Ref<Node> root;
         Job job;
         bool started = false;
-        int added = 0;  // parts
+        int added = 0;                 // parts
+        std::optional<MapBase> floor;  // which the worker goes on from
 
         std::mutex mutex;  // guards what follows
         bool has_base = false;
         int base_parts = 0;
-        std::optional<MapBase> base;  // until its parts begin to be added
+        std::optional<MapBase> base;  // until it is settled
         std::deque<MapPart> parts;
         int expected = 1;  // after the base
         bool complete = false;
@@ -63,7 +64,8 @@ private:
 
     void start_jobs();
     static void make(MapReader& reader, Load& load, const StopFlag& stop);
-    static void make_base(MapReader& reader, Load& load);
+    static void make_floor(MapReader& reader, Load& load);
+    static void make_surface(MapReader& reader, Load& load);
     void settle(Load& load, Node& root);
     bool add_part(Load& load);  // whether one was ready
     bool free_part();

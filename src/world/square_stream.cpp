@@ -37,14 +37,14 @@ bool SquareStream::exists(Square square) {
 void SquareStream::load(Square square) {
     if (closed_ || loaded_.contains(square)) return;
     service<HangWatch>().at(HangWatch::PHASE_SQUARE_LOAD);
-    // The first one of an area has its ground at once, so that the character can stand on it.
+    // The first one of an area has its floor at once, so that the character can stand on it.
     const bool first = std::ranges::none_of(
         loaded_, [&](const auto& entry) { return squares_between(entry.first, square) <= 1; });
     auto& root = world_.make<Node>();
     root.set_name("map_" + square.name());
     loaded_[square] = root;
     world_.gfx.load_square(square.name(), root,
-                           first ? Gfx::Base::at_once : Gfx::Base::with_the_rest);
+                           first ? Gfx::Floor::at_once : Gfx::Floor::with_the_rest);
 }
 
 void SquareStream::drop(Square square) {

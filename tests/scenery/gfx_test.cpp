@@ -39,7 +39,7 @@ struct Land : TestClient {
 
 Vec3 on_ground(float x, float z) { return {x * SQUARE_EDGE, sample_height(x, z), z * SQUARE_EDGE}; }
 
-TEST(Gfx, the_first_square_has_its_ground_at_once) {
+TEST(Gfx, the_first_square_has_its_floor_at_once) {
     Land land;
     int collisions = 0;
     land.gfx.collision_added().connect(land.world, [&](const std::string& key) {
@@ -47,9 +47,9 @@ TEST(Gfx, the_first_square_has_its_ground_at_once) {
         ++collisions;
     });
     EXPECT_EQ(land.gfx.square_progress("20_18"), 1);
-    land.gfx.load_square("20_18", land.first, Gfx::Base::at_once);
+    land.gfx.load_square("20_18", land.first, Gfx::Floor::at_once);
     EXPECT_EQ(collisions, 1);
-    EXPECT_GE(land.gfx.square_progress("20_18"), 0.4f);
+    EXPECT_GT(land.gfx.square_progress("20_18"), 0);
     EXPECT_LT(land.gfx.square_progress("20_18"), 1);
     const Vec3 hill = on_ground(0.5f, 0.5f);
     EXPECT_NEAR(land.gfx.floor_y(hill + Vec3(0, 0.5f, 0)), hill.y, 0.1f);
@@ -140,7 +140,7 @@ TEST(Gfx, floors_are_found_below_and_a_little_above) {
 TEST(Gfx, a_square_that_is_dropped_while_it_loads_leaves_nothing) {
     Land land;
     const Ref<Node> root = land.first;
-    land.gfx.load_square("20_18", land.first, Gfx::Base::at_once);
+    land.gfx.load_square("20_18", land.first, Gfx::Floor::at_once);
     EXPECT_EQ(land.gfx.water_top({5, -1, 5}), 0);
     land.gfx.unload_square(land.first);
     EXPECT_EQ(land.gfx.water_top({5, -1, 5}), std::nullopt);
@@ -181,7 +181,7 @@ TEST(Gfx, damaged_files_give_an_empty_place) {
     Land land;
     land.map.write("maps/20_18/heights.u16", "short");
     land.map.write("staticmeshes/column.glb", "none");
-    land.gfx.load_square("20_18", land.first, Gfx::Base::at_once);
+    land.gfx.load_square("20_18", land.first, Gfx::Floor::at_once);
     land.load_all();
     EXPECT_EQ(land.gfx.floor_y({50, 3, 50}), 3);
     EXPECT_EQ(land.gfx.square_progress("20_18"), 1);

@@ -20,17 +20,19 @@ struct Land : TestEngine {
     WorldFiles map{files};
     const Assets assets{files, {}};
 
-    GroundPtr ground(Square square) {
-        write_sample_square(map, square);
-        const std::string folder = "world:/maps/" + square.name() + "/";
-        return Ground::read(assets, folder, parse_json(assets.text(folder + "square.json"), folder),
-                            start_of(square), 256);
+    const Vec3 start{0};
+    const std::string folder = "world:/maps/20_18/";
+    Value form() {
+        write_sample_square(map, {20, 18});
+        return parse_json(assets.text(folder + "square.json"), folder);
     }
+    GroundPtr ground() { return Ground::read(assets, folder, form(), start); }
+    GroundCover cover() { return {assets, folder, form(), start, 256}; }
 };
 
 TEST(Ground, its_heights_are_those_that_rays_find) {
     Land land;
-    const auto ground = land.ground({20, 18});
+    const auto ground = land.ground();
     auto& world = land.tree.root().make<World3D>();
     world.make<HeightMap>(HeightMap::Heights(ground, &ground->heights()), ground->cells(),
                           ground->cell(), "terrain");
@@ -45,9 +47,9 @@ TEST(Ground, its_heights_are_those_that_rays_find) {
 
 TEST(Ground, grass_grows_on_its_layer_only) {
     Land land;
-    const auto ground = land.ground({20, 18});
+    const GroundCover cover = land.cover();
     const auto grass = [&](float x, float z) {
-        return ground->grass_at(x * SQUARE_EDGE, z * SQUARE_EDGE);
+        return cover.grass_at(x * SQUARE_EDGE, z * SQUARE_EDGE);
     };
     EXPECT_GT(grass(0.4f, 0.4f), 0.9f);   // on the hill
     EXPECT_LT(grass(0.02f, 0.5f), 0.1f);  // in the bay
@@ -55,10 +57,10 @@ TEST(Ground, grass_grows_on_its_layer_only) {
 
 TEST(Ground, a_piece_shows_only_layers_that_lie_there) {
     Land land;
-    const auto ground = land.ground({20, 18});
-    EXPECT_THAT(ground->layers_on(0, 4),
+    const GroundCover cover = land.cover();
+    EXPECT_THAT(cover.layers_on(0, 4),
                 testing::ElementsAre(false, true, false, false));  // in the bay
-    EXPECT_THAT(ground->layers_on(4, 4),
+    EXPECT_THAT(cover.layers_on(4, 4),
                 testing::ElementsAre(true, false, true, false));  // on the hill
 }
 
@@ -76,7 +78,7 @@ TEST(Ground, two_squares_agree_about_the_light_between_them) {
             }
         land.map.write("a/heights.u16", text_of(heights));
         const Value form = parse_json(R"({"ground": {"cells": 64, "low": 0, "high": 60}})", "form");
-        return Ground::read(land.assets, "world:/a/", form, Vec3(0), 256);
+        return Ground::read(land.assets, "world:/a/", form, Vec3(0));
     };
     const auto left = write(0), right = write(CELLS);
     EXPECT_GT(glm::dot(left->normal(CELLS, 9), right->normal(0, 9)), 0.999f);
@@ -85,7 +87,7 @@ TEST(Ground, two_squares_agree_about_the_light_between_them) {
 TEST(Water, covers_what_lies_below_it) {
     constexpr float SHORE = 4;  // the rise of the steepest cell, which is covered as a whole
     Land land;
-    const auto ground = land.ground({20, 18});
+    const auto ground = land.ground();
     const MeshData water = water_mesh({{0, -20, 0}, {SQUARE_EDGE, 0, SQUARE_EDGE}}, ground.get());
     auto& world = land.tree.root().make<World3D>();
     world.make<Solid>().add(Triangles::make(water.positions, water.surfaces[0].indices), "water");
@@ -101,7 +103,7 @@ TEST(Water, covers_what_lies_below_it) {
 
 TEST(CoarseMesh, keeps_the_shape_with_fewer_triangles) {
     Land land;
-    const auto ground = land.ground({20, 18});
+    const auto ground = land.ground();
     const MeshData fine = ground->patch(1, 1, 1), coarse = coarse_mesh(fine, 20);
     EXPECT_LT(coarse.surfaces[0].indices.size() * 4, fine.surfaces[0].indices.size());
     EXPECT_GT(coarse.surfaces[0].indices.size(), 3u);
