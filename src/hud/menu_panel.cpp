@@ -101,7 +101,8 @@ void MenuPanel::ready() {
     cross.pressed.connect(*this, [this] { close(); });
 
     make_divider(rows);
-    fill(expand(rows.make<ScrollArea>(), 1, 1).make<Row>(22));
+    scroll_ = &expand(rows.make<ScrollArea>(), 1, 1);
+    fill(scroll_->make<Row>(22));
     // They are drawn by the time the menu opens.
     for (const auto& icon : MenuIcons::all()) service<MenuIcons>().tex(icon.id);
 }
@@ -140,6 +141,7 @@ void MenuPanel::open() {
     choose_icons();
     for (MenuTileButton* tile : tiles_) tile->refresh(offers_(tile->id));
     fill_header();
+    scroll_->scroll_to({0, 0});
     set_visible(true);
     slide_.stop();
     sheet_->shift.x = sheet_->measure().x / 4;

@@ -13,6 +13,7 @@ class Column;
 class Label;
 class MenuTileButton;
 class Row;
+class ScrollArea;
 
 // The open main menu: slides in from the right, with a tile for each window of the game. A touch
 // beside it closes it.
@@ -34,6 +35,7 @@ private:
     const std::function<bool(const std::string& id)> offers_;
     Control& area_;  // within the safe part of the screen
     Control* sheet_ = nullptr;
+    ScrollArea* scroll_ = nullptr;
     Label *name_ = nullptr, *rank_ = nullptr, *money_ = nullptr;
     Picture* coin_ = nullptr;
     std::vector<MenuTileButton*> tiles_;

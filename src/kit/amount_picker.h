@@ -25,6 +25,7 @@ public:
     std::int64_t value() const { return field_->value(); }
     void set_value(std::int64_t value) { field_->set_value(value); }
     void pick(std::int64_t value);  // as a button does
+    NumberField& field() const { return *field_; }
 
 private:
     NumberField* field_;

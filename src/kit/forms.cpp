@@ -4,6 +4,7 @@
 
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
+#include "engine/platform/process.h"
 #include "kit/amount_picker.h"
 #include "kit/modal.h"
 #include "kit/module.h"
@@ -98,6 +99,15 @@ public:
             amounts_.push_back(&row.make<AmountPicker>(field.value, field.max, STEPS));
         }
         add_buttons(*this, std::move(ok_text), [this] { finish(); });
+    }
+
+    // Whoever has keys types at once, and Enter ends it. On phones a tap on a field opens a keypad,
+    // whose OK is meant for that field alone.
+    void ready() override {
+        if (service<Process>().keyboard().present) return;
+        for (const AmountPicker* amount : amounts_)
+            amount->field().submitted.connect(*this, [this] { finish(); });
+        amounts_.front()->field().grab_focus();
     }
 
 private:

@@ -117,10 +117,15 @@ void SiegeBanner::renew() {
     if (!forgotten.empty()) changed.emit();
 }
 
-// A target's panel takes its place at the top; below that stand hints of the shortcut bar.
+// A target's panel takes its place at the top; below that stand hints of the shortcut bar. There it
+// may come between a player and somebody whom he has just tapped, and whom he means to tap again.
 void SiegeBanner::place() {
     constexpr float TOP = 8, BELOW_HINTS = 134, GAP = 4;
+    constexpr std::int64_t SETTLES_MS = 3 * SECOND_MS;
+    const std::int64_t now = tree().clock().ms();
     const auto target = hud_rect(*this, "target");
+    if (!target) at_top_ms_ = now;
+    catches = target && now - at_top_ms_ < SETTLES_MS ? Catch::ignore : Catch::stop;
     dock({0.5f, 0}, {0, target ? std::max(BELOW_HINTS, target->end().y + GAP) : TOP});
 }
 

@@ -31,6 +31,7 @@ private:
 
     OrderedMap<std::int32_t, std::int64_t> ends_;  // ms of the clock, by residence
     bool covered_ = false;
+    std::int64_t at_top_ms_ = 0;  // when it last stood there
 };
 
 std::string time_until(const Node& from, std::int64_t seconds);  // "2 д 4 ч"

@@ -142,6 +142,16 @@ TEST_F(MainMenuTest, opens_windows_and_closes_itself) {
     EXPECT_FALSE(menu().is_open());
 }
 
+TEST_F(MainMenuTest, always_opens_at_its_top) {
+    open_menu();
+    const Vec2 first = tile("Инвентарь")->screen_rect().at;
+    ui.input.push(
+        PointerEvent{.kind = PointerEvent::Kind::wheel, .screen = {1000, 400}, .amount = -5});
+    EXPECT_NE(tile("Инвентарь")->screen_rect().at, first);
+    open_menu();
+    EXPECT_EQ(tile("Инвентарь")->screen_rect().at, first);
+}
+
 TEST_F(MainMenuTest, follows_what_the_server_offers_and_what_waits) {
     open_menu();
     EXPECT_FALSE(tile("Почта")->visible());

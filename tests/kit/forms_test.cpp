@@ -88,6 +88,13 @@ TEST_F(FormsTest, numbers_stay_between_nothing_and_the_most) {
     press("Отмена");
     EXPECT_EQ(answers, "1 1 50 1 ");
     EXPECT_EQ(form(), nullptr);
+    ask();
+    client.frame();
+    client.type("7");  // at once
+    client.press(Key::enter);
+    client.frame();
+    EXPECT_EQ(answers, "1 1 50 1 7 1 ");
+    EXPECT_EQ(form(), nullptr);
 }
 
 TEST_F(FormsTest, a_text_is_trimmed_checked_and_taken) {

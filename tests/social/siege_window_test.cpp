@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "kit/hud_element.h"
 #include "kit/server_message.h"
 #include "social/siege_banner.h"
 #include "support/window_test.h"
@@ -127,6 +128,27 @@ TEST_F(Sieges, those_that_go_on_stand_at_the_top_of_the_screen) {
     EXPECT_THAT(banner(), HasSubstr("0 мин 00 с"));
     advance(60'000);
     EXPECT_EQ(banner(), "");
+}
+
+TEST_F(Sieges, the_banner_does_not_catch_taps_meant_for_somebody_just_chosen) {
+    auto& target = window().make<Control>();
+    target.set_size({300, 100});
+    target.set_visible(false);
+    mark_hud(target, {.id = "target"});
+    tell(844, 3);
+    const auto tap_it = [this] {
+        advance(200);
+        tap(*window().find_below<SiegeBanner>());
+        frame();
+        const bool opened = window().is_open();
+        window().close();
+        return opened;
+    };
+    EXPECT_TRUE(tap_it());
+    target.set_visible(true);
+    EXPECT_FALSE(tap_it());
+    advance(4000);
+    EXPECT_TRUE(tap_it());
 }
 
 }  // namespace

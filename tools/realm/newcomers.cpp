@@ -1,10 +1,11 @@
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "pages/page_messages.h"
 #include "realm/bag.h"
 #include "realm/features.h"
 #include "realm/world.h"
-#include "sampleworld/tables.h"
 
 namespace kv::realm {
 namespace {
@@ -14,7 +15,6 @@ struct Lesson {
     const char *title, *text;
     std::int32_t deed = 0;
     int npc = 0;
-    const char* name = "";  // of somebody whom the tables place elsewhere
 };
 const std::vector<Lesson> LESSONS{
     {"Ashore",
@@ -33,7 +33,7 @@ const std::vector<Lesson> LESSONS{
     {"Soup",
      "You are in the book now, so you exist, and whoever exists gets hungry.<br><br>Marla keeps "
      "the inn in the middle of the village. She knows everybody, and what they owe her.",
-     0, 30021, "Marla"},
+     0, 30021},
     {"Things for the Road",
      "Olkh sells amber. Behind the amber he sells what one really needs.<br><br>Look at his "
      "shelves. Looking is free until you touch something.",
@@ -71,11 +71,10 @@ void teach(World& world, Actor& player) {
     }
     const Lesson& lesson = LESSONS[pupil.lesson];
     player.say(AwaitedDeeds{lesson.deed});
-    if (lesson.npc) {
-        const Actor* teacher = world.find(std::string_view(lesson.name));
-        const Vec3i place = teacher ? world.place(*teacher) : sample::home_of(lesson.npc);
-        player.say(RadarControl{RadarControl::ADD, 1, place});
-    }
+    const auto teacher = std::ranges::find(world.actors(), lesson.npc,
+                                           [](const Actor& actor) { return actor.person.npc_id; });
+    if (lesson.npc && teacher != world.actors().end())
+        player.say(RadarControl{RadarControl::ADD, 1, world.place(*teacher)});
     show_page(player, lesson.title,
               std::string(lesson.text) +
                   "<br><br><a action=\"link next\">Go on without it</a><br><a action=\"link "
