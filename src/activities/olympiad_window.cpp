@@ -8,7 +8,7 @@
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/tree.h"
-#include "kit/hud_element.h"
+#include "kit/news_line.h"
 #include "kit/peoples.h"
 #include "kit/server_message.h"
 #include "kit/sound_event.h"
@@ -17,8 +17,6 @@
 
 namespace kv {
 namespace {
-
-constexpr float BELOW_NEWS = 44;  // of sieges
 
 using Argument = ServerMessage::Argument;
 bool is_number(const Argument& argument) {
@@ -34,7 +32,6 @@ OlympiadWindow::OlympiadWindow()
       phase_label_(hud_.make<Label>("", 22, GOLD)),
       panels_row_(hud_.make<Row>(12, Align::centre)),
       observer_(make<Observer>([this] { leave_observation(); }, [this] { ask_for_matches(); })) {
-    hud_.dock({0.5f, 0}, {0, BELOW_NEWS});
     hud_.set_visible(false);
     phase_label_.set_align(Align::centre);
     phase_label_.set_style(Measure::outline, 5);
@@ -82,9 +79,7 @@ void OlympiadWindow::update(double dt) {
     banner_.tint.a = static_cast<float>(std::min(1.0, banner_s_));
     if (!hud_.visible()) return;
     phase_label_.set_text(as_is(phase_text()));
-    constexpr float GAP = 4;
-    const auto target = hud_rect(*this, "target");
-    hud_.dock({0.5f, 0}, {0, target ? std::max(BELOW_NEWS, target->end().y + GAP) : BELOW_NEWS});
+    hud_.dock({0.5f, 0}, {0, news_line_top(*this) + NEWS_LINE_HEIGHT});
 }
 
 // --- the fight ---

@@ -20,7 +20,7 @@ namespace {
 const std::vector<std::string> TABS{"Всё", "Экипировка", "Расходники", "Квест"};
 constexpr const char* HINTS[]{
     "Здесь появится всё, что у вас есть.", "Здесь появятся оружие, доспехи и украшения.",
-    "Здесь появятся зелья, свитки и другие припасы.", "Здесь появятся предметы для заданий."};
+    "Здесь появятся зелья, свитки и другие припасы.", "Здесь появятся предметы для квестов."};
 constexpr const char* ORDERS[]{"Обычный", "Тип", "Грейд", "Имя"};
 
 }  // namespace
@@ -49,7 +49,7 @@ InventoryWindow::InventoryWindow()
     for (ItemPlace* place : worn_->cells()) drag_->watch(*place);
 
     banner_ = &make<Panel>();
-    banner_->dock({0.5f, 0}, {0, 50});  // above the hint of the bar
+    banner_->dock({0.5f, 0}, {0, 31});  // above the hint of the bar
     banner_->set_min_size({660, 0});
     auto& line = banner_->make<Row>();
     banner_text_ = &expand(line.make<Paragraph>("", 20, GOLD));

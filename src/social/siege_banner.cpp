@@ -7,6 +7,7 @@
 #include "engine/base/numbers.h"
 #include "engine/base/tree.h"
 #include "kit/hud_element.h"
+#include "kit/news_line.h"
 #include "kit/server_message.h"
 #include "kit/sound_event.h"
 #include "kit/ui_style.h"
@@ -117,16 +118,15 @@ void SiegeBanner::renew() {
     if (!forgotten.empty()) changed.emit();
 }
 
-// A target's panel takes its place at the top; below that stand hints of the shortcut bar. There it
-// may come between a player and somebody whom he has just tapped, and whom he means to tap again.
+// Below a target's panel it may come between a player and somebody whom he has just tapped, and
+// whom he means to tap again.
 void SiegeBanner::place() {
-    constexpr float TOP = 8, BELOW_HINTS = 134, GAP = 4;
     constexpr std::int64_t SETTLES_MS = 3 * SECOND_MS;
     const std::int64_t now = tree().clock().ms();
-    const auto target = hud_rect(*this, "target");
-    if (!target) at_top_ms_ = now;
-    catches = target && now - at_top_ms_ < SETTLES_MS ? Catch::ignore : Catch::stop;
-    dock({0.5f, 0}, {0, target ? std::max(BELOW_HINTS, target->end().y + GAP) : TOP});
+    const bool lowered = hud_rect(*this, "target").has_value();
+    if (!lowered) at_top_ms_ = now;
+    catches = lowered && now - at_top_ms_ < SETTLES_MS ? Catch::ignore : Catch::stop;
+    dock({0.5f, 0}, {0, news_line_top(*this)});
 }
 
 void SiegeBanner::show() {

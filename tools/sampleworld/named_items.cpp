@@ -14,7 +14,7 @@ constexpr Words BAIT{"Рыба тоже так думала.", "The fish thought
 }  // namespace
 
 const std::vector<NamedItem> NAMED{
-    {57, "silver", {"Серебро", "Silver"}, {"Звенит и уходит.", "It jingles and it goes."}},
+    {57, "silver", {"Кеста", "Silver"}, {"Звенит и уходит.", "It jingles and it goes."}},
     {3470,
      "bar",
      {"Золотой слиток", "Gold Bar"},

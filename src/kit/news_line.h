@@ -1,0 +1,12 @@
+#pragma once
+
+namespace kv {
+
+class Node;
+
+// At the top of the screen, in the middle, stands a line with news of sieges: this far down. What
+// else belongs there begins below it.
+inline constexpr float NEWS_LINE_HEIGHT = 36;
+float news_line_top(const Node& from);
+
+}  // namespace kv
