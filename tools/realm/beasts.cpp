@@ -5,7 +5,7 @@ namespace kv::realm {
 
 // Outside the gate and along the shore.
 void add_beasts(Scene& scene) {
-    const auto add = [&](int npc_id, Vec3i at, int max_hp, int strength = 25) {
+    const auto add = [&](int npc_id, Vec3i at, int max_hp, int strength = 8) {
         scene.people.push_back({.who = {.pos = at, .max_hp = static_cast<double>(max_hp)},
                                 .npc_id = npc_id,
                                 .attackable = true,
@@ -17,6 +17,7 @@ void add_beasts(Scene& scene) {
     add(20016, {-300, -4400, 20}, 600, 160);  // better left alone
     add(20000, {2800, 1500, -10}, 140);
     add(20015, {3200, 1400, -20}, 150);
+    add(20173, {-1600, -1250, 0}, 400, 20);
 }
 
 }  // namespace kv::realm

@@ -40,6 +40,7 @@ Feature add_shortcuts;
 Feature add_shots;
 Feature add_sieges;
 Feature add_skills;
+Feature add_spoils;
 Feature add_stores;
 Feature add_symbols;
 Feature add_tailor;

@@ -146,7 +146,18 @@ void GameServer::enter_world() {
 }
 
 void GameServer::leave_world() {
-    if (player_) world_.leave(*std::exchange(player_, nullptr));
+    if (!player_) return;
+    const UserInfo& now = player_->info;
+    for (CharacterSummary& known : account_->characters) {
+        if (known.obj_id != now.obj_id) continue;
+        known.level = now.level;
+        known.exp = now.exp;
+        known.sp = now.sp;
+        known.max_hp = now.max_hp;
+        known.max_mp = now.max_mp;
+        known.paperdoll = now.paperdoll;
+    }
+    world_.leave(*std::exchange(player_, nullptr));
 }
 
 }  // namespace kv::realm

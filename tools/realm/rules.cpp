@@ -20,8 +20,7 @@ void speak_with(World& world, Actor& player, const Actor& other) {
     };
     const auto hear = [away, obj = other.obj_id](World& here, Actor& one) {
         const Actor* who = here.find(obj);
-        if (who && glm::length(away(here, one, *who)) <= NEAR)
-            one.say(NpcPage{obj, who->person.page});
+        if (who && glm::length(away(here, one, *who)) <= NEAR) here.talk_to(one, *who);
     };
     const glm::dvec3 way = away(world, player, other);
     const double length = glm::length(way);

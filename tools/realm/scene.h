@@ -54,6 +54,13 @@ struct Scene {
     // Somebody strikes, or his spell is about to hit.
     void on_blow(Moment moment) { blows.push_back(std::move(moment)); }
 
+    using Fall = std::function<void(World&, Actor& winner, Actor& loser)>;
+    void on_fall(Fall fall) { falls.push_back(std::move(fall)); }
+
+    // What else a player may say to somebody who has a page: links of HTML.
+    using Topic = std::function<std::string(World&, Actor& player, const Actor& other)>;
+    void on_talk(Topic topic) { topics.push_back(std::move(topic)); }
+
     template <class Message, class Answer>
     void on(Answer answer) {
         answers.push_back([answer](World& world, Actor& player, ByteView packet) {
@@ -67,6 +74,8 @@ struct Scene {
 
     std::vector<Person> people;
     std::vector<Moment> entries, exits, blows;
+    std::vector<Fall> falls;
+    std::vector<Topic> topics;
     std::vector<Ear> ears;
     std::vector<std::function<void(World&, Actor& player, ByteView packet)>> answers;
 };

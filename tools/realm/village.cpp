@@ -38,6 +38,7 @@ Scene village() {
     add_shots(scene);
     add_sieges(scene);
     add_skills(scene);
+    add_spoils(scene);
     add_stores(scene);
     add_symbols(scene);
     add_tailor(scene);

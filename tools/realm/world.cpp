@@ -128,6 +128,13 @@ void World::speak(Actor& speaker, const Say2& said) {
     }
 }
 
+void World::talk_to(Actor& player, const Actor& other) {
+    std::string html = other.person.page;
+    for (const auto& topic : scene_.topics)
+        html.insert(std::min(html.find("</body>"), html.size()), topic(*this, player, other));
+    player.say(NpcPage{other.obj_id, html});
+}
+
 void World::show(const Actor& actor) const {
     for (const Actor& other : actors_) show(actor, other);
 }
@@ -359,6 +366,7 @@ void World::harm(Actor& actor, Actor& foe, int damage) {
     if (foe.info.hp == 0) {
         halt(foe);
         lie_dead(foe);
+        for (const auto& fall : scene_.falls) fall(*this, actor, foe);
     } else if (!foe.foe && !foe.line) {
         foe.foe = actor.obj_id;
     }

@@ -36,6 +36,7 @@ public:
     void tell_all(const Packet& packet) const;
     void show(const Actor& actor) const;  // to all, as he is now
     void speak(Actor& speaker, const Say2& said);
+    void talk_to(Actor& player, const Actor& other);  // his page opens
 
     Actor& add(Person person);  // his places are server coordinates
     void remove(const Actor& actor);
