@@ -25,9 +25,22 @@ void show(const Actor& player, const Ground& ground) {
         player.say(SpawnItem{obj, thing.id, thing.pos, thing.count > 1, thing.count});
 }
 
+void drop(World& world, const Actor& dropper, Ground& ground, std::int32_t item,
+          std::int32_t count) {
+    const Thing thing{item, count, world.place(dropper) + Vec3i(0, 0, Z_OFFSET)};
+    const std::int32_t obj = world.new_obj_id();
+    ground.emplace(obj, thing);
+    world.tell_all(DropItem{.dropper = dropper.obj_id,
+                            .obj_id = obj,
+                            .item_id = thing.id,
+                            .pos = thing.pos,
+                            .stackable = count > 1,
+                            .count = thing.count});
+}
+
 }  // namespace
 
-// Whoever reaches for something on the ground goes there and has it.
+// Beasts leave some silver. Whoever reaches for something on the ground goes there and has it.
 void add_ground_items(Scene& scene) {
     constexpr Thing THINGS[]{
         {57, 12'500, {90, -60, 0}}, {1060, 3, {140, -20, 0}}, {1, 1, {60, 120, 0}}};
@@ -65,15 +78,13 @@ void add_ground_items(Scene& scene) {
     scene.on<DropItemRequest>([ground](World& world, Actor& player, const DropItemRequest& wish) {
         const ItemRecord* item = belonging(player, wish.obj);
         if (!item || item->equipped || wish.count < 1 || wish.count > item->count) return;
-        const Thing thing{item->id, wish.count, world.place(player) + Vec3i(0, 0, Z_OFFSET)};
+        const std::int32_t kind = item->id;
         remove(player, wish.obj, wish.count);
-        const std::int32_t lies = world.new_obj_id();
-        ground->emplace(lies, thing);
-        world.tell_all(DropItem{.dropper = player.obj_id,
-                                .obj_id = lies,
-                                .item_id = thing.id,
-                                .pos = thing.pos,
-                                .count = thing.count});
+        drop(world, player, *ground, kind, wish.count);
+    });
+    scene.on_fall([ground](World& world, Actor& winner, Actor& loser) {
+        if (winner.line && loser.person.npc_id)
+            drop(world, loser, *ground, MONEY, loser.info.max_hp);
     });
 }
 

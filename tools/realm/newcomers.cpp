@@ -1,7 +1,5 @@
 #include <fmt/format.h>
 
-#include <algorithm>
-
 #include "pages/page_messages.h"
 #include "realm/bag.h"
 #include "realm/features.h"
@@ -71,9 +69,7 @@ void teach(World& world, Actor& player) {
     }
     const Lesson& lesson = LESSONS[pupil.lesson];
     player.say(AwaitedDeeds{lesson.deed});
-    const auto teacher = std::ranges::find(world.actors(), lesson.npc,
-                                           [](const Actor& actor) { return actor.person.npc_id; });
-    if (lesson.npc && teacher != world.actors().end())
+    if (const Actor* teacher = world.find_npc([&](int npc) { return npc == lesson.npc; }))
         player.say(RadarControl{RadarControl::ADD, 1, world.place(*teacher)});
     show_page(player, lesson.title,
               std::string(lesson.text) +

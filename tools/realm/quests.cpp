@@ -25,7 +25,8 @@ struct Talk {
     int quest, step, npc;
     const char *says, *answer;
     Things takes = {}, gives = {};
-    int next;  // step; 0: that was the end
+    int next;       // step; 0: that was the end
+    int level = 1;  // of the player, from which on it is said
 };
 constexpr int OIL = 1, BELL = 2, LANTERNS = 4;
 constexpr int RADOMIR = 30000, MIRTA = 30003, UNDINA = 30007, KORNEI = 30008;
@@ -34,16 +35,15 @@ const std::vector<Talk> TALKS{
     {.quest = OIL,
      .step = 0,
      .npc = RADOMIR,
-     .says = "You look as if you had not slept",
-     .answer =
-         "Three nights. The lamp has oil for one more.<br><br>Undina presses it, south of the "
-         "fountain. Five flasks. I would go myself, but then who would be awake?",
+     .says = "I shall fetch you oil",
+     .answer = "Five flasks. Tell Undina that I sent you, and that I am awake.<br><br>I would go "
+               "myself, but the lamp doesn't like to be alone.",
      .next = 1},
     {.quest = OIL,
      .step = 1,
      .npc = UNDINA,
      .says = "Radomir needs oil for the lighthouse",
-     .answer = "Then he is still awake. Here, five flasks. Hold them upright: they know when one "
+     .answer = "Is he still awake? Here, five flasks. Hold them upright: they know when one "
                "doesn't.",
      .gives = FLASKS,
      .next = 2},
@@ -61,7 +61,8 @@ const std::vector<Talk> TALKS{
      .says = "I could question the crabs",
      .answer = "Ten statements, signed. They live along the shore, to the east. If one offers you "
                "a bribe, write that down, too.",
-     .next = 1},
+     .next = 1,
+     .level = 5},
     {.quest = BELL,
      .step = 2,
      .npc = MIRTA,
@@ -76,7 +77,8 @@ const std::vector<Talk> TALKS{
      .says = "I shall wait for the dark with you",
      .answer = "It comes down Crook Street, behind the houses in the north-west. Catch it. Seven "
                "handfuls should do.",
-     .next = 2},
+     .next = 2,
+     .level = 20},
     {.quest = LANTERNS,
      .step = 3,
      .npc = KORNEI,
@@ -94,8 +96,6 @@ struct Hunt {
 };
 constexpr int CRAB = 0, GHOST = 8;
 constexpr Hunt HUNTS[]{{BELL, 1, CRAB, TESTIMONIES}, {LANTERNS, 2, GHOST, HANDFULS}};
-
-constexpr std::pair<int, int> LEVELS[]{{OIL, 1}, {BELL, 5}, {LANTERNS, 20}};  // from which on
 
 struct Journal {
     bool begun = false;
@@ -115,19 +115,32 @@ void tell(Actor& player) {
     player.say(list);
 }
 
-void go_to(Actor& player, int quest, int step) {
+int kind_of_beast(int npc_id) {  // below 0: it is none
+    if (npc_id < sample::FIRST_BEAST || npc_id > sample::LAST_BEAST) return -1;
+    return (npc_id - sample::FIRST_BEAST) % sample::BEAST_KINDS;
+}
+
+// With an arrow to whoever has to be talked to or hunted.
+void go_to(World& world, Actor& player, int quest, int step) {
     player.extra<Journal>().steps[quest] = step;
     tell(player);
     player.say(QuestMarked{quest});
+    player.say(RadarControl{RadarControl::REMOVE_ALL, 0, Vec3i()});
+    const auto is_now = [&](const auto& one) { return one.quest == quest && one.step == step; };
+    const auto talk = std::ranges::find_if(TALKS, is_now);
+    const auto* prey = std::ranges::find_if(HUNTS, is_now);
+    const Actor* goal = world.find_npc([&](int npc) {
+        return talk != TALKS.end() ? npc == talk->npc
+                                   : prey != std::end(HUNTS) && kind_of_beast(npc) == prey->beast;
+    });
+    if (goal) player.say(RadarControl{RadarControl::ADD, 1, world.place(*goal)});
 }
 
 bool can_say(Actor& player, const Talk& talk) {
     const Journal& journal = player.extra<Journal>();
     const auto known = journal.steps.find(talk.quest);
-    if (talk.step > 0) return known != journal.steps.end() && known->second == talk.step;
-    return known == journal.steps.end() && !journal.done.contains(talk.quest) &&
-           player.info.level >=
-               std::ranges::find(LEVELS, talk.quest, &std::pair<int, int>::first)->second;
+    if (player.info.level < talk.level || journal.done.contains(talk.quest)) return false;
+    return talk.step == (known == journal.steps.end() ? 0 : known->second);
 }
 
 std::string topics(World&, Actor& player, const Actor& other) {
@@ -145,28 +158,27 @@ void say(World& world, Actor& player, const Talk& talk) {
     if (talk.takes.count && !take(player, talk.takes.item, talk.takes.count)) return;
     if (talk.gives.count) give(world, player, talk.gives.item, talk.gives.count);
     player.say(NpcPage{other->obj_id, fmt::format("<html><body>{}</body></html>", talk.answer)});
-    if (talk.next) return go_to(player, talk.quest, talk.next);
+    if (talk.next) return go_to(world, player, talk.quest, talk.next);
     Journal& journal = player.extra<Journal>();
     journal.steps.erase(talk.quest);
     journal.done.insert(talk.quest);
     tell(player);
+    player.say(RadarControl{RadarControl::REMOVE_ALL, 0, Vec3i()});
     const int level = player.info.level;
     give(world, player, MONEY, 1500 * level);
     gain(world, player, 200 * level * level, 200 * level);
 }
 
 void hunt(World& world, Actor& winner, const Actor& loser) {
-    if (!winner.line || loser.person.npc_id < sample::FIRST_BEAST ||
-        loser.person.npc_id > sample::LAST_BEAST)
-        return;
-    const int beast = (loser.person.npc_id - sample::FIRST_BEAST) % sample::BEAST_KINDS;
+    const int beast = kind_of_beast(loser.person.npc_id);
+    if (!winner.line || beast < 0) return;
     const auto& steps = winner.extra<Journal>().steps;
     for (const auto& [quest, step, wanted_beast, wanted] : HUNTS) {
         const auto at = steps.find(quest);
         if (beast != wanted_beast || at == steps.end() || at->second != step) continue;
         const std::int64_t missing = wanted.count - owned(winner, wanted.item);
         give(world, winner, wanted.item, std::clamp<std::int64_t>(missing, 1, 2));
-        if (missing <= 2) go_to(winner, quest, step + 1);
+        if (missing <= 2) go_to(world, winner, quest, step + 1);
     }
 }
 

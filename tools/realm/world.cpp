@@ -169,6 +169,13 @@ Actor* World::find(std::string_view name) {
     return found == actors_.end() ? nullptr : &*found;
 }
 
+Actor* World::find_npc(const std::function<bool(int npc_id)>& wanted) {
+    const auto found = std::ranges::find_if(actors_, [&](const Actor& actor) {
+        return actor.person.npc_id && wanted(actor.person.npc_id);
+    });
+    return found == actors_.end() ? nullptr : &*found;
+}
+
 // --- ways ---
 
 Vec3i World::ground(Vec3i near) const { return walls_->floor(near); }

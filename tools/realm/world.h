@@ -47,6 +47,7 @@ public:
     std::list<Actor>& actors() { return actors_; }
     Actor* find(std::int32_t obj_id);
     Actor* find(std::string_view name);
+    Actor* find_npc(const std::function<bool(int npc_id)>& wanted);  // the first
     std::int32_t new_obj_id() { return static_cast<std::int32_t>(++last_obj_id_); }
 
     Vec3i place(const Actor& actor) const;
