@@ -7,6 +7,7 @@
 #include "lobby/lobby_screen.h"
 #include "login/login_screen.h"
 #include "sound/audio.h"
+#include "sound/json_cache.h"
 #include "world/world.h"
 
 namespace kv {
@@ -23,7 +24,9 @@ std::unique_ptr<Node> make_audible(Tree& tree) {
 }  // namespace
 
 void add_scenes(Scenes& scenes, Tree& tree) {
-    scenes.add(scene::BOOT, [] { return std::make_unique<Boot>(); });
+    scenes.add(scene::BOOT, [&tree] {
+        return std::make_unique<Boot>([&files = JsonCache::of(tree)] { Audio::read_ahead(files); });
+    });
     scenes.add(scene::LOGIN, [&tree] { return make_audible<LoginScreen>(tree); });
     scenes.add(scene::CHARACTERS, [&tree] { return make_audible<LobbyScreen>(tree); });
     scenes.add(scene::WORLD, [] { return make_world_scene(MODULES); });

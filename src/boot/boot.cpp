@@ -46,8 +46,12 @@ Flow Boot::install() {
     retry_->set_visible(false);
     status_->set_text("Preparando los recursos del juego...");
     Errand<std::string> mounting(service<Workers>());
-    mounting.start("packs", [&, &files = service<Files>(), folder = service<Config>().packs_dir()](
-                                StopFlag) { return mount_packs(files, folder, mounted_); });
+    mounting.start(
+        "packs", [&, &files = service<Files>(), folder = service<Config>().packs_dir()](StopFlag) {
+            auto missing = mount_packs(files, folder, mounted_);
+            if (missing.empty()) read_ahead_();
+            return missing;
+        });
     std::optional<std::string> trouble;
     while (!(trouble = mounting.take())) co_await frames(1);
     if (trouble->empty()) {

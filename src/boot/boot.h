@@ -14,11 +14,15 @@ class Files;
 // The first screen: puts the installed content where everybody looks for it, then opens the login.
 class Boot : public Control {
 public:
+    // What the login needs from the content is read meanwhile, on a worker.
+    explicit Boot(std::function<void()> read_ahead = [] {}) : read_ahead_(std::move(read_ahead)) {}
+
     void ready() override;
 
 private:
     Flow install();
 
+    const std::function<void()> read_ahead_;
     std::set<std::string> mounted_;  // packs, so that another try goes on with the rest
     Label* status_ = nullptr;
     Button* retry_ = nullptr;

@@ -8,6 +8,7 @@
 #include "core/config.h"
 #include "core/device.h"
 #include "core/tables.h"
+#include "engine/base/discard.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/engine.h"
@@ -482,8 +483,12 @@ void Appearance::forget_leftovers() {
     weapon_fx_.forget_unused();
 }
 
+// Models are large. Once the figures are gone that still share them, a worker takes them apart.
 void Appearance::clear() {
-    models_.clear();
+    auto models = std::make_shared<decltype(models_)>(std::exchange(models_, {}));
+    engine_.schedule.defer(*this, [this, models = std::move(models)]() mutable {
+        discard(engine_.workers, std::move(models));
+    });
     manifests_.clear();
     pictures_.clear();
     weapon_fx_.clear();

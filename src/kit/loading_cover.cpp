@@ -65,9 +65,10 @@ void LoadingCover::update(double dt) {
                                     : i18n.t(work, static_cast<int>(share_ * 100)));
 }
 
-Flow change_scene_covered(Node& from, std::string scene) {
+Flow change_scene_covered(Node& from, std::string scene, Job reading) {
     from.make<LoadingCover>(from);
     co_await frames_drawn(2);
+    while (!reading.done()) co_await frames(1);
     from.service<Scenes>().change(scene);
 }
 

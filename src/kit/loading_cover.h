@@ -3,6 +3,7 @@
 #include <string>
 
 #include "engine/base/flow.h"
+#include "engine/base/workers.h"
 #include "engine/ui/canvas_layer.h"
 
 namespace kv {
@@ -38,7 +39,8 @@ private:
     int dots_ = 0;
 };
 
-// Changes the scene two frames later. Until then the player sees the cover, and not a frozen game.
-Flow change_scene_covered(Node& from, std::string scene);
+// Changes the scene two frames later, or when what it needs has been read. Until then the player
+// sees the cover, and not a frozen game.
+Flow change_scene_covered(Node& from, std::string scene, Job reading = {});
 
 }  // namespace kv

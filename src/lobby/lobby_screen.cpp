@@ -88,7 +88,7 @@ void LobbyScreen::read_ahead() {
         tables.packed(items);
         tables.packed(skills);
     };
-    service<Workers>().run("tyv first tables", Priority::normal, read);
+    reading_ = service<Workers>().run("tyv first tables", Priority::normal, read);
 }
 
 void LobbyScreen::build_stage() {
@@ -164,7 +164,7 @@ void LobbyScreen::connect_parts() {
     net.characters.connect(*this, &LobbyScreen::take_list);
     net.entered.connect(*this, [this](const Me&) {
         entry_->stop();
-        change_scene_covered(*this, scene::WORLD);
+        change_scene_covered(*this, scene::WORLD, reading_);
     });
     entry_->status.connect(*this, &LobbyScreen::show_status);
     entry_->failed.connect(*this, [this](const std::string& text) {

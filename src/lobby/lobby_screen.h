@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/base/flow.h"
+#include "engine/base/workers.h"
 #include "engine/ui/control.h"
 #include "faces/go_back.h"
 #include "faces/reconnected.h"
@@ -60,6 +61,7 @@ private:
     Flow enter_by_hooks();
     Flow test();
 
+    Job reading_;  // what the world needs at once
     std::vector<CharacterSummary> list_;
     int selected_ = 0;
     bool decided_ = false;  // by the player; until then the one played last is chosen

@@ -17,7 +17,7 @@
 namespace kv {
 namespace {
 
-constexpr auto SETTINGS = "user:/audio.cfg";
+constexpr auto SETTINGS = "user:/audio.cfg", INDEX = "world:/audio/index.json";
 
 double stored(const ConfigFile& file, const char* key, double otherwise) {
     return std::clamp(file.get("audio", key).as_real(otherwise), 0.0, 1.0);
@@ -25,8 +25,10 @@ double stored(const ConfigFile& file, const char* key, double otherwise) {
 
 }  // namespace
 
+void Audio::read_ahead(JsonCache& files) { files.load(INDEX); }
+
 Audio::Audio(Tree& tree)
-    : index(JsonCache::of(tree).load(fmt::format("{}index.json", FOLDER))),
+    : index(JsonCache::of(tree).load(INDEX)),
       sounds(tree.service<Files>(), tree.service<Workers>(), FOLDER),
       effects(tree, sounds),
       music(tree.service<AudioOutput>(), sounds, tree.service<Workers>(), tree.service<Chance>(),

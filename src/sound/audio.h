@@ -10,11 +10,14 @@
 
 namespace kv {
 
+class JsonCache;
+
 // What is heard in one screen of the program, and how loud. Without an index of sounds it stays
 // silent, and nobody finds it by "faces/sound.h".
 class Audio : public Node, public Volumes, public SoundBoard, public Preparation {
 public:
     explicit Audio(Tree& tree);
+    static void read_ahead(JsonCache& files);  // what it needs; any thread
 
     static constexpr auto FOLDER = "world:/audio/";
 

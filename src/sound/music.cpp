@@ -55,9 +55,10 @@ void Music::play(std::string_view track, Loop loop, std::string source, Restart 
 
 // The server names tracks, too, so a file that the index does not list must have a harmless name.
 std::string Music::path_of(std::string_view track) const {
-    static const Regex PLAIN(R"(^[\pL\pN _-]+(/[\pL\pN _-]+)*$)");
     const std::string& listed = index_["music"]["tracks"][track].text();
-    if (!listed.empty() || !PLAIN.matches(track)) return listed;
+    if (!listed.empty()) return listed;
+    static const Regex PLAIN(R"(^[\pL\pN _-]+(/[\pL\pN _-]+)*$)");
+    if (!PLAIN.matches(track)) return "";
     const std::string path = "music/" + text::lower(track) + ".ogg";
     return sounds_.exists(path) ? path : "";
 }

@@ -4,6 +4,7 @@
 #include "core/data_prefetch.h"
 #include "core/device.h"
 #include "core/device_report.h"
+#include "engine/base/discard.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
 #include "engine/scene/camera.h"
@@ -88,6 +89,10 @@ void World::ready() {
 void World::exit() {
     tree().withdraw<World>();
     service<Appearance>().clear();
+    std::vector<std::unique_ptr<Node>> ground;
+    for (const auto& [square, root] : squares.loaded())
+        if (root) ground.push_back(root->take());
+    discard(service<Workers>(), std::move(ground));
 }
 
 Camera& World::camera() const { return view.lens; }

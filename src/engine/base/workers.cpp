@@ -108,7 +108,8 @@ Job Workers::run(std::string description, Priority priority, std::function<void(
         if (ending_) entry->stop.stop();
         waiting_[static_cast<int>(priority)].push_back(entry);
     }
-    wake_.notify_all();
+    // Each thread takes what is urgent, only some take the rest.
+    priority == Priority::low ? wake_.notify_all() : wake_.notify_one();
     return Job(entry);
 }
 
