@@ -36,6 +36,31 @@ TEST(Realm, remembers_who_comes_back_but_not_what_was_to_happen_to_him) {
     EXPECT_EQ(said->text, "Visit 2");
 }
 
+TEST(Realm, whoever_falls_silent_leaves_in_the_end) {
+    using realm::Fault;
+    RealmSession anna(realm::with()), otto(anna.realm);
+    anna.realm.disturb({.kind = Fault::DROP, .where = "127.0.0.1/game"});
+    ASSERT_TRUE(otto.reach_characters("otto") && otto.enter_world());  // by the next gateway
+    anna.realm.disturb({});
+    ASSERT_TRUE(anna.reach_characters() && anna.enter_world());
+    anna.realm.disturb({.kind = Fault::SILENCE, .where = "127.0.0.2/game"});
+    const auto is_otto = [&](const DeleteObject& gone) {
+        return gone.obj_id == otto.net.player_obj_id();
+    };
+    EXPECT_TRUE(anna.hears<DeleteObject>(is_otto, 50));
+}
+
+TEST(Realm, serves_the_clients_of_the_one_before_it) {
+    const Clock clock;
+    auto realm = std::make_unique<realm::Realm>(clock, realm::with());
+    RealmSession anna(*realm);
+    ASSERT_TRUE(anna.reach_characters());
+    realm.reset();
+    EXPECT_FALSE(anna.reach_characters());
+    realm = std::make_unique<realm::Realm>(clock, realm::with(), anna.files.system_path("user:/"));
+    EXPECT_TRUE(anna.reach_characters() && anna.enter_world());
+}
+
 TEST(Realm, ways_lead_over_bridges_and_stairs_and_end_at_walls) {
     const realm::Walls walls;
     const struct {

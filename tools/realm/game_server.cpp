@@ -43,7 +43,7 @@ void GameServer::receive(ByteView packet) {
 void GameServer::tick() {
     if (!account_ || clock_.ms() < next_ping_ms_) return;
     next_ping_ms_ = clock_.ms() + PING_MS;
-    if (++pings_unanswered_ > MAX_UNANSWERED) return line_.close();
+    if (++pings_unanswered_ > MAX_UNANSWERED) return line_.drop();
     line_.send(Packet(PING).d(pings_unanswered_));
 }
 

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 #include "engine/base/crypto.h"
 #include "engine/base/numbers.h"
@@ -44,7 +45,9 @@ std::string host_of(const Request& request) {
     return host.substr(0, host.find(':'));
 }
 
-Gateway::Gateway() : access_token(random_hex(26)), hmac_key(random_hex(64)) {}
+Gateway::Gateway(std::string token, std::string key)
+    : access_token(token.empty() ? random_hex(26) : std::move(token)),
+      hmac_key(key.empty() ? random_hex(64) : std::move(key)) {}
 
 bool Gateway::admits(const Request& request, std::int64_t unix_seconds) {
     constexpr int MAX_AGE = 300;  // seconds

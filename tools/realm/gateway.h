@@ -12,7 +12,7 @@ std::string host_of(const Request& request);  // without the port
 // Knows the product's own clients by the headers of their requests.
 class Gateway {
 public:
-    Gateway();
+    Gateway(std::string token, std::string key);  // empty: new ones
 
     bool admits(const Request& request, std::int64_t unix_seconds);
 

@@ -44,6 +44,7 @@ public:
     void send(const Packet& packet);
     std::vector<Bytes> receive(ByteView message);  // the packets that are complete now
     void close();                                  // after what was sent before
+    void drop() const { client_.drop(); }          // nobody is there any more
     void tick();                                   // sends what a fault has held back
 
 private:

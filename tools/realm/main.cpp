@@ -10,7 +10,8 @@
 // realm FOLDER [FAULT [AMOUNT [AFTER [WHERE]]]]
 //
 // Serves until it is killed. The folder receives the deployment file for clients, whose path is
-// printed once everything stands. The faults are described in "realm/line.h".
+// printed once everything stands; started there again, it serves the same clients. The faults are
+// described in "realm/line.h".
 int main(int argc, char** argv) {
     using kv::realm::Fault;
     const std::map<std::string, Fault::Kind> faults{
@@ -25,7 +26,7 @@ int main(int argc, char** argv) {
     }
 
     const kv::Clock clock;
-    kv::realm::Realm realm(clock);
+    kv::realm::Realm realm(clock, kv::realm::village(), argv[1]);
     realm.disturb({fault->second, std::atoi(argument(3)), std::atoi(argument(4)), argument(5)});
     fmt::print("The realm is ready: TYV_DEPLOYMENT={}\n", realm.write_deployment(argv[1]).string());
     std::fflush(stdout);

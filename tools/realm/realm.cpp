@@ -14,8 +14,31 @@
 
 namespace kv::realm {
 
+namespace {
+
+constexpr auto DEPLOYMENT = "realm.cfg", ANCHOR = "realm.pem", KEY = "realm.key";
+
+std::string text_of(const std::filesystem::path& file) {
+    std::ifstream in(file);
+    return {std::istreambuf_iterator(in), {}};
+}
+
+ConfigFile config_of(const std::filesystem::path& file) {
+    ConfigFile config;
+    config.parse(text_of(file));
+    return config;
+}
+
+}  // namespace
+
 struct Realm::State {
-    State(const Clock& c, Scene scene) : clock(c), world(std::move(scene), c) {}
+    State(const Clock& c, Scene scene, const std::filesystem::path& folder)
+        : before(config_of(folder / DEPLOYMENT)),
+          clock(c),
+          world(std::move(scene), c),
+          certificate(before.sections().empty()
+                          ? make_certificate(fmt::format("IP:{}", fmt::join(hosts, ",IP:")))
+                          : Certificate{text_of(folder / ANCHOR), text_of(folder / KEY)}) {}
 
     // Those who leave now have nobody to tell.
     ~State() { disturb({.kind = Fault::SILENCE}); }
@@ -68,9 +91,11 @@ struct Realm::State {
         }
     }
 
+    const ConfigFile before;  // empty: there was no realm
     const Clock& clock;
     std::mutex mutex;  // guards the rest
-    Gateway gateway;
+    Gateway gateway{before.get("keys", "access_token").as_text(),
+                    before.get("keys", "request_hmac").as_text()};
     Fault fault;
     int received = 0;
     std::vector<Account> accounts = known_accounts();
@@ -78,22 +103,22 @@ struct Realm::State {
     std::set<Session*> sessions;
 
     const std::vector<std::string> hosts{"127.0.0.1", "127.0.0.2", "127.0.0.3", "127.0.0.4"};
-    const Certificate certificate =
-        make_certificate(fmt::format("IP:{}", fmt::join(hosts, ",IP:")));
+    const Certificate certificate;
     WebSocketServer server{
         certificate,
         {.admit = [this](const Request& request, Client client) { return admit(request, client); },
          .tick = [this] { tick(); }},
-        static_cast<int>(hosts.size())};
+        static_cast<int>(hosts.size()),
+        static_cast<int>(before.get("gateway", "port").as_int())};
 };
 
-Realm::Realm(const Clock& clock, Scene scene)
-    : state_(std::make_unique<State>(clock, std::move(scene))) {}
+Realm::Realm(const Clock& clock, Scene scene, const std::filesystem::path& before)
+    : state_(std::make_unique<State>(clock, std::move(scene), before)) {}
 
 Realm::~Realm() = default;
 
 std::filesystem::path Realm::write_deployment(const std::filesystem::path& folder) const {
-    const auto anchor = folder / "realm.pem", deployment = folder / "realm.cfg";
+    const auto anchor = folder / ANCHOR, deployment = folder / DEPLOYMENT;
     const auto& hosts = state_->hosts;
     ConfigFile file;
     file.set("gateway", "primary", hosts.front());
@@ -105,6 +130,7 @@ std::filesystem::path Realm::write_deployment(const std::filesystem::path& folde
     file.set("guest", "login", state_->accounts.front().login);
     file.set("guest", "password", state_->accounts.front().password);
     std::ofstream(anchor) << state_->certificate.certificate;
+    std::ofstream(folder / KEY) << state_->certificate.key;
     std::ofstream(deployment) << file.text();
     return deployment;
 }

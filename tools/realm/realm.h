@@ -17,7 +17,10 @@ namespace kv::realm {
 //     realm.disturb({.kind = realm::Fault::DROP, .after = 20, .where = "/game"});
 class Realm {
 public:
-    explicit Realm(const Clock& clock, Scene scene = village());
+    // In the place of a realm that has ended, if one wrote its deployment into the folder: its
+    // clients find their way back, but nobody there remembers them.
+    explicit Realm(const Clock& clock, Scene scene = village(),
+                   const std::filesystem::path& before = {});
     ~Realm();
 
     // What a client must know; answers the file's path.

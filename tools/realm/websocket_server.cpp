@@ -101,11 +101,11 @@ void Client::drop() const {
 }
 
 struct WebSocketServer::State {
-    State(const Certificate& certificate, Service s, int hosts)
+    State(const Certificate& certificate, Service s, int hosts, int wanted_port)
         : service(std::move(s)), context(load(certificate)) {
         for (int host = 0; host < hosts; ++host) {
             const asio::ip::address_v4 address(asio::ip::address_v4::loopback().to_uint() + host);
-            acceptors.emplace_back(io, tcp::endpoint(address, port()));
+            acceptors.emplace_back(io, tcp::endpoint(address, host ? port() : wanted_port));
         }
         for (tcp::acceptor& acceptor : acceptors)
             asio::co_spawn(io, accept(acceptor), asio::detached);
@@ -118,10 +118,7 @@ struct WebSocketServer::State {
         thread.join();
     }
 
-    // The system chooses it for the first host.
-    std::uint16_t port() const {
-        return acceptors.empty() ? 0 : acceptors.front().local_endpoint().port();
-    }
+    std::uint16_t port() const { return acceptors.front().local_endpoint().port(); }
 
     asio::awaitable<void> tick() {
         asio::steady_timer timer(io);
@@ -180,8 +177,9 @@ struct WebSocketServer::State {
     std::thread thread;
 };
 
-WebSocketServer::WebSocketServer(const Certificate& certificate, Service service, int hosts)
-    : state_(std::make_unique<State>(certificate, std::move(service), hosts)) {}
+WebSocketServer::WebSocketServer(const Certificate& certificate, Service service, int hosts,
+                                 int port)
+    : state_(std::make_unique<State>(certificate, std::move(service), hosts, port)) {}
 
 WebSocketServer::~WebSocketServer() = default;
 

@@ -51,8 +51,8 @@ public:
         std::function<void()> tick = [] {};  // every 10 ms
     };
 
-    // Every address from 127.0.0.1 on is another host to the clients.
-    WebSocketServer(const Certificate& certificate, Service service, int hosts = 1);
+    // Every address from 127.0.0.1 on is another host to the clients. Port 0: any that is free.
+    WebSocketServer(const Certificate& certificate, Service service, int hosts = 1, int port = 0);
     ~WebSocketServer();
 
     int port() const;
