@@ -48,7 +48,12 @@ struct DisconnectDialog::Form : ColourRect {
           reason(add_text(why, 20, TEXT)),
           status(add_text("", 18, DIM)),
           reconnect(column.make<PushButton>(
-              "Переподключиться", [&owner] { owner.reconnect(); }, Vec2(560, 64), 22)),
+              "Переподключиться",
+              [&owner] {
+                  owner.tried_addresses_.clear();  // those that were dead may have come back
+                  owner.reconnect();
+              },
+              Vec2(560, 64), 22)),
           support(column.make<PushButton>(
               "Скопировать лог и написать в поддержку", [&owner] { owner.copy_log(); },
               Vec2(560, 58))) {

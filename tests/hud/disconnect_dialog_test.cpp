@@ -114,6 +114,17 @@ TEST_F(Reconnection, tries_twice_and_leaves_the_rest_to_the_player) {
     EXPECT_TRUE(until([&] { return stands(scene::WORLD); }));
 }
 
+TEST_F(Reconnection, by_hand_tries_all_addresses_anew) {
+    ASSERT_TRUE(reach_characters());
+    ASSERT_TRUE(enter_world());
+    realm.disturb({.kind = Fault::DROP});
+    net().send(Packet(0x9D));
+    ASSERT_TRUE(until([&] { return dialog() && offers_help(); }, 10));
+    realm.disturb({.kind = Fault::DROP, .where = net().last_login->host});
+    tap(again());
+    EXPECT_TRUE(until([&] { return stands(scene::WORLD); }));
+}
+
 class LostConnection : public Dialog<TestSession> {
 protected:
     void lose() {
