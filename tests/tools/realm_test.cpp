@@ -50,6 +50,20 @@ TEST(Realm, whoever_falls_silent_leaves_in_the_end) {
     EXPECT_TRUE(anna.hears<DeleteObject>(is_otto, 50));
 }
 
+TEST(Realm, whoever_comes_back_can_be_chosen_again) {
+    RealmSession anna(realm::with()), otto(anna.realm);
+    ASSERT_TRUE(otto.reach_characters("otto") && otto.enter_world());
+    ASSERT_TRUE(anna.reach_characters() && anna.enter_world());
+    const std::int32_t him = otto.net.player_obj_id();
+    for (int visit = 0; visit < 2; ++visit) {
+        anna.net.send(ActionRequest{him});
+        EXPECT_TRUE(anna.hears<TargetSelected>([&](auto& target) { return target.obj_id == him; }));
+        otto.net.close();
+        EXPECT_TRUE(anna.hears<DeleteObject>([&](auto& gone) { return gone.obj_id == him; }));
+        ASSERT_TRUE(otto.reach_characters("otto") && otto.enter_world());
+    }
+}
+
 TEST(Realm, serves_the_clients_of_the_one_before_it) {
     const Clock clock;
     auto realm = std::make_unique<realm::Realm>(clock, realm::with());

@@ -71,6 +71,13 @@ void World::remove(const Actor& actor) {
     const std::int32_t obj_id = actor.obj_id;
     std::erase_if(later_, [&](const auto& later) { return later.second.actor == &actor; });
     actors_.remove_if([&](const Actor& other) { return &other == &actor; });
+    vanish(obj_id);
+}
+
+// Who had chosen him has no target any more, as clients see it.
+void World::vanish(std::int32_t obj_id) {
+    for (Actor& other : actors_)
+        if (other.target == obj_id) other.target = 0;
     tell_all(DeleteObject{obj_id});
 }
 
@@ -276,7 +283,7 @@ void World::live(Actor& actor) {
         actor.spell.reset();
         if (now < actor.return_ms) return;
         if (actor.line) return restore(actor);
-        tell_all(DeleteObject{actor.obj_id});
+        vanish(actor.obj_id);
         actor.foe = 0;
         actor.info.hp = actor.info.max_hp;
         put(actor, actor.person.who.pos);

@@ -77,6 +77,7 @@ private:
         Scene::Moment moment;
     };
 
+    void vanish(std::int32_t obj_id);
     Vec3i free_place(Vec3i near) const;
     void put(Actor& actor, Vec3i place);
     void halt(Actor& actor);
