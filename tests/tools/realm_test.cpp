@@ -3,9 +3,12 @@
 
 #include <glm/geometric.hpp>
 
+#include "activities/duel_messages.h"
 #include "net/world_messages.h"
+#include "realm/features.h"
 #include "realm/walls.h"
 #include "realm/world.h"
+#include "social/question_messages.h"
 #include "support/realm_session.h"
 
 namespace kv {
@@ -61,6 +64,18 @@ TEST(Realm, whoever_comes_back_can_be_chosen_again) {
         otto.net.close();
         EXPECT_TRUE(anna.hears<DeleteObject>([&](auto& gone) { return gone.obj_id == him; }));
         ASSERT_TRUE(otto.reach_characters("otto") && otto.enter_world());
+    }
+}
+
+TEST(Realm, nobody_can_say_yes_to_who_has_left_meanwhile) {
+    RealmSession anna(realm::with(realm::add_duels)), otto(anna.realm);
+    ASSERT_TRUE(otto.reach_characters("otto") && otto.enter_world());
+    for (int visit = 0; visit < 2; ++visit) {
+        ASSERT_TRUE(anna.reach_characters() && anna.enter_world());
+        otto.net.send(DuelAnswer{true});
+        anna.net.send(DuelRequest{"Otto"});
+        EXPECT_TRUE(otto.hears<DuelInvitation>([](auto&) { return true; }));
+        anna.net.close();
     }
 }
 

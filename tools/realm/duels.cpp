@@ -107,6 +107,7 @@ void add_duels(Scene& scene) {
     scene.on<DuelSurrender>(
         [](World& world, Actor& player, const DuelSurrender&) { end(world, player); });
     scene.on_exit(end);
+    scene.on_exit(withdraw<Duel>);
 }
 
 }  // namespace kv::realm

@@ -20,7 +20,7 @@ struct Company {
 };
 struct Membership {
     std::shared_ptr<Company> company;  // null: he walks alone
-    std::int32_t inviter = 0, loot = 0;
+    std::int32_t asked_by = 0, loot = 0;
 };
 
 PartyRecord record(const Actor& actor) {
@@ -136,13 +136,13 @@ void add_party(Scene& scene) {
             join(world, player, *other, wish.loot);
             return player.say(PartyOutcome{1});
         }
-        other->extra<Membership>().inviter = player.obj_id;
+        other->extra<Membership>().asked_by = player.obj_id;
         other->extra<Membership>().loot = wish.loot;
         other->say(PartyInvitation{player.info.name, wish.loot});
     });
     scene.on<PartyAnswer>([](World& world, Actor& player, const PartyAnswer& answer) {
         const auto& asked = player.extra<Membership>();
-        Actor* leader = world.find(std::exchange(player.extra<Membership>().inviter, 0));
+        Actor* leader = world.find(std::exchange(player.extra<Membership>().asked_by, 0));
         if (!leader) return;
         if (answer.yes) join(world, *leader, player, asked.loot);
         leader->say(PartyOutcome{answer.yes});
@@ -164,6 +164,7 @@ void add_party(Scene& scene) {
         show(world, *company);
     });
     scene.on_exit(part);
+    scene.on_exit(withdraw<Membership>);
     scene.on_hearing([](Actor& listener, Actor& speaker, const Say2& said) {
         constexpr std::int32_t PARTY = 3;
         const auto& company = speaker.extra<Membership>().company;

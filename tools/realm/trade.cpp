@@ -119,6 +119,7 @@ void add_trade(Scene& scene) {
     scene.on_exit([](World& world, Actor& player) {
         if (player.extra<Deal>().partner) end(world, player, 0);
     });
+    scene.on_exit(withdraw<Deal>);
 }
 
 }  // namespace kv::realm

@@ -108,4 +108,11 @@ private:
 // What every player may do, in every scene.
 void add_rules(Scene& scene);
 
+// Who leaves waits for no answer any more: `scene.on_exit(withdraw<Duel>)`.
+template <class T>
+void withdraw(World& world, Actor& player) {
+    for (Actor& other : world.actors())
+        if (auto& asked_by = other.extra<T>().asked_by; asked_by == player.obj_id) asked_by = 0;
+}
+
 }  // namespace kv::realm
