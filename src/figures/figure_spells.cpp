@@ -11,6 +11,8 @@ namespace {
 
 enum Bits : std::int32_t { STONE = 2048, BIG_HEAD = 8192 };
 
+constexpr float GROWTH = 0.8f;  // of a head, beside its usual size
+
 class BigHead : public SkeletonModifier {
 public:
     void modify(Skeleton& skeleton, double dt) override {
@@ -19,7 +21,7 @@ public:
         if (head < 0) return;
         age_ = std::min(age_ + dt, GROWING);
         JointPlace place = skeleton.pose(head);
-        place.scale *= 1 + 0.8f * static_cast<float>(age_ / GROWING);
+        place.scale *= 1 + GROWTH * static_cast<float>(age_ / GROWING);
         skeleton.set_pose(head, place);
     }
 
@@ -61,6 +63,11 @@ bool cast_spells(Node3D& figure, const VisualState& state) {
         mesh.set_extra(std::move(flesh));
     });
     return true;
+}
+
+float grown_by(const VisualState& state, float height) {
+    constexpr float HEAD = 0.22f;  // of the whole
+    return state.abnormal & BIG_HEAD ? GROWTH * HEAD * height : 0;
 }
 
 void lift_spells(Node3D& figure) {

@@ -12,6 +12,8 @@ struct VisualState;
 // whether it can't move any more.
 bool cast_spells(Node3D& figure, const VisualState& state);
 void lift_spells(Node3D& figure);
+// How much higher somebody of that height reaches then.
+float grown_by(const VisualState& state, float height);
 
 std::shared_ptr<Material> stone_material();
 

@@ -131,7 +131,10 @@ void VisualStates::undo(std::int32_t obj, Applied& applied) {
     for (const Shown& thing : std::exchange(applied.things, {}))
         if (thing.node) thing.node->free_now();
     if (auto* figure = applied.figure.get()) lift_spells(*figure);
-    if (ActorRecord* actor = actors_.actor(obj)) actor->vis_frozen = false;
+    ActorRecord* actor = actors_.actor(obj);
+    if (!actor) return;
+    actor->vis_frozen = false;
+    if (actor->plate) actor->plate->rise(0);
 }
 
 void VisualStates::apply(std::int32_t obj, ActorRecord& actor) {
@@ -151,6 +154,7 @@ void VisualStates::apply(std::int32_t obj, ActorRecord& actor) {
     Node3D& figure = *actor.node;
 
     actor.vis_frozen = cast_spells(figure, state);
+    if (actor.plate) actor.plate->rise(grown_by(state, actor.height));
     const auto add = [&](const char* key, Node3D& node) { applied.things.push_back({key, node}); };
     for (const SignKind& kind : all_signs())
         if (kind.applies(state)) {

@@ -112,7 +112,11 @@ void NamePlate::set_far(bool far) {
 }
 
 void NamePlate::stand_on(float feet, double height) {
-    set_position({0, feet + static_cast<float>(height) + 0.1f, 0});
+    set_position({0, feet + static_cast<float>(height) + 0.1f + risen_, 0});
+}
+
+void NamePlate::rise(float above) {
+    set_position(position() + Vec3(0, above - std::exchange(risen_, above), 0));
 }
 
 float NamePlate::top() const {

@@ -55,6 +55,7 @@ public:
     void set_title(std::string title);
     void set_relation(std::int32_t relation);  // to the player, as the server tells it
     void stand_on(float feet, double height);  // of the character, in metres
+    void rise(float above);                    // its usual place, for a head that has grown
 
     void set_far(bool far);  // the name alone, which is cheaper
 
@@ -80,6 +81,7 @@ private:
     ClanPlate clan_;
     std::int32_t relation_ = 0;
     bool far_ = false;
+    float risen_ = 0;
     Label3D* title_ = nullptr;
     std::array<Sprite3D*, 3> signs_{};
 };

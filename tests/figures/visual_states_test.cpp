@@ -72,6 +72,22 @@ TEST(VisualStates, show_what_the_server_tells_of_somebody) {
     EXPECT_TRUE(play.seen(Play::ANNA).empty());
 }
 
+TEST(VisualStates, a_name_gives_way_to_a_head_that_has_grown) {
+    Play play;
+    ActorRecord& anna = play.crowd.all[Play::ANNA];
+    anna.height = 0.5f;
+    anna.plate = play.world.make<NamePlate>("Anna");
+    anna.plate->stand_on(0, anna.height);
+    const float usual = anna.plate->position().y;
+    VisualState state;
+    state.abnormal = 8192;
+    play.vis.set_state(Play::ANNA, state);
+    EXPECT_GT(anna.plate->position().y, usual + 0.08f);
+    play.vis.set_state(Play::ANNA, VisualState{});
+    play.advance(250);
+    EXPECT_FLOAT_EQ(anna.plate->position().y, usual);
+}
+
 TEST(VisualStates, a_relation_reaches_the_record_the_name_and_the_player) {
     Play play;
     play.vis.set_state(Play::ANNA, VisualState(PlayerInfo{}));

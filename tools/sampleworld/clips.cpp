@@ -15,7 +15,7 @@ constexpr float TURN = 2 * std::numbers::pi_v<float>;
 
 const Pose AT_EASE{{L_THIGH, {5, -4, 3}},  {R_THIGH, {5, -4, -2}}, {L_CALF, {0, 0, -5}},
                    {R_CALF, {0, 0, -3}},   {L_FOOT, {-5, 0, 2}},   {R_FOOT, {-5, 0, 5}},
-                   {L_ARM, {9, 0, 4}},     {R_ARM, {9, 0, 2}},     {L_FOREARM, {0, 8, 18}},
+                   {L_ARM, {4, 0, 4}},     {R_ARM, {4, 0, 2}},     {L_FOREARM, {0, 8, 18}},
                    {R_FOREARM, {0, 8, 18}}};
 const Pose READY{{L_THIGH, {12, 0, 28}}, {R_THIGH, {14, -20, -14}}, {L_CALF, {0, 0, -34}},
                  {R_CALF, {0, 0, -22}},  {L_FOOT, {-12, 0, 6}},     {R_FOOT, {-14, 0, 36}},
@@ -224,20 +224,25 @@ const Pose CROUCH{{L_THIGH, {14, 0, 92}}, {R_THIGH, {10, 0, 30}}, {L_CALF, {0, 0
 const Pose SEATED{{L_THIGH, {10, 0, 150}}, {R_THIGH, {10, 0, 150}},  {L_CALF, {0, 0, -106}},
                   {R_CALF, {0, 0, -106}},  {L_FOOT, {0, 0, -44}},    {R_FOOT, {0, 0, -44}},
                   {SPINE, {0, 0, -12}},    {HEAD, {0, 0, 8}},        {L_ARM, {16, 0, 10}},
-                  {R_ARM, {16, 0, 10}},    {L_FOREARM, {0, 20, 70}}, {R_FOREARM, {0, 20, 70}}};
+                  {R_ARM, {16, 0, 10}},    {L_FOREARM, {0, 20, 70}}, {R_FOREARM, {0, 20, 70}},
+                  {L_HAND, {0, 0, -70}},   {R_HAND, {0, 0, -70}}};
 const Pose RIDING{{L_THIGH, {38, 0, 62}},  {R_THIGH, {38, 0, 62}},   {L_CALF, {-24, 0, -70}},
                   {R_CALF, {-24, 0, -70}}, {SPINE, {0, 0, -4}},      {L_ARM, {6, 10, 32}},
                   {R_ARM, {6, 10, 32}},    {L_FOREARM, {0, 24, 50}}, {R_FOREARM, {0, 24, 50}}};
-const Pose LYING{{HIPS, {0, 0, 88}},       {L_ARM, {46, 0, -6}},    {R_ARM, {62, 0, -4}},
-                 {L_FOREARM, {0, 20, 14}}, {R_FOREARM, {0, 0, 20}}, {L_THIGH, {12, 0, 4}},
-                 {R_THIGH, {8, 0, 16}},    {R_CALF, {0, 0, -26}},   {HEAD, {0, 26, 0}}};
-const Pose SWIMMING{{HIPS, {0, 0, -62}}, {HEAD, {0, 0, 46}}, {SPINE, {0, 0, 8}}};
+const Pose LYING{{HIPS, {0, 0, 88}},      {L_ARM, {46, 0, -6}},   {R_ARM, {62, 0, -4}},
+                 {L_FOREARM, {0, 20, 4}}, {R_FOREARM, {0, 0, 4}}, {L_THIGH, {12, 0, 4}},
+                 {R_THIGH, {8, 0, 16}},   {R_CALF, {0, 0, -26}},  {HEAD, {0, 26, 0}},
+                 {L_HAND, {0, 0, -92}},   {R_HAND, {0, 0, -92}}};
+const Pose SWIMMING{{HIPS, {0, 0, -72}}, {HEAD, {0, 0, 54}}, {SPINE, {0, 0, 8}}};
 const Pose CASTING{{SPINE, {0, 0, 4}},    {R_ARM, {34, 14, 84}},    {R_FOREARM, {0, 20, 40}},
-                   {L_ARM, {34, 14, 84}}, {L_FOREARM, {0, 20, 40}}, {HEAD, {0, 0, 10}}};
+                   {L_ARM, {34, 14, 84}}, {L_FOREARM, {0, 20, 40}}, {HEAD, {0, 0, 10}},
+                   {R_HAND, {0, 0, -50}}, {L_HAND, {0, 0, -50}}};
 const Pose THROWN{{SPINE, {0, 10, -14}},  {CHEST, {0, 14, -4}},  {R_ARM, {8, 6, 92}},
-                  {R_FOREARM, {0, 0, 4}}, {L_ARM, {24, 0, -20}}, {L_FOREARM, {0, 10, 30}}};
+                  {R_FOREARM, {0, 0, 4}}, {L_ARM, {24, 0, -20}}, {L_FOREARM, {0, 10, 30}},
+                  {R_HAND, {0, 0, -55}}};
 const Pose RAISED{{SPINE, {0, 0, 8}},    {R_ARM, {26, 0, 160}},   {R_FOREARM, {0, 0, 12}},
-                  {L_ARM, {26, 0, 160}}, {L_FOREARM, {0, 0, 12}}, {HEAD, {0, 0, 22}}};
+                  {L_ARM, {26, 0, 160}}, {L_FOREARM, {0, 0, 12}}, {HEAD, {0, 0, 22}},
+                  {R_HAND, {0, 0, -80}}, {L_HAND, {0, 0, -80}}};
 const Pose FISHING{{SPINE, {0, 0, -4}},
                    {R_ARM, {8, 16, 30}},
                    {R_FOREARM, {0, 22, 38}},
@@ -281,6 +286,7 @@ Motion swim(float strength) {
             pose.bends[R_ARM + side] = {30 + 42 * (1 - stroke) * strength + 20, 0,
                                         30 + (70 + stroke * 60) * strength};
             pose.bends[R_FOREARM + side] = {0, 10, 24 - stroke * 20};
+            pose.bends[R_HAND + side] = {0, 0, -80};
         }
         pose.floats = true;
         return pose.moved({0, wave(share) * 0.01f, 0});

@@ -77,10 +77,11 @@ Bytes face_picture(const Countenance& looks, Colour skin, bool female, int face)
         svg += fmt::format(R"(<path d="M{} {} Q{} {} {} {} Q{} {} {} {}Z" fill="#f4efe6"/>)",
                            from.x, from.y, at(0, 0).x, EYES - eye.y * 1.9f, to.x, to.y,
                            at(0.4f, 0).x, EYES + eye.y * 1.7f, from.x, from.y);
-        const float iris = eye.y * 0.86f;
-        svg += ellipse(at(0, EYES), Vec2(iris * 0.95f, iris), looks.eyes[face]);
-        svg += ellipse(at(0, EYES), Vec2(iris * 0.45f), "17131a");
-        svg += ellipse(at(side * 1 - 0.1f, EYES - iris * 0.45f), Vec2(iris * 0.26f), "ffffff");
+        // The lid lies on the iris: white above it would look startled.
+        const float iris = eye.y * 0.9f, middle = EYES - eye.y * 0.13f;
+        svg += ellipse(at(0, middle), Vec2(iris * 0.95f, iris), looks.eyes[face]);
+        svg += ellipse(at(0, middle), Vec2(iris * 0.45f), "17131a");
+        svg += ellipse(at(side * 1 - 0.1f, middle - iris * 0.4f), Vec2(iris * 0.26f), "ffffff");
         svg += line(from, {at(-0.2f, 0).x, EYES - eye.y * 2.05f}, {to.x + side * 0.5f, to.y - 0.3f},
                     "2a1c1c", female ? 1.6f : 1.1f);
         svg += line(at(-eye.x + 1, inner + eye.y * 0.8f), {at(0.5f, 0).x, EYES + eye.y * 1.5f},

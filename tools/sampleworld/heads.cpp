@@ -168,10 +168,10 @@ MeshData head(const Skull& skull) {
 
 MeshData hair(const Skull& skull, bool female, int style, bool under_hat) {
     // From the nape to the crown. Above the brow it reaches further than the head.
-    constexpr Row SHORT[]{{44.5f, -2.2f, 0.9f, 1.9f},  {45.3f, -1.9f, 1.8f, 2.7f},
-                          {46.4f, -1.6f, 2.3f, 3.3f},  {48, -1.2f, 2.6f, 3.5f},
-                          {49.4f, -0.6f, 3.55f, 3.5f}, {50.2f, -0.15f, 4.0f, 3.4f},
-                          {51.6f, -0.3f, 3.4f, 2.95f}, {52.5f, -0.4f, 1.8f, 1.7f}};
+    constexpr Row SHORT[]{
+        {44.5f, -2.2f, 0.9f, 1.9f}, {45.3f, -1.9f, 1.8f, 2.7f},  {46.4f, -1.6f, 2.3f, 3.3f},
+        {48, -1.2f, 2.7f, 3.5f},    {49.4f, -0.5f, 3.5f, 3.45f}, {50.2f, -0.05f, 3.85f, 3.35f},
+        {51.3f, 0, 3.3f, 2.95f},    {52.2f, -0.1f, 2.2f, 2.15f}, {52.7f, -0.15f, 1.05f, 1.1f}};
     constexpr Row PRESSED[]{{44.5f, -2.2f, 0.9f, 1.9f},  {45.3f, -1.9f, 1.8f, 2.7f},
                             {46.4f, -1.5f, 2.2f, 3.15f}, {48, -1.2f, 2.4f, 3.25f},
                             {49.4f, -0.6f, 3.2f, 3.2f},  {50.2f, -0.3f, 3.2f, 3.0f},
@@ -187,11 +187,20 @@ MeshData hair(const Skull& skull, bool female, int style, bool under_hat) {
 
     Sculpture shape;
     std::vector<Ring> rings;
+    const std::span<const Row> cap = under_hat ? std::span<const Row>(PRESSED) : SHORT;
     if (cut == LONG_STYLE)
         for (const Row& row : LONG) rings.push_back(ring(row));
-    for (const Row& row : std::span(under_hat ? PRESSED : SHORT).subspan(cut == LONG_STYLE ? 2 : 0))
-        rings.push_back(ring(row));
+    for (const Row& row : cap.subspan(cut == LONG_STYLE ? 2 : 0)) rings.push_back(ring(row));
+    shape.bend = [](Vec3 at) {  // strands, smooth at the crown
+        constexpr float STRANDS = 8, DEEP = 0.0022f, CROWN = 52;
+        const Vec3 middle = head_point({-0.3f, CROWN, 0});
+        const float turn = std::atan2(at.z - middle.z, at.x - middle.x),
+                    low = glm::clamp((middle.y - at.y) * 50, 0.0f, 1.0f);
+        return at +
+               Vec3(std::cos(turn), 0, std::sin(turn)) * (DEEP * low * std::sin(turn * STRANDS));
+    };
     shape.tube(rings, 16);
+    shape.bend = nullptr;
 
     shape.bone = HEAD;
     const auto lump = [&](Vec3 middle, Vec3 half, float rugged = 0.04f) {
@@ -210,23 +219,24 @@ MeshData hair(const Skull& skull, bool female, int style, bool under_hat) {
                             HEAD};
             };
             shape.tube({at(0.5f, 52.1f, 0.2f, {0.3f, 0.5f}), at(2.6f, 51.4f, 1.1f, {1.1f, 0.8f}),
-                        at(2.8f, 49.8f, 2.2f, {1.05f, 0.8f}), at(1.8f, 47, 3.0f, {0.95f, 0.6f}),
-                        at(1.2f, 44.4f, 3.1f, {0.7f, 0.5f}), at(1.3f, 42.4f, 2.9f, {0.2f, 0.15f})},
+                        at(2.8f, 49.8f, 2.2f, {1.05f, 0.8f}), at(1.7f, 47, 3.0f, {0.95f, 0.6f}),
+                        at(0.6f, 44.4f, 3.2f, {0.85f, 0.5f}), at(-0.9f, 41.4f, 3.4f, {0.5f, 0.3f})},
                        8);
         }
     if (!under_hat && cut < 2) {  // waves above the brow
         const float to_side = cut == 1 ? 1.2f : 0;
         for (int lock = -2; lock <= 2; ++lock) {
             const auto out = static_cast<float>(lock);
+            const float lift = lock % 2 == 0 ? 0 : 0.35f;
             const auto at = [&](float ahead, float height, float narrow, float thick) {
-                return Ring{
-                    head_point({ahead - std::abs(out) * 0.25f, height - std::abs(out) * 0.2f,
-                                out * narrow + to_side * (ahead + 2) * 0.3f}),
-                    Vec2(thick, thick * 1.25f) * 0.0114f, WHITE, HEAD, HEAD};
+                return Ring{head_point({ahead - std::abs(out) * 0.3f + lift * 0.6f,
+                                        height - std::abs(out) * 0.25f + lift * thick,
+                                        out * narrow + to_side * (ahead + 2) * 0.3f}),
+                            Vec2(thick * 0.85f, thick * 1.5f) * 0.0114f, WHITE, HEAD, HEAD};
             };
-            shape.tube({at(3.3f, 49.7f, 1.05f, 0.3f), at(3.4f, 50.9f, 1.05f, 0.75f),
-                        at(1.8f, 52.1f, 0.95f, 0.8f), at(-0.8f, 52.5f, 0.75f, 0.6f),
-                        at(-2.6f, 51.6f, 0.5f, 0.2f)},
+            shape.tube({at(3.5f, 49.2f, 1.15f, 0.15f), at(3.45f, 50.6f, 1.1f, 0.8f),
+                        at(1.9f, 51.9f, 0.95f, 0.95f), at(-0.9f, 52.3f, 0.75f, 0.75f),
+                        at(-3, 51, 0.6f, 0.2f)},
                        7);
         }
     }

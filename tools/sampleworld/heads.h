@@ -10,8 +10,8 @@ namespace kv::sample {
 // What stands out more or less than on a man of the humans, who has 1 of all.
 struct Skull {
     float brow = 1, nose = 1, nose_width = 1, cheeks = 1, lips = 1, jaw = 1, chin = 1;
-    float length = 0;  // of the face, beside the usual one
-    float ears = 1;    // their length
+    float length = 0;   // of the face, beside the usual one
+    float ears = 0.5f;  // their length
     float neck = 1;
     bool tusks = false, bearded = false;
 };

@@ -40,14 +40,14 @@ struct Limb {
     float share;
 };
 constexpr Limb ARM[]{
-    {{0, 40.1f, 2.4f}, 1.5f, 1, R_CLAVICLE, R_ARM, 0.1f},
-    {{0, 40, 4.3f}, 1.85f, 1.4f, R_CLAVICLE, R_ARM, 0.5f},
-    {{0, 39.1f, 5.6f}, 1.95f, 1.65f, R_CLAVICLE, R_ARM, 0.85f},
-    {{-0.1f, 37.2f, 6.4f}, 1.75f, 1.6f, R_ARM, R_ARM, 0},
+    {{0, 38.6f, 3.9f}, 1.9f, 1.9f, CHEST, CHEST, 0},  // the hole in the trunk
+    {{0, 38.4f, 5.6f}, 1.95f, 1.75f, R_CLAVICLE, R_ARM, 0.6f},
+    {{-0.1f, 36.8f, 6.45f}, 1.75f, 1.6f, R_ARM, R_ARM, 0},
     {{-0.2f, 33, 7.0f}, 1.4f, 1.3f, R_ARM, R_FOREARM, 0.5f},
     {{0, 30.5f, 7.3f}, 1.5f, 1.4f, R_FOREARM, R_FOREARM, 0},
     {{0.2f, 26.2f, 7.7f}, 1.05f, 1.0f, R_FOREARM, R_HAND, 0.4f},
 };
+constexpr int ARMHOLE = 4;  // the row of the trunk where it begins
 constexpr Limb BELL[]{{{0, 31, 7.2f}, 1.5f, 1.4f, R_FOREARM, R_FOREARM, 0},
                       {{0.2f, 27.2f, 7.6f}, 2.6f, 2.1f, R_FOREARM, R_FOREARM, 0},
                       {{0.2f, 27.1f, 7.6f}, 2.3f, 1.8f, R_FOREARM, R_FOREARM, 0}};
@@ -89,25 +89,28 @@ Ring ring(Vec3 at, Vec2 half, const Stuff& colour, HumanJoint bone, HumanJoint n
     return {body_point(at.x, at.y, at.z), half * 0.01f, colour, bone, next, share};
 }
 
-// A piece of a limb on both sides, from one place to another and thicker than the skin.
+// A piece of a limb, from one place to another and thicker than the skin.
+std::vector<Ring> limb_rings(std::span<const Limb> limb, bool left, float loose, const Stuff& from,
+                             const Stuff& to, float slim, float ahead = 0) {
+    std::vector<Ring> rings;
+    for (std::size_t i = 0; i < limb.size(); ++i) {
+        const Limb& place = limb[i];
+        // Slim ones have narrower shoulders, but their hands are where their bones are.
+        const float inwards = std::lerp(1.0f, slim, glm::clamp((place.at.y - 26) / 12, 0.0f, 1.0f));
+        const Vec3 at(place.at.x + ahead, place.at.y, place.at.z * (left ? -inwards : inwards));
+        const Vec2 half = Vec2(place.depth, place.width) * slim + Vec2(loose);
+        rings.push_back(ring(
+            at, half, from.mixed(to, static_cast<float>(i) / static_cast<float>(limb.size() - 1)),
+            of_side(place.bone, left), of_side(place.next, left), place.share));
+    }
+    return rings;
+}
+
+// On both sides.
 void limbs(Sculpture& shape, std::span<const Limb> limb, float loose, const Stuff& from,
            const Stuff& to, float slim = 1, int sides = 10, float ahead = 0) {
-    for (const bool left : {false, true}) {
-        std::vector<Ring> rings;
-        for (std::size_t i = 0; i < limb.size(); ++i) {
-            const Limb& place = limb[i];
-            // Slim ones have narrower shoulders, but their hands are where their bones are.
-            const float inwards =
-                std::lerp(1.0f, slim, glm::clamp((place.at.y - 26) / 12, 0.0f, 1.0f));
-            const Vec3 at(place.at.x + ahead, place.at.y, place.at.z * (left ? -inwards : inwards));
-            const Vec2 half = Vec2(place.depth, place.width) * slim + Vec2(loose);
-            rings.push_back(
-                ring(at, half,
-                     from.mixed(to, static_cast<float>(i) / static_cast<float>(limb.size() - 1)),
-                     of_side(place.bone, left), of_side(place.next, left), place.share));
-        }
-        shape.tube(rings, sides);
-    }
+    for (const bool left : {false, true})
+        shape.tube(limb_rings(limb, left, loose, from, to, slim, ahead), sides);
 }
 
 // A ring of another colour around a limb or the trunk.
@@ -142,7 +145,7 @@ Vec3 pleated(Vec3 at) {
     return at.y > FLOOR + 0.285f ? at : Vec3(at.x * fold, at.y, at.z * fold);
 }
 
-void skirt(Sculpture& shape, const Cloth& cloth, float length) {
+void skirt(Sculpture& shape, const Cloth& cloth, bool female, float length) {
     shape.ties = skirt_tie;
     shape.bend = pleated;
     const float hem = 30 - length, wide = length / 22;
@@ -150,8 +153,10 @@ void skirt(Sculpture& shape, const Cloth& cloth, float length) {
         return ring({0, height, 0}, Vec2(depth, width) + Vec2(cloth.loose - 0.3f), colour, PELVIS,
                     PELVIS, 0);
     };
-    shape.tube({at(30.4f, 2.95f, 4.1f, cloth.main), at(29, 3.65f, 5, cloth.main),
-                at(27, 3.9f, 5.3f, cloth.main),
+    const Row &waist = TRUNK[female][2], &hips = TRUNK[female][1];
+    shape.tube({at(29.8f, waist.depth + 0.2f, waist.width + 0.2f, cloth.main),  // below the belt
+                at(28.6f, hips.depth + 0.55f, hips.width + 0.6f, cloth.main),
+                at(27, hips.depth + 0.85f, hips.width + 0.8f, cloth.main),
                 at(hem + 2, 4.1f + wide * 1.6f, 5.1f + wide * 1.4f, cloth.main * SHADE),
                 at(hem + 2, 4.2f + wide * 1.6f, 5.2f + wide * 1.4f, cloth.trim),
                 at(hem, 4.2f + wide * 1.8f, 5.3f + wide * 1.6f, cloth.trim)},
@@ -200,6 +205,7 @@ const Joints HUMAN = [] {
 MeshData Body::upper(const Cloth& cloth) const {
     Sculpture shape;
     std::vector<Ring> trunk;
+    int armhole = 0;
     for (const Row& row : TRUNK[female]) {
         const bool neck = row.next == NECK;
         const bool tucked =
@@ -216,12 +222,15 @@ MeshData Body::upper(const Cloth& cloth) const {
             edge.colour = neck ? cloth.main : colour;
             trunk.push_back(edge);
         }
+        if (&row == &TRUNK[female][ARMHOLE]) armhole = static_cast<int>(trunk.size());
         trunk.push_back(next);
     }
-    shape.tube(trunk, 12);
+    const Sculpture::Tube body = shape.tube(trunk, 12);
     const float slim = female ? 0.88f : 1;
-    limbs(shape, ARM, cloth.loose, cloth.main, cloth.main * SHADE, slim);
-    bands(shape, ARM[5], ARM[6], 0.6f, 1, cloth.loose + 0.15f, cloth.trim, slim);
+    for (const bool left : {false, true})
+        shape.branch(body, {armhole, left ? 7 : 1, 2, 3},
+                     limb_rings(ARM, left, cloth.loose, cloth.main, cloth.main * SHADE, slim));
+    bands(shape, ARM[4], ARM[5], 0.6f, 1, cloth.loose + 0.15f, cloth.trim, slim);
     if (cloth.cut != Cloth::plain) {
         const Row& waist = TRUNK[female][2];
         const Vec2 half = Vec2(waist.depth, waist.width) + Vec2(cloth.loose + 0.45f);
@@ -246,21 +255,21 @@ MeshData Body::upper(const Cloth& cloth) const {
         }
     }
     if (cloth.cut == Cloth::robe) {
-        skirt(shape, cloth, 24);
+        skirt(shape, cloth, female, 24);
         limbs(shape, BELL, cloth.loose, cloth.main, cloth.trim, slim);
     }
-    if (cloth.cut == Cloth::belted) skirt(shape, cloth, 9);
+    if (cloth.cut == Cloth::belted) skirt(shape, cloth, female, 9);
     return shape.finish(true);
 }
 
 MeshData Body::lower(const Cloth& cloth) const {
     Sculpture shape;
-    const Row& hips = TRUNK[female][1];
-    const auto at = [&](float height, float wide) {
-        return ring({0, height, 0}, Vec2(hips.depth, hips.width) * wide + Vec2(cloth.loose),
+    const Row &hips = TRUNK[female][1], &waist = TRUNK[female][2];
+    const auto at = [&](float height, const Row& row, float wide) {
+        return ring({0, height, 0}, Vec2(row.depth, row.width) * wide + Vec2(cloth.loose),
                     cloth.main, PELVIS, PELVIS, 0);
     };
-    shape.tube({at(24.6f, 0.8f), at(26, 0.97f), at(28, 1), at(30.5f, 0.85f)}, 12);
+    shape.tube({at(24.6f, hips, 0.8f), at(26, hips, 0.97f), at(28, hips, 1), at(29, waist, 1)}, 12);
     limbs(shape, LEG, cloth.loose, cloth.main, cloth.main * SHADE, female ? 0.95f : 1);
     if (cloth.cut == Cloth::armoured)
         bands(shape, LEG[2], LEG[4], 0.35f, 0.75f, cloth.loose + 0.35f, cloth.trim, 1);
@@ -275,24 +284,30 @@ MeshData Body::hands(const Cloth& cloth) const {
     for (const float ahead : FINGERS)
         limbs(shape, FINGER, loose, cloth.main, cloth.main, slim, 4, ahead);
     if (cloth.cut != Cloth::plain)
-        bands(shape, ARM[5], ARM[6], 0.3f, 1, cloth.loose + 0.3f, cloth.trim, slim);
+        bands(shape, ARM[4], ARM[5], 0.3f, 1, cloth.loose + 0.3f, cloth.trim, slim);
     return shape.finish(true);
 }
 
 MeshData Body::feet(const Cloth& cloth) const {
     constexpr Limb SHAFT[]{{{-0.2f, 11.5f, 2.8f}, 2.15f, 1.95f, R_CALF, R_CALF, 0},
                            {{-0.4f, 7.5f, 2.9f}, 1.75f, 1.6f, R_CALF, R_CALF, 0},
+                           {{-0.4f, 5.2f, 2.9f}, 1.65f, 1.5f, R_CALF, R_CALF, 0},
                            {{-0.4f, 3.2f, 2.95f}, 1.5f, 1.35f, R_CALF, R_FOOT, 0.6f},
-                           {{-0.3f, 1.4f, 2.95f}, 1.6f, 1.4f, R_FOOT, R_FOOT, 0}};
-    constexpr Limb FOOT[]{{{-2, 1.2f, 2.95f}, 1.1f, 1.15f, R_FOOT, R_FOOT, 0},
-                          {{-0.2f, 1.9f, 2.95f}, 1.8f, 1.5f, R_FOOT, R_FOOT, 0},
-                          {{2.6f, 1.4f, 3.05f}, 1.35f, 1.6f, R_FOOT, R_FOOT, 0},
-                          {{5, 0.9f, 3.1f}, 0.85f, 1.2f, R_FOOT, R_FOOT, 0}};
+                           {{-0.3f, 1.4f, 2.95f}, 1.6f, 1.35f, R_FOOT, R_FOOT, 0}};
+    // Down into the ground, where the sole is flat.
+    constexpr Limb FOOT[]{{{-2.3f, 0.4f, 2.95f}, 1.1f, 0.8f, R_FOOT, R_FOOT, 0},
+                          {{-1.6f, 0.6f, 2.95f}, 1.7f, 1.25f, R_FOOT, R_FOOT, 0},
+                          {{0.5f, 0.75f, 2.95f}, 2.05f, 1.4f, R_FOOT, R_FOOT, 0},
+                          {{2.6f, 0.55f, 3.05f}, 1.5f, 1.6f, R_FOOT, R_FOOT, 0},
+                          {{4.4f, 0.4f, 3.1f}, 1.1f, 1.35f, R_FOOT, R_FOOT, 0},
+                          {{5.2f, 0.3f, 3.1f}, 0.7f, 0.75f, R_FOOT, R_FOOT, 0}};
     Sculpture shape;
     const std::span<const Limb> shaft = SHAFT;
-    limbs(shape, cloth.cut == Cloth::plain ? shaft.last(2) : shaft, cloth.loose * 0.5f, cloth.main,
+    limbs(shape, cloth.cut == Cloth::plain ? shaft.last(3) : shaft, cloth.loose * 0.5f, cloth.main,
           cloth.main * SHADE);
-    limbs(shape, FOOT, 0, cloth.main * SHADE, cloth.main);
+    shape.bend = [](Vec3 at) { return Vec3(at.x, std::max(at.y, FLOOR), at.z); };
+    limbs(shape, FOOT, 0, cloth.main * SHADE, cloth.main, 1, 8);
+    shape.bend = nullptr;
     if (cloth.cut != Cloth::plain)
         bands(shape, SHAFT[0], SHAFT[1], -0.1f, 0.3f, cloth.loose * 0.5f + 0.25f, cloth.trim, 1);
     return shape.finish(true);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numbers>
+#include <set>
 #include <utility>
 
 #include "engine/scene/mesh_parts.h"
@@ -130,7 +131,36 @@ void Sculpture::ridge(Vec3 least, Vec3 most) {
     face({d, c, b, a});
 }
 
-void Sculpture::tube(const std::vector<Ring>& rings, int sides) {
+Sculpture::Tube Sculpture::tube(const std::vector<Ring>& rings, int sides) {
+    return grow(rings, sides, {});
+}
+
+void Sculpture::branch(const Tube& from, const Hole& hole, const std::vector<Ring>& rings) {
+    const auto at = [&](int up, int aside) {
+        return from.first +
+               static_cast<std::uint32_t>((hole.ring + up) * from.sides + hole.side + aside);
+    };
+    std::vector<std::uint32_t> edge;
+    std::set<std::uint32_t> whole;
+    for (int i = 0; i < hole.wide; ++i) edge.push_back(at(0, i));
+    for (int i = 0; i < hole.high; ++i) edge.push_back(at(i, hole.wide));
+    for (int i = hole.wide; i > 0; --i) edge.push_back(at(hole.high, i));
+    for (int i = hole.high; i > 0; --i) edge.push_back(at(i, 0));
+    for (int i = 0; i <= hole.high; ++i)
+        for (int k = 0; k <= hole.wide; ++k) whole.insert(at(i, k));
+    auto& list = indices();
+    std::vector<std::uint32_t> left;
+    for (std::size_t i = 0; i + 2 < list.size(); i += 3)
+        if (!(whole.contains(list[i]) && whole.contains(list[i + 1]) &&
+              whole.contains(list[i + 2])))
+            left.insert(left.end(), {list[i], list[i + 1], list[i + 2]});
+    list = std::move(left);
+    const int sides = static_cast<int>(edge.size());
+    grow(rings, sides, std::move(edge));
+}
+
+Sculpture::Tube Sculpture::grow(const std::vector<Ring>& rings, int sides,
+                                std::vector<std::uint32_t> root) {
     auto& list = indices();
     const auto count = static_cast<std::uint32_t>(sides);
     std::uint32_t first = 0;
@@ -156,14 +186,37 @@ void Sculpture::tube(const std::vector<Ring>& rings, int sides) {
         if (i == 0) first = start;
         if (i > 0) down -= length_between(rings[i - 1], ring);
         const int half = sides / 2;  // there it turns back
+        const auto out = [&](int side) {
+            const float turn = TURN * (static_cast<float>(side) + 0.5f) / static_cast<float>(sides);
+            return depth * (std::cos(turn) * ring.half.x) + width * (std::sin(turn) * ring.half.y);
+        };
+        const bool rooted = i == 0 && !root.empty();
+        if (rooted) {  // as little twisted as can be
+            const auto lies = [&](int shift) {
+                float sum = 0;
+                for (int k = 0; k < sides; ++k)
+                    sum += glm::dot(
+                        out(k),
+                        mesh_.positions[root[static_cast<std::size_t>((k + shift) % sides)]]);
+                return sum;
+            };
+            int best = 0;
+            for (int shift = 1; shift < sides; ++shift)
+                if (lies(shift) > lies(best)) best = shift;
+            std::ranges::rotate(root, root.begin() + best);
+        }
         for (int k = 0; k < sides; ++k) {
-            const float turn = TURN * (static_cast<float>(k) + 0.5f) / static_cast<float>(sides),
-                        aside = k < half ? static_cast<float>(k) / static_cast<float>(half)
-                                         : static_cast<float>(sides - k) /
-                                               static_cast<float>(sides - half);
-            corner(ring.at + depth * (std::cos(turn) * ring.half.x) +
-                       width * (std::sin(turn) * ring.half.y),
-                   Vec3(0), cut.at({aside * size.x, down}), ring);
+            const float aside =
+                k < half ? static_cast<float>(k) / static_cast<float>(half)
+                         : static_cast<float>(sides - k) / static_cast<float>(sides - half);
+            const std::uint32_t made =
+                corner(ring.at + out(k), Vec3(0), cut.at({aside * size.x, down}), ring);
+            if (!rooted) continue;
+            const std::uint32_t old = root[static_cast<std::size_t>(k)];
+            mesh_.positions[made] = mesh_.positions[old];
+            mesh_.joints[made] = mesh_.joints[old];
+            mesh_.weights[made] = mesh_.weights[old];
+            joined_.push_back({old, made});
         }
         if (i == 0) continue;
         for (std::uint32_t k = 0; k < count; ++k) {
@@ -181,8 +234,9 @@ void Sculpture::tube(const std::vector<Ring>& rings, int sides) {
         }
     };
     const auto last = static_cast<std::uint32_t>(mesh_.positions.size()) - count;
-    close(rings.front(), first, false);
+    if (root.empty()) close(rings.front(), first, false);
     close(rings.back(), last, true);
+    return {first, sides};
 }
 
 void Sculpture::rod(Vec3 from, Vec3 to, float thick, float thin, int sides) {
@@ -235,6 +289,9 @@ void Sculpture::facet() {
 
 MeshData Sculpture::finish(bool tied) {
     fill_normals(mesh_);
+    for (const auto& [a, b] : joined_)
+        mesh_.normals[a] = mesh_.normals[b] = glm::normalize(mesh_.normals[a] + mesh_.normals[b]);
+    joined_.clear();
     for (std::size_t i = 0; i < mesh_.colours.size(); ++i) {
         const float lit = 0.88f + 0.12f * mesh_.normals[i].y;
         const Colour tone = Colour::of(mesh_.colours[i]);

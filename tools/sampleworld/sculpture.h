@@ -44,7 +44,17 @@ public:
     // An upright wedge like a roof: its ridge runs along x above the middle.
     void ridge(Vec3 least, Vec3 most);
     // Smooth along a way of rings, with closed ends. The colours are those of the rings.
-    void tube(const std::vector<Ring>& rings, int sides = 8);
+    struct Tube {
+        std::uint32_t first;  // its first corner
+        int sides;
+    };
+    Tube tube(const std::vector<Ring>& rings, int sides = 8);
+    // Smoothly out of a hole in the side of a tube, whose edge takes the place of the first ring.
+    struct Hole {
+        int ring, side;  // where it begins
+        int high, wide;  // in rings and sides
+    };
+    void branch(const Tube& from, const Hole& hole, const std::vector<Ring>& rings);
     // Of one colour from end to end.
     void rod(Vec3 from, Vec3 to, float thick, float thin, int sides = 6);
     // Rounded and more or less rugged, each time in its own way.
@@ -60,10 +70,13 @@ public:
 
 private:
     std::uint32_t corner(Vec3 at, Vec3 normal, Vec2 on_picture, const Ring& ring);
+    // Begins at the corners of `root` if there are any.
+    Tube grow(const std::vector<Ring>& rings, int sides, std::vector<std::uint32_t> root);
     std::vector<std::uint32_t>& indices();
 
     MeshData mesh_;
-    bool grained_ = false;  // something of it
+    std::vector<std::array<std::uint32_t, 2>> joined_;  // corners of two parts in one place
+    bool grained_ = false;                              // something of it
 };
 
 }  // namespace kv::sample
