@@ -39,6 +39,18 @@ fs::path package_folder() {
     return folder / "content";
 }
 
+// The programs of the graphics card that earlier runs have stored are read one by one, when
+// something new is drawn. Having been read once they lie in memory, and no frame waits for the
+// disk.
+void read_stored_programs(Engine& engine) {
+    engine.workers.run("stored programs", Priority::low, [&files = engine.files](StopFlag stop) {
+        constexpr std::size_t LARGEST = 16 << 20;
+        const std::string folder = "user:/shader_cache/";
+        for (const auto& [name, is_folder] : files.list(folder))
+            if (!is_folder && !stop.stopped()) files.read(folder + name, LARGEST);
+    });
+}
+
 // Saves what the screen shows after so many frames, and leaves.
 Flow shoot(Node& root, std::string file, int frames) {
     co_await frames_drawn(frames);
@@ -100,6 +112,7 @@ bool App::run() {
         log::print("No display found: drawing off screen for {} seconds", SECONDS);
         engine_.tree.root().after_real(SECONDS, [this] { engine_.quit(); });
     }
+    read_stored_programs(engine_);
     engine_.audio.open_device();
     core_.diag.start();
     core_.report.start();

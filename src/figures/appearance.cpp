@@ -231,6 +231,8 @@ std::vector<std::string> Appearance::npc_files(std::int32_t npc_id, std::int32_t
 }
 
 Appearance::File Appearance::load(const std::string& path) const {
+    // Or the first one who is armed would have a frame wait for the table.
+    if (path.starts_with(in_root("items/weapons/"))) weapon_fx_.data();
     if (path.ends_with(".glb")) return reader_.model(path);
     if (path.ends_with(".json")) return reader_.table(path);
     return reader_.texture(path);

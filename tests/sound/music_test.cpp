@@ -127,6 +127,7 @@ TEST_F(MusicTest, follows_the_zones) {
 }
 
 TEST_F(MusicTest, a_pause_follows_the_end_of_a_track) {
+    for (const char* path : {"music/a.ogg", "music/b.ogg"}) sounds.store(path, sounds.load(path));
     walk_to(0);
     wait_for("calm");
     advance(4200);

@@ -6,8 +6,10 @@
 #include <sys/utsname.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cstdlib>
 #include <fstream>
+#include <mutex>
 #include <thread>
 
 #include "engine/base/crypto.h"
@@ -75,8 +77,13 @@ public:
     }
 
     std::int64_t allocated() const override {
+        using Clock = std::chrono::steady_clock;
+        constexpr auto GOOD_FOR = std::chrono::milliseconds(1);
+        std::lock_guard lock(counting_);
+        if (Clock::now() < count_again_) return allocated_;
         const auto heap = mallinfo2();
-        return static_cast<std::int64_t>(heap.uordblks + heap.hblkhd);
+        count_again_ = Clock::now() + GOOD_FOR;
+        return allocated_ = static_cast<std::int64_t>(heap.uordblks + heap.hblkhd);
     }
 
     Screen screen() const override {
@@ -135,6 +142,12 @@ private:
     }
 
     const Machine machine_ = this_machine();
+
+    // The system looks at every free piece of memory to tell how much is taken: a matter of
+    // milliseconds after an evening's play, and whoever creates many things asks about each.
+    mutable std::mutex counting_;
+    mutable std::chrono::steady_clock::time_point count_again_;
+    mutable std::int64_t allocated_ = 0;
 };
 
 }  // namespace

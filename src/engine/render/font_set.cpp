@@ -69,11 +69,8 @@ std::size_t FontSet::fit_letters(std::string_view word, float room, Face face) {
     return end;
 }
 
-void FontSet::set_pixel_scale(float scale) {
-    if (scale == scale_) return;
-    scale_ = scale;
-    letters_.clear();
-}
+// Letters are kept by their size in pixels, so they serve again when a screen comes back.
+void FontSet::set_pixel_scale(float scale) { scale_ = scale; }
 
 void FontSet::place(Vec2 baseline, std::string_view text, float size, Face face, float outline,
                     std::vector<Glyph>& out) {
