@@ -153,6 +153,8 @@ void GameServer::leave_world() {
         known.level = now.level;
         known.exp = now.exp;
         known.sp = now.sp;
+        known.hp = now.hp;
+        known.mp = now.mp;
         known.max_hp = now.max_hp;
         known.max_mp = now.max_mp;
         known.paperdoll = now.paperdoll;

@@ -121,10 +121,7 @@ int kind_of_beast(int npc_id) {  // below 0: it is none
 }
 
 // With an arrow to whoever has to be talked to or hunted.
-void go_to(World& world, Actor& player, int quest, int step) {
-    player.extra<Journal>().steps[quest] = step;
-    tell(player);
-    player.say(QuestMarked{quest});
+void show_way(World& world, const Actor& player, int quest, int step) {
     player.say(RadarControl{RadarControl::REMOVE_ALL, 0, Vec3i()});
     const auto is_now = [&](const auto& one) { return one.quest == quest && one.step == step; };
     const auto talk = std::ranges::find_if(TALKS, is_now);
@@ -134,6 +131,13 @@ void go_to(World& world, Actor& player, int quest, int step) {
                                    : prey != std::end(HUNTS) && kind_of_beast(npc) == prey->beast;
     });
     if (goal) player.say(RadarControl{RadarControl::ADD, 1, world.place(*goal)});
+}
+
+void go_to(World& world, Actor& player, int quest, int step) {
+    player.extra<Journal>().steps[quest] = step;
+    tell(player);
+    player.say(QuestMarked{quest});
+    show_way(world, player, quest, step);
 }
 
 bool can_say(Actor& player, const Talk& talk) {
@@ -187,11 +191,14 @@ void hunt(World& world, Actor& winner, const Actor& loser) {
 // Those who have been around for a while are in the middle of some.
 void add_quests(Scene& scene) {
     constexpr int NEWCOMER = 10;
-    scene.on_entry([](World&, Actor& player) {
+    scene.on_entry([](World& world, Actor& player) {
         Journal& journal = player.extra<Journal>();
         if (!std::exchange(journal.begun, true) && player.info.level > NEWCOMER) {
             journal.steps = {{OIL, 1}, {BELL, 1}, {LANTERNS, 2}};
             journal.done = {3, 5};
+        } else if (!journal.steps.empty()) {
+            const auto& [quest, step] = *journal.steps.begin();
+            show_way(world, player, quest, step);
         }
         tell(player);
     });
