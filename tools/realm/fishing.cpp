@@ -89,6 +89,7 @@ void pull(World& world, Actor& angler, std::int32_t skill) {
     if (!line.out || line.hp <= 0) return;
     const bool right = skill == line.fish.weakness(is_night(minutes_of_day(world)));
     line.hp += right ? -BLOW * (std::exchange(line.charged, false) ? 2 : 1) : REST;
+    line.hp = std::min(line.hp, FISH_HP);
     tell(world, angler, right ? SUCCESS : FAILURE);
     if (line.hp <= 0) end(world, angler, true);
 }
@@ -100,7 +101,7 @@ void go_on(World& world, Actor& angler, int cast) {
         if (!line.out || line.casts != cast) return;
         if (--line.turns == 0) return end(now, same, false);
         line.fish.fights = (cast + line.turns) % 3 == 0;
-        if (line.fish.fights) line.hp += 20;
+        if (line.fish.fights) line.hp = std::min(line.hp + 20, FISH_HP);
         tell(now, same, 0);
         if (!same.line) pull(now, same, cast % 3 ? line.fish.weakness(false) : 0);
         go_on(now, same, cast);
