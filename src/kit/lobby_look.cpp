@@ -1,5 +1,6 @@
 #include "kit/lobby_look.h"
 
+#include "engine/ui/ui.h"
 #include "kit/lobby_ui.h"
 
 namespace kv {
@@ -42,6 +43,17 @@ GoldButton::GoldButton(std::string text, std::function<void()> when_pressed, flo
     set_style(Tone::text_disabled, Look::GREY);
     set_style(Measure::font_size, font_size);
     set_min_size({0, height});
+}
+
+void GoldButton::ready() {
+    ui().input.listen_unhandled(*this, [this](Event& event) {
+        auto* key = std::get_if<KeyEvent>(&event);
+        const bool enter = key && (key->key == Key::enter || key->key == Key::keypad_enter);
+        if (!enter || !key->pressed || key->repeat || disabled() || !shown()) return;
+        if (ui().hit(screen_rect().centre()) != this) return;  // a window lies upon it
+        key->taken = true;
+        press();
+    });
 }
 
 }  // namespace kv

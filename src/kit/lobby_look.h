@@ -23,11 +23,12 @@ struct LobbyLook {
     static StyleBoxPtr marked(StyleBoxPtr box, const Recipe& recipe);
 };
 
-// The one that its panel or screen is about.
+// The one that its panel or screen is about. Enter presses it, too.
 class GoldButton : public Button {
 public:
     explicit GoldButton(std::string text, std::function<void()> when_pressed = {},
                         float height = 52, float font_size = 23);
+    void ready() override;
 };
 
 }  // namespace kv
