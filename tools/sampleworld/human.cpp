@@ -128,11 +128,17 @@ void bands(Sculpture& shape, const Limb& a, const Limb& b, float from, float to,
     limbs(shape, band, loose, colour, colour, slim);
 }
 
-// Sways with both legs, the more the lower it hangs.
+// Sways with both legs, the more the lower it hangs, and below the knees with the calves.
 Sculpture::Tie skirt_tie(Vec3 at) {
     const float height = (at.y - FLOOR) * 100;
-    const float low = glm::clamp((29 - height) / 7, 0.0f, 0.92f);
     const float right = glm::clamp(0.5f + at.z * 100 / 5, 0.0f, 1.0f);
+    constexpr float KNEE = 18;
+    if (height < KNEE) {
+        const float calf = glm::clamp((KNEE - height) / 6, 0.0f, 0.9f);
+        return {{L_THIGH, R_THIGH, L_CALF, R_CALF},
+                {(1 - calf) * (1 - right), (1 - calf) * right, calf * (1 - right), calf * right}};
+    }
+    const float low = glm::clamp((29 - height) / 7, 0.0f, 1.0f);
     return {{PELVIS, L_THIGH, R_THIGH, 0}, {1 - low, low * (1 - right), low * right, 0}};
 }
 
@@ -154,13 +160,21 @@ void skirt(Sculpture& shape, const Cloth& cloth, bool female, float length) {
                     PELVIS, 0);
     };
     const Row &waist = TRUNK[female][2], &hips = TRUNK[female][1];
-    shape.tube({at(29.8f, waist.depth + 0.2f, waist.width + 0.2f, cloth.main),  // below the belt
-                at(28.6f, hips.depth + 0.55f, hips.width + 0.6f, cloth.main),
-                at(27, hips.depth + 0.85f, hips.width + 0.8f, cloth.main),
-                at(hem + 2, 4.1f + wide * 1.6f, 5.1f + wide * 1.4f, cloth.main * SHADE),
-                at(hem + 2, 4.2f + wide * 1.6f, 5.2f + wide * 1.4f, cloth.trim),
-                at(hem, 4.2f + wide * 1.8f, 5.3f + wide * 1.6f, cloth.trim)},
-               2 * PLEATS);
+    std::vector<Ring> rings{
+        at(29.8f, waist.depth + 0.2f, waist.width + 0.2f, cloth.main),  // below the belt
+        at(28.6f, hips.depth + 0.55f, hips.width + 0.6f, cloth.main),
+        at(27, hips.depth + 0.85f, hips.width + 0.8f, cloth.main)};
+    for (const float knee : {20.0f, 14.0f})  // there it bends
+        if (knee > hem + 2) {
+            const float low = (27 - knee) / (25 - hem);
+            rings.push_back(at(knee, 4 + low * (0.1f + wide * 1.6f),
+                               5.3f + low * (wide * 1.4f - 0.2f), cloth.main * SHADE));
+        }
+    rings.insert(rings.end(),
+                 {at(hem + 2, 4.1f + wide * 1.6f, 5.1f + wide * 1.4f, cloth.main * SHADE),
+                  at(hem + 2, 4.2f + wide * 1.6f, 5.2f + wide * 1.4f, cloth.trim),
+                  at(hem, 4.2f + wide * 1.8f, 5.3f + wide * 1.6f, cloth.trim)});
+    shape.tube(rings, 2 * PLEATS);
     shape.ties = nullptr;
     shape.bend = nullptr;
 }
