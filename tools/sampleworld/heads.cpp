@@ -173,9 +173,9 @@ MeshData hair(const Skull& skull, bool female, int style, bool under_hat) {
         {48, -1.2f, 2.7f, 3.5f},    {49.4f, -0.5f, 3.5f, 3.45f}, {50.2f, -0.05f, 3.85f, 3.35f},
         {51.3f, 0, 3.3f, 2.95f},    {52.2f, -0.1f, 2.2f, 2.15f}, {52.7f, -0.15f, 1.05f, 1.1f}};
     constexpr Row PRESSED[]{{44.5f, -2.2f, 0.9f, 1.9f},  {45.3f, -1.9f, 1.8f, 2.7f},
-                            {46.4f, -1.5f, 2.2f, 3.15f}, {48, -1.2f, 2.4f, 3.25f},
-                            {49.4f, -0.6f, 3.2f, 3.2f},  {50.2f, -0.3f, 3.2f, 3.0f},
-                            {51.2f, -0.3f, 2.4f, 2.3f},  {52, -0.3f, 1, 1}};
+                            {46.4f, -1.4f, 2.3f, 3.2f},  {47.2f, -0.8f, 2.9f, 3.4f},
+                            {48.2f, -0.4f, 3.3f, 3.45f}, {49.4f, -0.3f, 3.5f, 3.35f},
+                            {50.6f, -0.3f, 2.9f, 2.7f},  {51.8f, -0.3f, 1, 1}};
     constexpr Row LONG[]{{34.5f, -2.9f, 0.8f, 2.4f},
                          {37, -2.7f, 1.5f, 3.5f},
                          {41, -2.3f, 1.9f, 3.8f},
@@ -209,7 +209,7 @@ MeshData hair(const Skull& skull, bool female, int style, bool under_hat) {
     };
     if (cut == 2) {  // a tail
         if (!under_hat) lump({-4.4f, 48.8f, 0}, {1.2f, 1.1f, 1.1f});
-        lump({-5.2f, 44.6f, 0}, {1.1f, 4.2f, 1.2f}, 0.06f);
+        lump({under_hat ? -4.4f : -5.2f, 44.6f, 0}, {1.1f, 4.2f, 1.2f}, 0.06f);
     }
     if (!under_hat && cut == 4) lump({-2, 53, 0}, {1.6f, 1.4f, 1.6f});  // a knot
     if (!under_hat && cut == LONG_STYLE)                                // parted in the middle
