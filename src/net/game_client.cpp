@@ -25,6 +25,7 @@ namespace kv {
 namespace {
 
 constexpr std::uint8_t EXTENDED = 0xFE;
+constexpr int REPLY_MS = 30'000;  // without a word after a question: the line is dead
 
 constexpr const char* PHASES[]{
     "TCP (подключение не установлено)",                     // untranslated
@@ -340,6 +341,9 @@ void GameClient::send(const Packet& packet) {
     const bool wanted = in_world() || (phase_ == NOTHING && is_of_characters(packet.data));
     if (!wanted) return;
     transmit(service<InputModifiers>().apply(packet));
+    // Nobody pings there. Who enters the world is watched by the screen that he leaves.
+    if (!in_world() && !is<CharacterSelect>(packet.data))
+        connection().wire().expect_reply(REPLY_MS);
 }
 
 // --- in the background ---
@@ -379,9 +383,8 @@ void GameClient::check_life() {
 }
 
 void GameClient::ping_sent() {
-    constexpr int PING_REPLY_MS = 30000;
     policy_->pings.sent(clock_.ms());
-    if (in_world()) connection().wire().expect_reply(PING_REPLY_MS);
+    if (in_world()) connection().wire().expect_reply(REPLY_MS);
 }
 
 std::vector<std::string> GameClient::op_report(int top) {

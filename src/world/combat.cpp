@@ -300,7 +300,7 @@ void Combat::take_stance_off(const CombatStanceOff& stance) { set_stance(stance.
 void Combat::set_stance(std::int32_t obj, bool combat) {
     Actor* actor = entities_.actor(obj);
     if (!actor) return;
-    actor->combat = combat;
+    actor->combat = combat && !actor->dead;  // news of the own death overtake that of the fight
     carry_on(*actor);
 }
 

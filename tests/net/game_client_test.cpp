@@ -223,6 +223,15 @@ TEST_F(GameClientTest, asks_soon_after_the_background_whether_the_server_lives) 
     EXPECT_EQ(told().at(0), "lost: сервер не отвечает");
 }
 
+TEST_F(GameClientTest, notices_at_the_characters_that_nobody_answers) {
+    reach_characters();
+    net.send(CharacterDelete{0});
+    for (int second = 0; second < 29; ++second) frame(1000);
+    EXPECT_EQ(told(), Texts());
+    for (int second = 0; second < 3; ++second) frame(1000);
+    EXPECT_EQ(told().at(0), "lost: сервер не отвечает");
+}
+
 TEST_F(GameClientTest, knows_the_products_own_servers) {
     core.config.build.meta_extensions = true;
     play();

@@ -86,6 +86,16 @@ TEST(Clips, death_and_actions_are_seen_to_their_end) {
     }
 }
 
+TEST(Clips, who_rises_again_has_left_the_fight_in_which_he_fell) {
+    Stage play;
+    play.say(Die{Stage::ME, {}});
+    play.say(CombatStanceOn{Stage::ME});
+    play.say(Revived{Stage::ME});
+    EXPECT_FALSE(play.actor(Stage::ME).combat);
+    play.say(CombatStanceOn{Stage::ME});
+    EXPECT_TRUE(play.actor(Stage::ME).combat);
+}
+
 TEST(Clips, a_new_figure_does_what_the_last_one_was_doing) {
     Stage play;
     Actor& actor = play.actor(Stage::FRIEND);

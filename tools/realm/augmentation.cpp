@@ -11,7 +11,7 @@ namespace kv::realm {
 namespace {
 
 constexpr std::int32_t FIRST_GEM = 2130, GEMS = 20, PRICE = 12'000;
-constexpr std::int32_t CANNOT = 1960, WRONG_STONE = 1961, TOO_FEW_GEMS = 1970, TOO_POOR = 279;
+constexpr std::int32_t CANNOT = 1960, WRONG_STONE = 1961, TOO_FEW_GEMS = 1970;
 
 bool can_augment(const ItemRecord* item) {
     constexpr int LEAST_GRADE = 2, WEAPON = 0;
@@ -85,10 +85,7 @@ void confirm_removal(World&, Actor& player, const ConfirmAugmentRemoval& wish) {
 void remove_options(World&, Actor& player, const AugmentRemoval& wish) {
     const ItemRecord* known = belonging(player, wish.item);
     if (!known || !is_augmented(*known)) return player.say(AugmentRemovalResult{});
-    if (!take(player, MONEY, PRICE)) {
-        player.say(MessageNumber{TOO_POOR});
-        return player.say(AugmentRemovalResult{});
-    }
+    if (!pay(player, PRICE)) return player.say(AugmentRemovalResult{});
     ItemRecord& item = *belonging(player, wish.item);
     item.aug1 = item.aug2 = 0;
     changed(player, item);

@@ -231,6 +231,13 @@ void show_dressed(World& world, Actor& player) {
     world.show(player);
 }
 
+bool pay(Actor& player, std::int64_t money) {
+    constexpr std::int32_t TOO_POOR = 279;
+    const bool can = take(player, MONEY, money);
+    if (!can) player.say(MessageNumber{TOO_POOR});
+    return can;
+}
+
 bool take(Actor& player, std::int32_t kind, std::int64_t count) {
     if (count < 0 || owned(player, kind) < count) return false;
     while (count > 0)

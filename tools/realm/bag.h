@@ -23,6 +23,7 @@ std::int64_t owned(Actor& player, std::int32_t item);  // how many of a kind, wo
 std::int32_t purse(Actor& player);                     // his money
 ItemRecord& give(World& world, Actor& player, std::int32_t item, std::int64_t count = 1);
 bool take(Actor& player, std::int32_t item, std::int64_t count = 1);  // false: he has not so many
+bool pay(Actor& player, std::int64_t money);    // false: he has too little, and reads so
 bool use_up(Actor& player, std::int32_t item);  // one, without a word about it; false: he has none
 
 // One of his things, or null; and what has become of it.

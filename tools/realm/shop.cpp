@@ -51,7 +51,7 @@ void sell(World& world, Actor& player, const BuyRequest& wish) {
         if (!price || count < 1 || count > MOST) return player.say(ActionRefused{});
         cost += std::int64_t{price->price} * count;
     }
-    if (wish.list != LIST || !take(player, MONEY, cost)) return player.say(ActionRefused{});
+    if (wish.list != LIST || !pay(player, cost)) return player.say(ActionRefused{});
     for (const auto& [item, count] : wish.lines) give(world, player, item, count);
 }
 
@@ -60,9 +60,9 @@ void buy(World& world, Actor& player, const SellRequest& wish) {
         const ItemRecord* item = belonging(player, obj);
         if (!item || item->equipped || item->id == MONEY || count < 1 || count > item->count)
             continue;
-        const std::int64_t pay = std::int64_t{worth(item->id)} * count;
+        const std::int64_t earned = std::int64_t{worth(item->id)} * count;
         remove(player, obj, count);
-        give(world, player, MONEY, pay);
+        give(world, player, MONEY, earned);
     }
 }
 

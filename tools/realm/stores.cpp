@@ -234,8 +234,7 @@ void buy(World& world, Actor& player, const StorePurchase& wish) {
     for (const auto& [obj, count, price] : wish.lines) {
         const auto fits = [obj = obj](const StoreLine& it) { return it.obj == obj; };
         StoreLine* line = line_for(owner, count, price, fits);
-        if (!line || !take(player, MONEY, std::int64_t{price} * count))
-            return player.say(ActionRefused{});
+        if (!line || !pay(player, std::int64_t{price} * count)) return player.say(ActionRefused{});
         give(world, *owner, MONEY, std::int64_t{price} * count);
         hand_over(world, *owner, player, obj, count);
         if (lives_here(*owner)) {  // he has more of it

@@ -81,11 +81,11 @@ void change(World& world, Actor& player, std::int32_t symbol, int sign) {
 }
 
 void draw(World& world, Actor& player, const HennaDrawRequest& wish) {
-    constexpr std::int32_t NO_DYE = 351, NO_MONEY = 279;
+    constexpr std::int32_t NO_DYE = 351;
     auto& symbols = player.extra<Skin>().symbols;
     if (wish.symbol < 1 || wish.symbol > SYMBOLS || symbols.size() >= SLOTS) return;
     if (owned(player, dye_of(wish.symbol)) < DYES) return player.say(MessageNumber{NO_DYE});
-    if (!take(player, MONEY, PRICE)) return player.say(MessageNumber{NO_MONEY});
+    if (!pay(player, PRICE)) return;
     take(player, dye_of(wish.symbol), DYES);
     symbols.push_back(wish.symbol);
     change(world, player, wish.symbol, 1);
@@ -94,7 +94,7 @@ void draw(World& world, Actor& player, const HennaDrawRequest& wish) {
 void remove_symbol(World& world, Actor& player, const HennaRemovalRequest& wish) {
     auto& symbols = player.extra<Skin>().symbols;
     const auto found = std::ranges::find(symbols, wish.symbol);
-    if (found == symbols.end() || !take(player, MONEY, REMOVAL_PRICE)) return;
+    if (found == symbols.end() || !pay(player, REMOVAL_PRICE)) return;
     symbols.erase(found);
     give(world, player, dye_of(wish.symbol), DYES / 2);
     change(world, player, wish.symbol, -1);

@@ -6,7 +6,7 @@
 namespace kv::realm {
 namespace {
 
-constexpr std::int32_t LIST = 3000601, TOO_POOR = 279;
+constexpr std::int32_t LIST = 3000601;
 constexpr int PRICE = 10;
 
 PreviewList offers(Actor& player) {
@@ -20,8 +20,7 @@ PreviewList offers(Actor& player) {
 void dress(World& world, Actor& player, const PreviewRequest& wish) {
     constexpr int SHOWN_MS = 10'000;
     if (wish.list != LIST || wish.items.empty()) return player.say(ActionRefused{});
-    if (!take(player, MONEY, PRICE * std::ssize(wish.items)))
-        return player.say(MessageNumber{TOO_POOR});
+    if (!pay(player, PRICE * std::ssize(wish.items))) return;
     player.say(PreviewStart{});
     // Then everybody sees him in his own clothes again.
     world.after(SHOWN_MS, player, [](World& now, Actor& same) { show_dressed(now, same); });
