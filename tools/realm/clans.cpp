@@ -36,14 +36,18 @@ Bytes crest_of_the_watch() {
 void found(ClanBook& book, World& world, Actor& player, const std::string& name) {
     constexpr std::size_t LONGEST_NAME = 16;
     const bool fits = !name.empty() && name.size() <= LONGEST_NAME && !book.named(name);
-    if (!fits || book.of(player.info.name) || !take(player, MONEY, FEE))
-        return player.say(ActionRefused{});
+    if (!fits) return world.answer(player, "That name is taken, too long, or not there at all.");
+    if (book.of(player.info.name) || !take(player, MONEY, FEE))
+        return world.answer(player, "One clan for each, and a thousand for each clan.");
     House& house = book.found(name, player.info.name, {player.info.level, player.info.class_id});
     house.mates["Corwin"] = {.level = 31, .class_id = 9};
     house.mates["Halvard"] = {.level = 18, .class_id = 7, .online = false};
     player.say(ClanJoined{house.id});
     player.say(ClanSkillList{{{370, 1}, {371, 2}}});
     book.renew(world, house);
+    world.answer(player, name +
+                             ". It stands in the book now, so it exists.<br><br>Corwin and "
+                             "Halvard have joined already. They join everything.");
 }
 
 void invite(ClanBook& book, World& world, Actor& player, const InviteToClan& wish) {

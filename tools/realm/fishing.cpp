@@ -210,7 +210,12 @@ void add_fishing(Scene& scene) {
         player.info.heading = report.heading;
     });
     scene.on<BypassRequest>([](World& world, Actor& player, const BypassRequest& wish) {
-        if (wish.command == "fishing lend") lend(world, player);
+        if (wish.command != "fishing lend") return;
+        lend(world, player);
+        world.answer(player,
+                     "Bring it back. The rod, I mean: the fish are yours.<br><br>You find "
+                     "it under <font color=LEVEL>Fishing</font>, with all that belongs to "
+                     "it.");
     });
     scene.on<SkillRequest>(use_skill);
     scene.on<UseItem>(use_tackle);

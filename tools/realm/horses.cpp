@@ -15,8 +15,13 @@ void add_horses(Scene& scene) {
                             .walk = {{-900, 110, 0}, {-4000, 110, 0}},
                             .mount = HORSE});
     scene.on<BypassRequest>([](World& world, Actor& player, const BypassRequest& request) {
-        if (request.command == "ride") world.mount(player, HORSE);
-        if (request.command == "walk") world.mount(player, 0);
+        if (request.command == "ride") {
+            world.mount(player, HORSE);
+            world.answer(player, "Hold on to the mane. He knows the way. He just doesn't like it.");
+        } else if (request.command == "walk") {
+            world.mount(player, 0);
+            world.answer(player, "He thanks you. With his ears.");
+        }
     });
 }
 

@@ -182,6 +182,7 @@ void add_pets(Scene& scene) {
         if (wish.command != "wolf") return;
         if (owned(player, FOOD) == 0) give(world, player, FOOD, SUPPLY);
         call(world, player);
+        world.answer(player, "There. He likes you, or your sleeve.");
     });
     scene.on<UseItem>([](World& world, Actor& player, const UseItem& wish) {
         const ItemRecord* item = belonging(player, wish.obj);

@@ -161,7 +161,7 @@ void say(World& world, Actor& player, const Talk& talk) {
     if (!other || other->person.npc_id != talk.npc || !can_say(player, talk)) return;
     if (talk.takes.count && !take(player, talk.takes.item, talk.takes.count)) return;
     if (talk.gives.count) give(world, player, talk.gives.item, talk.gives.count);
-    player.say(NpcPage{other->obj_id, fmt::format("<html><body>{}</body></html>", talk.answer)});
+    world.answer(player, talk.answer);
     if (talk.next) return go_to(world, player, talk.quest, talk.next);
     Journal& journal = player.extra<Journal>();
     journal.steps.erase(talk.quest);

@@ -142,6 +142,11 @@ void World::talk_to(Actor& player, const Actor& other) {
     player.say(NpcPage{other.obj_id, html});
 }
 
+void World::answer(const Actor& player, const std::string& text) {
+    if (const Actor* speaker = find(player.target); speaker && speaker->person.npc_id)
+        player.say(NpcPage{speaker->obj_id, "<html><body>" + text + "</body></html>"});
+}
+
 void World::show(const Actor& actor) const {
     for (const Actor& other : actors_) show(actor, other);
 }

@@ -36,7 +36,8 @@ public:
     void tell_all(const Packet& packet) const;
     void show(const Actor& actor) const;  // to all, as he is now
     void speak(Actor& speaker, const Say2& said);
-    void talk_to(Actor& player, const Actor& other);  // his page opens
+    void talk_to(Actor& player, const Actor& other);            // his page opens
+    void answer(const Actor& player, const std::string& text);  // says whom he talks to
 
     Actor& add(Person person);  // his places are server coordinates
     void remove(const Actor& actor);
