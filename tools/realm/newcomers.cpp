@@ -53,24 +53,30 @@ void show_page(const Actor& player, const char* title, const std::string& text) 
         TutorialPage{fmt::format("<html><title>{}</title><body>{}</body></html>", title, text)});
 }
 
+void point_at(World& world, const Actor& player, int npc_id) {
+    if (const Actor* goal = world.find_npc([&](int npc) { return npc == npc_id; }))
+        player.say(RadarControl{RadarControl::ADD, 1, world.place(*goal)});
+}
+
 void teach(World& world, Actor& player) {
+    constexpr int KEEPER = 30000;  // has work for everybody
     Pupil& pupil = player.extra<Pupil>();
     player.say(RadarControl{RadarControl::REMOVE_ALL, 0, Vec3i()});
     if (pupil.lesson == LESSONS.size()) {
         player.say(AwaitedDeeds{});
         if (!std::exchange(pupil.taught, true)) give(world, player, MONEY, GIFT);
+        point_at(world, player, KEEPER);
         return show_page(
             player, "The Rest Is Yours",
             "You can walk, look, speak and sit. Some people here get by with two of "
-            "these.<br><br>What else there is to do stands under "
-            "<font color=LEVEL>Service</font>, the lowest button at the right.<br><br>Take these "
-            "coins. They were found on the pier, and so were you.<br><br><a action=\"link "
+            "these.<br><br>Take these coins. They were found on the pier, and so were you. Should "
+            "you want more of them: the <font color=LEVEL>arrow</font> leads to Radomir, who keeps "
+            "the light and has not slept for three nights.<br><br><a action=\"link "
             "end\">Thank you</a>");
     }
     const Lesson& lesson = LESSONS[pupil.lesson];
     player.say(AwaitedDeeds{lesson.deed});
-    if (const Actor* teacher = world.find_npc([&](int npc) { return npc == lesson.npc; }))
-        player.say(RadarControl{RadarControl::ADD, 1, world.place(*teacher)});
+    point_at(world, player, lesson.npc);
     show_page(player, lesson.title,
               std::string(lesson.text) +
                   "<br><br><a action=\"link next\">Go on without it</a><br><a action=\"link "
@@ -115,8 +121,8 @@ void add_newcomers(Scene& scene) {
     scene.on<TutorialLink>([](World& world, Actor& player, const TutorialLink& wish) {
         if (wish.link == "next") go_on(world, player);
         if (wish.link != "end") return;
-        player.extra<Pupil>().lesson = LESSONS.size();
-        player.say(RadarControl{RadarControl::REMOVE_ALL, 0, Vec3i()});
+        if (std::exchange(player.extra<Pupil>().lesson, LESSONS.size()) < LESSONS.size())
+            player.say(RadarControl{RadarControl::REMOVE_ALL, 0, Vec3i()});
         player.say(AwaitedDeeds{});
         player.say(TutorialEnd{});
     });
