@@ -79,7 +79,7 @@ void teach(World& world, Actor& player) {
     point_at(world, player, lesson.npc);
     show_page(player, lesson.title,
               std::string(lesson.text) +
-                  "<br><br><a action=\"link next\">Go on without it</a><br><a action=\"link "
+                  "<br><br><a action=\"link next\">Go on without it</a><br><br><a action=\"link "
                   "end\">I know my way</a>");
 }
 
