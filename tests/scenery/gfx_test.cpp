@@ -49,6 +49,7 @@ TEST(Gfx, the_first_square_has_its_floor_at_once) {
     EXPECT_EQ(land.gfx.square_progress("20_18"), 1);
     land.gfx.load_square("20_18", land.first, Gfx::Floor::at_once);
     EXPECT_EQ(collisions, 1);
+    EXPECT_EQ(land.first.children().size(), 1u);  // a frame waits for nothing else
     EXPECT_GT(land.gfx.square_progress("20_18"), 0);
     EXPECT_LT(land.gfx.square_progress("20_18"), 1);
     const Vec3 hill = on_ground(0.5f, 0.5f);

@@ -83,11 +83,23 @@ std::string mapped(std::string_view text, const CaseTable& table) {
 
 }  // namespace
 
+// Tables of some megabytes come through here: what is sound is taken over in long pieces.
 std::string repaired(std::string_view raw) {
     std::string result;
     result.reserve(raw.size());
-    while (!raw.empty()) append(result, next(raw));
-    return result;
+    const char* sound = raw.data();  // up to where the loop is
+    while (!raw.empty()) {
+        const char* at = raw.data();
+        const bool ascii = static_cast<unsigned char>(*at) < 0x80;
+        if (ascii) {
+            raw.remove_prefix(1);
+        } else if (next(raw) == REPLACEMENT) {
+            result.append(sound, at);
+            append(result, REPLACEMENT);
+            sound = raw.data();
+        }
+    }
+    return result.append(sound, raw.data());
 }
 
 std::size_t length(std::string_view text) {
