@@ -29,8 +29,7 @@ constexpr Row SKULL[]{
     {44.1f, 0.7f, 2.55f, 2.15f}, {44.6f, 0.6f, 2.75f, 2.35f}, {45.1f, 0.5f, 2.9f, 2.5f},
     {45.7f, 0.4f, 3.05f, 2.65f}, {46.3f, 0.35f, 3.15f, 2.8f}, {46.9f, 0.3f, 3.2f, 2.9f},
     {47.5f, 0.2f, 3.3f, 2.98f},  {48.1f, 0.15f, 3.35f, 3},    {49, 0, 3.4f, 3},
-    {50, -0.1f, 3.1f, 2.8f},     {50.9f, -0.2f, 2.5f, 2.3f},  {51.5f, -0.2f, 1.6f, 1.5f},
-    {51.8f, -0.2f, 0.7f, 0.7f}};
+    {50, -0.1f, 3.1f, 2.8f},     {50.9f, -0.2f, 2.2f, 2}};  // hair lies above
 
 Ring ring(const Row& row, float tight = 1) {
     return {head_point({row.ahead, row.height, 0}),
@@ -176,10 +175,9 @@ MeshData hair(const Skull& skull, bool female, int style, bool under_hat) {
                             {46.4f, -1.4f, 2.3f, 3.2f},  {47.2f, -0.8f, 2.9f, 3.4f},
                             {48.2f, -0.4f, 3.3f, 3.45f}, {49.4f, -0.3f, 3.5f, 3.35f},
                             {50.6f, -0.3f, 2.9f, 2.7f},  {51.8f, -0.3f, 1, 1}};
-    constexpr Row LONG[]{{34.5f, -2.9f, 0.8f, 2.4f},
-                         {37, -2.7f, 1.5f, 3.5f},
-                         {41, -2.3f, 1.9f, 3.8f},
-                         {44.4f, -1.6f, 2.0f, 3.0f}};
+    constexpr Row LONG[]{{34.5f, -2.9f, 0.8f, 2.4f},  {37, -2.7f, 1.5f, 3.5f},
+                         {41, -2.1f, 2.1f, 3.8f},     {44.4f, -1.3f, 2.4f, 3.45f},
+                         {46.4f, -0.85f, 2.9f, 3.6f}, {48, -0.35f, 3.4f, 3.6f}};
     constexpr int LONG_STYLE = 3;
     // Women begin with long hair, men with short.
     const int cut =
@@ -187,10 +185,12 @@ MeshData hair(const Skull& skull, bool female, int style, bool under_hat) {
 
     Sculpture shape;
     std::vector<Ring> rings;
-    const std::span<const Row> cap = under_hat ? std::span<const Row>(PRESSED) : SHORT;
-    if (cut == LONG_STYLE)
+    std::span<const Row> cap = under_hat ? std::span<const Row>(PRESSED) : SHORT;
+    if (cut == LONG_STYLE) {
         for (const Row& row : LONG) rings.push_back(ring(row));
-    for (const Row& row : cap.subspan(cut == LONG_STYLE ? 2 : 0)) rings.push_back(ring(row));
+        cap = cap.last(under_hat ? 3 : 5);
+    }
+    for (const Row& row : cap) rings.push_back(ring(row));
     shape.bend = [](Vec3 at) {  // strands, smooth at the crown
         constexpr float STRANDS = 8, DEEP = 0.0022f, CROWN = 52;
         const Vec3 middle = head_point({-0.3f, CROWN, 0});
@@ -219,8 +219,8 @@ MeshData hair(const Skull& skull, bool female, int style, bool under_hat) {
                             HEAD};
             };
             shape.tube({at(0.5f, 52.1f, 0.2f, {0.3f, 0.5f}), at(2.6f, 51.4f, 1.1f, {1.1f, 0.8f}),
-                        at(2.8f, 49.8f, 2.2f, {1.05f, 0.8f}), at(1.7f, 47, 3.0f, {0.95f, 0.6f}),
-                        at(0.6f, 44.4f, 3.2f, {0.85f, 0.5f}), at(-0.9f, 41.4f, 3.4f, {0.5f, 0.3f})},
+                        at(2.8f, 49.8f, 2.2f, {1.05f, 0.8f}), at(1.75f, 47, 3.0f, {0.95f, 0.6f}),
+                        at(1.1f, 44.4f, 3.3f, {0.85f, 0.5f}), at(0.2f, 41.4f, 3.5f, {0.5f, 0.3f})},
                        8);
         }
     if (!under_hat && cut < 2) {  // waves above the brow
