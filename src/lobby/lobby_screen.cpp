@@ -139,9 +139,7 @@ Control& LobbyScreen::build_select_view(Control& parent) {
     auto& heading = column.make<Row>();
     expand(heading.make<OutlinedLabel>("Персонажи", 26, LobbyUi::GOLD));
     count_ = &heading.make<OutlinedLabel>("", 20, LobbyLook::TEXT_MUTED);
-    constexpr float BAR = 16;  // of the scroll area, which lies beside the column
-    auto& room = expand(column.make<Padding>(Sides(0, 0, -BAR, 0)), 0, 1);
-    rows_ = &room.make<ScrollArea>().make<CharacterList>();
+    rows_ = &expand(column.make<ScrollArea>(), 0, 1).make<CharacterList>();
     auto& buttons = column.make<Row>(10);
     create_ = &expand(buttons.make<GhostButton>(
         "+  " + peoples::sysstring_or(*this, 162, "Создать"), [this] { show_view(View::create); }));

@@ -101,8 +101,7 @@ ChoicePanel::ChoicePanel(LoginRoad& road) : LoginPanel(true), road_(road) {
     subtitle_ = &column.make<Label>("", 16, LoginLook::TEXT_MUTED);
     subtitle_->set_align(Align::centre);
     subtitle_->set_translates(false);
-    constexpr float BAR = 16;  // of the scroll area; the cards stay in the middle
-    scroll_ = &expand(column.make<Padding>(Sides(BAR, 0, 0, 0)), 0, 1).make<ScrollArea>();
+    scroll_ = &expand(column.make<ScrollArea>(), 0, 1);
     list_ = &scroll_->make<Column>(8);
     column.make<StatusLines>(road);
     auto& buttons = column.make<Row>(12);

@@ -227,6 +227,7 @@ void pick_macro_icon(Node& from, std::function<void(int)> chosen) {
         constexpr Vec2 SIZE{78, 72};  // twelve in a line
         auto& tile = tiles.make<ListRow>();
         tile.set_min_size(SIZE);
+        tile.content.set_align(Align::centre);
         tile.content.make<MacroIcon>().show(static_cast<int>(i), "");
         return tile;
     };

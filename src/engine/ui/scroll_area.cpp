@@ -22,13 +22,21 @@ float ScrollArea::content_height(float width) {
     return height + bar_room(0);
 }
 
+Vec2 ScrollArea::content_in(Vec2 room) {
+    if (scrolls(0)) room.x = std::max(room.x, widest());
+    if (scrolls(1))
+        for (Control* child : placed()) room.y = std::max(room.y, child->needed_height(room.x));
+    return room;
+}
+
 void ScrollArea::arrange() {
     bars_ = {bar_room(1), bar_room(0)};
-    content_ = view().size;
-    if (scrolls(0)) content_.x = std::max(content_.x, widest());
-    if (scrolls(1))
-        for (Control* child : placed())
-            content_.y = std::max(content_.y, child->needed_height(content_.x));
+    content_ = content_in(view().size);
+    // First with the bars: what is long is measured only once.
+    if (content_ == view().size && content_in(size()) == size()) {
+        bars_ = {0, 0};
+        content_ = size();
+    }
     if (follows_end && at_end_) offset_.y = greatest_offset().y;
     offset_ = glm::clamp(offset_, Vec2(0), greatest_offset());
     at_end_ = near_end();

@@ -5,7 +5,7 @@
 namespace kv {
 
 // Shows a part of its content, which is as wide as the area, or as high where it scrolls across.
-// The place of its bars is always kept free: a bar that comes and goes would change the layout.
+// Its bars have a place of their own, which the content takes while there is nothing to scroll.
 class ScrollArea : public Container {
 public:
     enum class Axes : std::uint8_t { horizontal = 1, vertical, both };
@@ -51,6 +51,7 @@ private:
     bool grab_bar(const PointerEvent& event);
     void drag_bar(Vec2 point);
     void light_bar(int axis);
+    Vec2 content_in(Vec2 room);
     void place_content();
     bool near_end() const { return offset_.y >= greatest_offset().y - 2; }
 

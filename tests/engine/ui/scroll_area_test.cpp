@@ -164,13 +164,12 @@ TEST(ScrollArea, the_wheel_moves_the_innermost_area_that_can_still_move) {
     EXPECT_EQ(outer.offset().y, 60);
 }
 
-TEST(ScrollArea, the_place_of_its_bar_is_kept_free_and_scrolling_lays_nothing_out) {
+TEST(ScrollArea, its_bar_takes_room_only_where_it_scrolls_and_scrolling_lays_nothing_out) {
     List list;
     list.ui.ui.theme->set(Widget::any, Measure::bar_width, 6);
     list.ui.ui.theme->changed();
     list.ui.frame();
-    const float width = list.column.size().x;
-    EXPECT_LT(width, 300);
+    EXPECT_LT(list.column.size().x, 300);
     const int layouts = list.ui.ui.work().layouts;
     list.area.scroll_to({0, 500});
     list.ui.frame();
@@ -184,7 +183,7 @@ TEST(ScrollArea, the_place_of_its_bar_is_kept_free_and_scrolling_lays_nothing_ou
     list.column.free_children();
     list.add_rows(1);
     list.ui.frame();
-    EXPECT_EQ(list.column.size().x, width);
+    EXPECT_EQ(list.column.size().x, 300);
 }
 
 }  // namespace
