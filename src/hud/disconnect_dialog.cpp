@@ -31,8 +31,9 @@ namespace {
 constexpr int LAYER = 121;  // above the interface and what covers it while it loads
 constexpr auto NO_LOGIN = "Нет данных последнего входа - войдите заново";
 
-// How the last loss ended, kept with the session. One that soon follows counts on: a server that
-// drops everybody at once is not to be called for ever.
+// How the last loss ended, kept with the session. One that soon follows counts on, unless the
+// player has seen to it himself: a server that drops everybody at once is not to be called for
+// ever.
 struct LastRepair {
     int auto_tries;
     std::int64_t ended_ms;
@@ -50,6 +51,7 @@ struct DisconnectDialog::Form : ColourRect {
           reconnect(column.make<PushButton>(
               "Переподключиться",
               [&owner] {
+                  owner.by_hand_ = true;
                   owner.tried_addresses_.clear();  // those that were dead may have come back
                   owner.reconnect();
               },
@@ -144,6 +146,7 @@ bool DisconnectDialog::can_auto_reconnect() const {
 
 void DisconnectDialog::auto_reconnect() {
     ++auto_tries_;
+    by_hand_ = false;
     log::print("[net] автопереподключение ({})", auto_tries_);
     service<Device>().note("сеть: автопереподключение после обрыва");
     reconnect();
@@ -250,7 +253,7 @@ void DisconnectDialog::take_characters(const std::vector<CharacterSummary>& list
 // Out of the tree at once: the next loss may come within this frame, and opens another.
 void DisconnectDialog::close() {
     busy_ = false;
-    net_.set_extra(LastRepair{auto_tries_, tree().clock().ms()});
+    net_.set_extra(LastRepair{by_hand_ ? 0 : auto_tries_, tree().clock().ms()});
     tree().dispose(take());
 }
 

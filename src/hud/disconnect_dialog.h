@@ -44,6 +44,7 @@ private:
 
     bool busy_ = false;
     int auto_tries_ = 0;
+    bool by_hand_ = false;  // the present attempt
     Timer next_step_;  // the end of an attempt that tells nothing, or the start of the next one
     std::set<std::string> tried_addresses_;
     std::string last_error_;

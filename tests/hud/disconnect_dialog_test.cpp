@@ -213,20 +213,23 @@ TEST_F(LostConnection, is_repaired_by_hand_before_the_next_attempt_of_its_own) {
 TEST_F(LostConnection, is_not_repaired_for_ever_when_the_server_drops_everybody) {
     open(scene::CHARACTERS);
     reach_characters();
-    for (int i = 0; i < 2; ++i) {
-        lose();
-        EXPECT_TRUE(net().login());
-        answer({{.name = "Anna"}});
-        ASSERT_FALSE(dialog());
-    }
+    const auto is_repaired_twice = [&] {
+        for (int i = 0; i < 2; ++i) {
+            lose();
+            EXPECT_TRUE(net().login());
+            answer({{.name = "Anna"}});
+            ASSERT_FALSE(dialog());
+        }
+    };
+    is_repaired_twice();
     lose();
     advance(5000);
     EXPECT_FALSE(net().login());
     tap(again());
     answer({{.name = "Anna"}});
+    is_repaired_twice();
     clock.advance(60'000);
-    lose();
-    EXPECT_TRUE(net().login());
+    is_repaired_twice();
 }
 
 TEST_F(LostConnection, can_be_the_end) {
