@@ -191,6 +191,15 @@ TEST_F(StoreRoad, the_player_keeps_one_himself) {
     const auto sign = session.hears<SellingSign>([&](const auto& it) { return it.owner == me; });
     ASSERT_TRUE(sign);
     EXPECT_EQ(sign->text, "Cheap");
+
+    std::int32_t posture = WaitTypeChange::SIT;
+    session.net.packet.connect(session.tree.root(), [&](ByteView body) {
+        if (is<WaitTypeChange>(body)) posture = read<WaitTypeChange>(body).kind;
+    });
+    session.net.send(CloseSelling{});
+    session.net.send(ActionUse{});  // sits or stands
+    owned(POTION);
+    EXPECT_EQ(posture, WaitTypeChange::STAND);
 }
 
 // Somebody who lives in the realm, and gives a potion for whatever he gets.

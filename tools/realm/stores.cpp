@@ -291,10 +291,8 @@ void add_stores(Scene& scene) {
     scene.on<OpenSelling>(begin_selling);
     scene.on<OpenBuying>(begin_buying);
     scene.on<OpenWorkshop>(begin_making);
-    const auto end = [](World& world, Actor& player, const auto&) {
-        close(world, player);
-        world.stand_up(player);
-    };
+    // He stands up by himself.
+    const auto end = [](World& world, Actor& player, const auto&) { close(world, player); };
     scene.on<CloseSelling>(end);
     scene.on<CloseBuying>(end);
     scene.on<CloseWorkshop>(end);
