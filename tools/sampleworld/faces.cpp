@@ -14,8 +14,11 @@ struct Look {
     float frown;  // how sternly the brows slope
     const char* more;
 };
-constexpr const char* STUBBLE = R"(<path d="M14 44 Q20 60 32 62 Q44 60 50 44 Q47 50 41 49 Q32 46)"
-                                R"( 23 49 Q17 50 14 44Z" fill="#3f2c22" opacity="0.3"/>)";
+constexpr const char* STUBBLE =  // thicker downwards
+    R"(<path d="M14 44 Q20 60 32 62 Q44 60 50 44 Q47 50 41 49 Q32 46 23 49 Q17 50 14 44Z")"
+    R"( fill="#3f2c22" opacity="0.1"/><path d="M15 46 Q20 60 32 62 Q44 60 49 46 Q46 51.5 41 50.5)"
+    R"( Q32 47.5 23 50.5 Q18 51.5 15 46Z" fill="#3f2c22" opacity="0.1"/><path d="M16 48 Q21 60 32)"
+    R"( 62 Q43 60 48 48 Q45 53 41 52 Q32 49 23 52 Q19 53 16 48Z" fill="#3f2c22" opacity="0.1"/>)";
 constexpr const char* FRECKLES =
     R"(<path d="M19 42 h.1 M22 43.5 h.1 M24 41.5 h.1 M45 42 h.1 M42 43.5 h.1 M40 41.5 h.1")"
     R"( stroke="#b5603c" stroke-width="1.5" stroke-linecap="round" opacity="0.5"/>)";

@@ -169,7 +169,7 @@ MeshData hair(const Skull& skull, bool female, int style, bool under_hat) {
     // From the nape to the crown. Above the brow it reaches further than the head.
     constexpr Row SHORT[]{
         {44.5f, -2.2f, 0.9f, 1.9f}, {45.3f, -1.9f, 1.8f, 2.7f},  {46.4f, -1.6f, 2.3f, 3.3f},
-        {48, -1.2f, 2.7f, 3.5f},    {49.4f, -0.5f, 3.5f, 3.45f}, {50.2f, -0.05f, 3.85f, 3.35f},
+        {48, -1.2f, 2.7f, 3.5f},    {49.4f, -0.4f, 3.6f, 3.45f}, {50.2f, 0, 3.95f, 3.35f},
         {51.3f, 0, 3.3f, 2.95f},    {52.2f, -0.1f, 2.2f, 2.15f}, {52.7f, -0.15f, 1.05f, 1.1f}};
     constexpr Row PRESSED[]{{44.5f, -2.2f, 0.9f, 1.9f},  {45.3f, -1.9f, 1.8f, 2.7f},
                             {46.4f, -1.4f, 2.3f, 3.2f},  {47.2f, -0.8f, 2.9f, 3.4f},
@@ -177,7 +177,7 @@ MeshData hair(const Skull& skull, bool female, int style, bool under_hat) {
                             {50.6f, -0.3f, 2.9f, 2.7f},  {51.8f, -0.3f, 1, 1}};
     constexpr Row LONG[]{{34.5f, -2.9f, 0.8f, 2.4f},  {37, -2.7f, 1.5f, 3.5f},
                          {41, -2.1f, 2.1f, 3.8f},     {44.4f, -1.3f, 2.4f, 3.45f},
-                         {46.4f, -0.85f, 2.9f, 3.6f}, {48, -0.35f, 3.4f, 3.6f}};
+                         {46.4f, -0.85f, 2.9f, 3.6f}, {48, -0.45f, 3.3f, 3.55f}};
     constexpr int LONG_STYLE = 3;
     // Women begin with long hair, men with short.
     const int cut =
