@@ -16,6 +16,7 @@
 #include "engine/base/text.h"
 #include "engine/engine.h"
 #include "engine/ui/button.h"
+#include "engine/ui/ui.h"
 #include "faces/chat.h"
 #include "faces/coordinates.h"
 #include "items/bag_messages.h"
@@ -28,6 +29,7 @@
 #include "selftest/auction_console.h"
 #include "selftest/buttons.h"
 #include "selftest/fake_players.h"
+#include "selftest/finger.h"
 #include "selftest/live_drivers.h"
 #include "selftest/people_console.h"
 #include "social/chat_panel.h"
@@ -432,12 +434,30 @@ bool complete(const auto& command, const Step& step) {
     return false;
 }
 
+// "touch X Y" taps there, "touch X Y X2 Y2" drags to there. In pixels, as on pictures.
+Flow touch(Node& root, const Argument& way) {
+    constexpr int STEPS = 8;
+    constexpr double PAUSE = 0.04;  // seconds
+    const auto at = [&](std::size_t i) {
+        return Vec2(way.real(i), way.real(i + 1)) / root.service<Ui>().pixels_per_unit();
+    };
+    Finger finger(root, PointerEvent::FIRST);
+    finger.down(at(0));
+    co_await seconds(PAUSE);
+    for (int i = 1; i <= STEPS && way.words.size() > 3; ++i) {
+        finger.move(glm::mix(at(0), at(2), static_cast<float>(i) / STEPS));
+        co_await seconds(PAUSE);
+    }
+    finger.up();
+}
+
 // Answers what the next step waits for.
 std::optional<Flow> run(Node& root, const Step& step) {
     if (const auto* command = find_step(COMMANDS, step)) {
         if (complete(*command, step)) command->run(root, step.argument);
         return {};
     }
+    if (step.name == "touch") return touch(root, step.argument);
     const auto* command = find_step(WORLD_COMMANDS, step);
     const auto* driver = find_step(DRIVERS, step);
     auto* world = root.tree().find_service<World>();
