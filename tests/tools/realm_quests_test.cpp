@@ -53,6 +53,38 @@ TEST(RealmQuests, lead_to_an_end_and_a_reward) {
         [](const QuestList& list) { return list.quests.empty() && list.done == Bytes{1 << OIL}; }));
 }
 
+// Beasts leave what is asked for, and with all of it begins the next step.
+TEST(RealmQuests, go_on_when_enough_beasts_have_fallen) {
+    constexpr int BELL = 2, HARBOUR_MASTER = NPC_ID_BASE + 30003, CRAB = NPC_ID_BASE + 20000;
+    RealmSession session(realm::with(realm::add_bag, realm::add_beasts, realm::add_people,
+                                     realm::add_quests, realm::add_voices));
+    ASSERT_TRUE(session.reach_characters() && session.enter_world(SECOND_CHARACTER));
+    std::map<int, std::int32_t> found;
+    ASSERT_TRUE(session.hears<NpcInfo>([&](const NpcInfo& npc) {
+        found[npc.npc_id] = npc.obj_id;
+        return found.contains(HARBOUR_MASTER) && found.contains(CRAB);
+    }));
+    const auto step = [&](double frame_ms, std::int32_t wanted) {
+        return session
+            .hears<QuestList>(
+                [&](const QuestList& list) {
+                    return !list.quests.empty() && list.quests[0].id == BELL &&
+                           list.quests[0].step == wanted;
+                },
+                frame_ms)
+            .has_value();
+    };
+    for (int i = 0; i < 2; ++i) session.net.send(ActionRequest{found[HARBOUR_MASTER]});
+    const auto page = session.hears<NpcPage>([](const NpcPage&) { return true; }, 100);
+    ASSERT_TRUE(page);
+    const std::size_t link = page->html.find("quest ");
+    ASSERT_NE(link, page->html.npos);
+    session.net.send(BypassRequest{page->html.substr(link, 7)});
+    ASSERT_TRUE(step(1, 1));
+    session.tree.root().every(1, [&] { session.net.send(AttackRequest{{.obj_id = found[CRAB]}}); });
+    EXPECT_TRUE(step(100, 2));
+}
+
 TEST(RealmSpoils, make_a_newcomer_stronger) {
     constexpr int BOGLING = NPC_ID_BASE + 20003;
     RealmSession session(realm::with(realm::add_beasts, realm::add_spoils));
