@@ -51,10 +51,58 @@ float height_above_water(Vec3 point, const std::vector<Box3>& waters) {
     return height;
 }
 
+// Those that share a cell of so long edges.
+std::vector<std::vector<Transform3>> neighbours(const std::vector<Transform3>& places, float cell) {
+    std::map<std::pair<float, float>, std::vector<Transform3>> cells;
+    for (const Transform3& there : places) {
+        const Vec3 in = glm::floor(there.origin / cell);
+        cells[{in.x, in.z}].push_back(there);
+    }
+    std::vector<std::vector<Transform3>> groups;
+    for (auto& [cell_at, group] : cells) groups.push_back(std::move(group));
+    return groups;
+}
+
 MeshNode& add_mesh(Node3D& to, MeshPtr mesh, const Visual::Sight& sight) {
     auto& node = to.make<MeshNode>(std::move(mesh));
     node.set_sight(sight);
     return node;
+}
+
+// A model in all its places, in forms that lose corners with the distance.
+void add_batches(Node3D& to, const Model& model, const std::vector<Transform3>& places,
+                 const QualityPreset& quality) {
+    for (const auto& [forms, inner] : model.parts) {
+        std::vector<Instance> instances;
+        Box3 box;
+        for (const Transform3& there : places) {
+            instances.push_back(Instance::at(there * inner));
+            box = box.united(forms.front()->bounds().transformed(there * inner));
+        }
+        const auto add = [&](const MeshPtr& shown, const Visual::Sight& sight) {
+            auto& batch = to.make<BatchNode>(shown);
+            batch.instances = instances;
+            batch.set_box(box);
+            batch.set_sight(sight);
+            batch.join_group("tyv_vis");
+            if (model.flame) batch.join_group(DayNight::SHINING);
+        };
+        // Distances count from the middle of them all.
+        const float reach = glm::length(box.half());
+        constexpr float FARTHER = 2.2f;  // each form than the one before
+        constexpr float COARSEST = 80;   // nearer by, a tree would be a tent
+        const float end = model.size * quality.mesh_range + reach;
+        float begin = 0, change = model.size * quality.detail_range;
+        for (const MeshPtr& form : forms) {
+            const bool last = form == forms.back() || change + reach >= end;
+            add(form, {.shadow = begin > 0 ? ShadowMode::off : ShadowMode::on,
+                       .begin = begin,
+                       .end = last ? end : change + reach});
+            if (last) break;
+            begin = change + reach;
+            change = std::max(change * FARTHER, COARSEST);
+        }
+    }
 }
 
 }  // namespace
@@ -218,37 +266,11 @@ void MapReader::place(const std::string& path, const std::string& source,
                       MapPart& part) {
     const ModelPtr model = models_.find(path, quality.tex_max);
     part.pictures.insert(part.pictures.end(), model->pictures.begin(), model->pictures.end());
-    for (const auto& [forms, inner] : model->parts) {
-        std::vector<Instance> instances;
-        Box3 box;
-        for (const Transform3& there : places) {
-            instances.push_back(Instance::at(there * inner));
-            box = box.united(forms.front()->bounds().transformed(there * inner));
-        }
-        const auto add = [&](const MeshPtr& shown, const Visual::Sight& sight) {
-            auto& batch = part.node->make<BatchNode>(shown);
-            batch.instances = instances;
-            batch.set_box(box);
-            batch.set_sight(sight);
-            batch.join_group("tyv_vis");
-            if (model->flame) batch.join_group(DayNight::SHINING);
-        };
-        // Distances count from the middle of them all.
-        const float reach = glm::length(box.half());
-        constexpr float FARTHER = 2.2f;  // each form than the one before
-        constexpr float COARSEST = 15;   // in its own sizes: nearer by, a tree would be a tent
-        const float end = model->size * quality.mesh_range + reach;
-        float begin = 0, change = model->size * quality.detail_range;
-        for (const MeshPtr& form : forms) {
-            const bool last = form == forms.back() || change + reach >= end;
-            add(form, {.shadow = begin > 0 ? ShadowMode::off : ShadowMode::on,
-                       .begin = begin,
-                       .end = last ? end : change + reach});
-            if (last) break;
-            begin = change + reach;
-            change = std::max(change * FARTHER, model->size * COARSEST);
-        }
-    }
+    // What is small is gone soon, if it need not wait for many others.
+    constexpr float SMALL = 2.5f;
+    const float cell = SQUARE_EDGE / (model->size < SMALL ? 16 : 8);
+    for (const auto& group : neighbours(places, cell))
+        add_batches(*part.node, *model, group, quality);
     constexpr float LANTERN = 6;  // what is larger has its light behind windows
     if (model->flame && model->size < LANTERN)
         for (const Transform3& there : places) {

@@ -31,14 +31,14 @@ bool is_in_water(Vec3 at) {
 
 std::map<std::string, TrianglesPtr> shapes() {
     std::map<std::string, TrianglesPtr> all;
-    for (const auto make : {sample::houses, sample::plants, sample::things})
-        for (const auto& [name, model] : make()) {
-            const MeshData& mesh = model.parts.front().mesh;
-            std::vector<std::uint32_t> faces;
-            for (const auto& surface : mesh.surfaces)
+    for (const auto& [name, model] : sample::scenery()) {
+        const MeshData& mesh = model.parts.front().mesh;
+        std::vector<std::uint32_t> faces;
+        for (const auto& surface : mesh.surfaces)
+            if (surface.name != sample::SOFT)
                 faces.insert(faces.end(), surface.indices.begin(), surface.indices.end());
-            all[name] = Triangles::make(mesh.positions, std::move(faces));
-        }
+        all[name] = Triangles::make(mesh.positions, std::move(faces));
+    }
     return all;
 }
 
@@ -51,7 +51,8 @@ Walls::Walls() {
     gate_ = &world_->make<Solid>();
     const auto known = shapes();
     for (const auto& [mesh, at, yaw, scale, opens] : sample::buildings())
-        (opens ? *gate_ : walls).add(known.at(mesh), mesh, {turned(yaw) * scale, at});
+        if (const TrianglesPtr& shape = known.at(mesh))
+            (opens ? *gate_ : walls).add(shape, mesh, {turned(yaw) * scale, at});
 }
 
 Vec3 Walls::footing(Vec3 near, float depth) const {

@@ -18,6 +18,7 @@ constexpr std::array FOOTINGS{"dirt", "grass", "sand", "stone", "wood"};
 int footing_at(Vec2 place) {
     const Vec4 share = cover(place);
     if (share.w > 0.5f) return glm::length(place) < 10 ? STONE : DIRT;
+    if (nearest_road(place) < 1.4f) return DIRT;
     if (share.z > 0.5f) return STONE;
     return share.y > 0.5f ? SAND : GRASS;
 }

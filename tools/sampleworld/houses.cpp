@@ -1,5 +1,8 @@
 #include <fmt/format.h>
 
+#include <algorithm>
+#include <cmath>
+
 #include "sampleworld/chance.h"
 #include "sampleworld/scenery.h"
 #include "sampleworld/sculpture.h"
@@ -18,6 +21,7 @@ struct House {
     Stuff plaster, roof;
     float rise;
     bool chimney;
+    bool barn = false;  // goods live there, not people
 };
 constexpr House HOUSES[]{
     {"house_cottage", 2.6f, 2.0f, 1.15f, 1, PLASTER, STRAW, 1.25f, true},
@@ -25,7 +29,7 @@ constexpr House HOUSES[]{
     {"house_tall", 2.6f, 2.2f, 1.15f, 2, PLASTER, TILE, 1.35f, true},
     {"house_merchant", 3.4f, 2.5f, 1.2f, 2, ROSE, TILE, 1.5f, true},
     {"house_inn", 4.4f, 3.0f, 1.25f, 2, CREAM, TILE, 1.7f, true},
-    {"house_store", 4.0f, 2.6f, 1.7f, 1, PALE_PLANK, SLATE, 1.3f, false},
+    {"house_store", 4.0f, 2.6f, 1.7f, 1, PALE_PLANK, SLATE, 1.3f, false, true},
 };
 
 // Courses of tiles on both slopes, their ridge along x.
@@ -95,6 +99,86 @@ void add_windows(Sculpture& shape, float length, float y, float front, bool door
     }
 }
 
+// Two leaves of planks, high enough for a loaded cart.
+void add_barn_door(Sculpture& shape, float front) {
+    constexpr float HALF = 0.62f, HIGH = 1.2f, PLANKS = 5;
+    shape.colour = TIMBER;
+    for (const float side : {-1.0f, 1.0f})
+        shape.box({side * (HALF + 0.05f) - 0.06f, 0, front - 0.02f},
+                  {side * (HALF + 0.05f) + 0.06f, HIGH + 0.12f, front + 0.09f});
+    shape.box({-HALF - 0.2f, HIGH, front - 0.02f}, {HALF + 0.2f, HIGH + 0.13f, front + 0.11f});
+    for (const float side : {-1.0f, 1.0f}) {
+        for (int i = 0; i < static_cast<int>(PLANKS); ++i) {
+            const float wide = (HALF - 0.02f) / PLANKS,
+                        x = side * (0.02f + wide * (static_cast<float>(i) + 0.5f)),
+                        tone = 0.85f + 0.2f * chance(static_cast<std::uint32_t>(i), side > 0);
+            shape.colour = PLANK * Colour{tone, tone, tone, 1};
+            shape.box({x - wide / 2 + 0.004f, 0.03f, front},
+                      {x + wide / 2 - 0.004f, HIGH, front + 0.04f});
+        }
+        shape.colour = TIMBER;
+        const float near = side * 0.05f, far = side * (HALF - 0.03f);
+        for (const float y : {0.16f, HIGH - 0.24f})
+            shape.box({std::min(near, far), y, front},
+                      {std::max(near, far), y + 0.09f, front + 0.065f});
+        std::vector<Vec3> brace{{near, 0.25f, front + 0.06f},
+                                {near, 0.36f, front + 0.06f},
+                                {far, HIGH - 0.24f, front + 0.06f},
+                                {far, HIGH - 0.35f, front + 0.06f}};
+        if (side > 0) std::ranges::reverse(brace);
+        shape.board(brace, 0.03f);
+        shape.colour = IRON;
+        shape.box({side * 0.07f - 0.02f, 0.55f, front},
+                  {side * 0.07f + 0.02f, 0.68f, front + 0.08f});
+    }
+    shape.colour = STONE;
+    shape.box({-HALF - 0.15f, DEEP * 1.1f, front - 0.01f}, {HALF + 0.15f, 0.04f, front + 0.3f});
+}
+
+// A wall of a barn: posts on a sill, a rail at half height, and braces in the corners.
+void add_timbers(Sculpture& shape, float length, float front, float low, float high) {
+    const int spans = static_cast<int>(std::lround(length / 1.0f));
+    const auto at = [&](int i) {
+        return length * (static_cast<float>(i) / static_cast<float>(spans) - 0.5f);
+    };
+    shape.colour = TIMBER;
+    for (int i = 0; i <= spans; ++i)
+        shape.box({at(i) - 0.055f, low, front - 0.02f}, {at(i) + 0.055f, high, front + 0.05f});
+    for (const float y : {low, (low + high) / 2})
+        shape.box({at(0), y - 0.045f, front - 0.02f}, {at(spans), y + 0.045f, front + 0.035f});
+    for (const float side : {-1.0f, 1.0f}) {
+        const float foot = side * (length / 2 - 0.02f),
+                    head = side * (length / 2 - length / static_cast<float>(spans));
+        std::vector<Vec3> brace{{head, (low + high) / 2, front + 0.03f},
+                                {head, (low + high) / 2 + 0.1f, front + 0.03f},
+                                {foot, high - 0.06f, front + 0.03f},
+                                {foot, high - 0.16f, front + 0.03f}};
+        if (side > 0) std::ranges::reverse(brace);
+        shape.board(brace, 0.03f);
+    }
+}
+
+void finish_barn(Sculpture& shape, const House& house) {
+    constexpr float SILL = 0.28f;
+    const Vec2 size(house.length, house.width);
+    for (int side = 0; side < 4; ++side) {
+        shape.place.basis = turned(static_cast<float>(side) * std::numbers::pi_v<float> / 2);
+        const float length = size[side % 2], front = size[1 - side % 2] / 2;
+        add_timbers(shape, length, front, SILL, house.wall);
+        if (side == 0) add_barn_door(shape, front + 0.03f);
+        if (side % 2 == 0) continue;
+        // Under the gable a hatch, and a beam to hoist sacks.
+        add_window(shape, 0, house.wall + 0.22f, front + 0.01f, 0.34f);
+        shape.colour = TIMBER;
+        shape.box({-0.05f, house.wall + 0.82f, front - 0.1f},
+                  {0.05f, house.wall + 0.92f, front + 0.62f});
+        shape.colour = IRON;
+        shape.rod({0, house.wall + 0.5f, front + 0.54f}, {0, house.wall + 0.84f, front + 0.54f},
+                  0.012f, 0.012f, 4);
+    }
+    shape.place = {};
+}
+
 Sculpture build(const House& house) {
     Sculpture shape;
     const float top = house.wall * static_cast<float>(house.floors);
@@ -117,6 +201,7 @@ Sculpture build(const House& house) {
         if (floor > 0)
             shape.box({-reach.x - 0.06f, low - 0.04f, -reach.z - 0.06f},
                       {reach.x + 0.06f, low + 0.07f, reach.z + 0.06f});
+        if (house.barn) continue;
         const float sill = low + house.wall * 0.42f;
         add_windows(shape, house.length, sill, reach.z, floor == 0);
         shape.place.basis = turned(std::numbers::pi_v<float>);
@@ -132,7 +217,10 @@ Sculpture build(const House& house) {
         shape.box({x * (half.x + out) - 0.03f, top, -0.05f},
                   {x * (half.x + out) + 0.03f, top + house.rise * 0.86f, 0.05f});
     add_roof(shape, house.length + out * 2, house.width + out * 2, top, house.rise, house.roof);
-    add_door(shape, 0, half.z);
+    if (house.barn)
+        finish_barn(shape, house);
+    else
+        add_door(shape, 0, half.z);
     if (house.chimney) {
         shape.colour = DARK_STONE;
         shape.box({half.x * 0.55f - 0.16f, top, -0.42f},

@@ -42,8 +42,36 @@ const std::vector<Way> ROADS{
     {{40, -4}, {110, -40}, {180, -60}, {290, -30}},                    // east
     {{0, 0}, {2, 17}},                                                 // to the pier
     {{-19, 17.3f}, {21, 17.3f}},                                       // along the quay
-    {{180, -60}, {206, -130}, {262, -200}, {296, -258}, FORD, FORD + Vec2(17, -2)},
+    {{180, -60},
+     {206, -130},
+     {262, -200},
+     {296, -258},
+     FORD,
+     FORD + Vec2(17, -2),
+     FORD + Vec2(34, -5)},
 };
+// From doors to the next road.
+const std::vector<Way> LANES{
+    {{10, -17}, {0.8f, -17}},
+    {{-11, -16.5f}, {0.6f, -16.5f}},
+    {{18.5f, -8.6f}, {18.3f, 0.4f}},
+    {{19, 6.6f}, {19, 0.4f}},
+    {{-18.6f, -7}, {-18.4f, 1}},
+    {{-17.8f, 7.4f}, {-18, 1}},
+    {{-41, 7}, {-40.4f, 1.2f}, {-38, -1}},
+    {{-46.6f, -10.6f}, {-45.6f, -5.8f}},
+    {FORD + Vec2(5, -6), FORD + Vec2(5, -0.6f)},
+    {FORD + Vec2(-2.4f, -8), FORD + Vec2(-1.4f, 0.4f)},
+    {FORD + Vec2(12.6f, -4.2f), FORD + Vec2(9.4f, -1.1f)},
+    {FORD + Vec2(-3.1f, 7.4f), FORD + Vec2(-4, 1.6f)},
+    {FORD + Vec2(4.9f, 8), FORD + Vec2(4.3f, -0.5f)},
+    {FORD + Vec2(13.2f, 5.3f), FORD + Vec2(10.4f, 1), FORD + Vec2(10, -1.2f)},
+    {FORD + Vec2(-19.7f, -6), FORD + Vec2(-18, 6.6f)},
+    {FORD + Vec2(21.3f, -7.6f), FORD + Vec2(20.8f, -2.8f)},
+    {FORD + Vec2(22.2f, 2.6f), FORD + Vec2(22, -2.8f)},
+    {FORD + Vec2(-6.8f, -7), FORD + Vec2(-6, 2)},
+};
+constexpr float NARROWER = 0.8f;  // lanes than roads, on either side
 // An arm of the sea that reaches inland west of the village.
 const Way INLET{{-24, 90}, {-28, 30}, {-27, -6}, {-38, -40}, {-52, -58}};
 
@@ -75,6 +103,7 @@ float coast(Vec2 place) {
 float nearest_road(Vec2 place) {
     float least = std::numeric_limits<float>::max();
     for (const Way& road : ROADS) least = std::min(least, distance_to(road, place));
+    for (const Way& lane : LANES) least = std::min(least, distance_to(lane, place) + NARROWER);
     return least;
 }
 
@@ -123,8 +152,12 @@ float slope(Vec2 place) {
 
 Vec4 cover(Vec2 place) {
     const float y = height(place), ragged = noise(place, 5, 9), far = glm::length(place);
-    const float paved = std::max(smooth(9.5f, 7.5f, far + ragged * 1.5f),
-                                 smooth(1.9f, 1.0f, nearest_road(place) + (ragged - 0.5f) * 0.9f));
+    const float paved =
+        std::max({smooth(9.5f, 7.5f, far + ragged * 1.5f),
+                  smooth(6.2f, 4.6f, glm::distance(place, FORD_SQUARE) + ragged * 1.5f),
+                  smooth(1.9f, 1.0f, nearest_road(place) + (ragged - 0.5f) * 0.9f)});
+    // Far from the towns nobody has laid stones.
+    const float wild = smooth(44, 56, std::min(far, glm::distance(place, FORD)) + ragged * 6);
     const Water* water = water_at(place);
     const float sandy =
         water ? smooth(1, 0.35f, (y - water->top) / water->beach + ragged * 0.5f - 0.2f) : 0;
@@ -132,10 +165,13 @@ Vec4 cover(Vec2 place) {
                                 smooth(46, 62, y + ragged * 12));
     Vec4 share(0);
     float left = 1;
-    for (const auto& [layer, part] :
-         {std::pair{3, paved * (y > SEA ? 1.0f : 0.0f)}, {2, bare}, {1, sandy}}) {
-        share[layer] = part * left;
-        left -= share[layer];
+    for (const auto& [layer, part] : {std::pair{3, paved * (1 - wild) * (y > SEA ? 1.0f : 0.0f)},
+                                      {1, paved * wild},
+                                      {2, bare},
+                                      {1, sandy}}) {
+        const float taken = part * left;
+        share[layer] += taken;
+        left -= taken;
     }
     share[0] = left;
     return share;

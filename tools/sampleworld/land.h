@@ -18,6 +18,7 @@ inline constexpr Vec2 LAKE_AT{-118, -126};
 inline constexpr float LAKE_SIZE = 40;
 inline constexpr float VILLAGE_SIZE = 27;
 inline constexpr Vec2 FORD{321.4f, -267.7f};  // the other town, by a brook
+inline constexpr Vec2 FORD_SQUARE = FORD + Vec2(3.4f, 0.4f);
 
 // It stands wherever the ground within these bounds is lower.
 struct Water {

@@ -76,10 +76,11 @@ Image grass() {
     return image;
 }
 
+// No lighter than this: the noon sun would make it glow.
 Colour sand(Vec2 at) {
     const float ripple = std::sin((at.y * 7 + patches(at, 4, 5) * 1.3f) * 2 * 3.14159265f);
-    return lit(Colour::hex(0xDFCB9C),
-               0.95f + 0.025f * ripple + 0.06f * patches(at, 40, 6) + 0.05f * patches(at, 7, 8));
+    return lit(Colour::hex(0xB0A283),
+               0.95f + 0.015f * ripple + 0.06f * patches(at, 40, 6) + 0.05f * patches(at, 7, 8));
 }
 
 Colour rock(Vec2 at) {

@@ -16,12 +16,15 @@ struct Scenery {
 };
 std::vector<Scenery> houses();
 std::vector<Scenery> plants();  // and rocks
-std::vector<Scenery> things();  // that people have made
+std::vector<Scenery> herbs();
+std::vector<Scenery> things();   // that people have made
+std::vector<Scenery> scenery();  // all of these
 void write_scenery(const std::filesystem::path& folder);
 
-// A model of one sculpture; `glow` shines by itself.
+// A model of one sculpture; the surface `glow` shines by itself.
 class Sculpture;
 Model modelled(Sculpture& shape);
+inline constexpr const char* SOFT = "soft";  // the surface that stops nobody
 
 namespace palette {
 constexpr Stuff of(std::uint32_t rgb, const Grain& grain) { return {Colour::hex(rgb), &grain}; }

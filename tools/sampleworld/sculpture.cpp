@@ -261,6 +261,18 @@ void Sculpture::lump(Vec3 centre, Vec3 half, float rugged, std::uint32_t seed, i
                                           (1 + rugged * (chance(i - from, seed) - 0.5f) * 2);
 }
 
+void Sculpture::leaf(Vec3 foot, Vec3 middle, Vec3 tip, float wide, const Stuff& end) {
+    const Vec3 way = tip - foot,
+               aside = glm::normalize(Vec3(-way.z, 0, way.x) + Vec3(1e-5f, 0, 0)) * (wide / 2);
+    auto& list = indices();
+    const auto first = static_cast<std::uint32_t>(mesh_.positions.size());
+    for (const auto& [at, share] :
+         {std::pair{foot, 0.0f}, {middle - aside, 0.5f}, {middle + aside, 0.5f}, {tip, 1.0f}})
+        corner(at, {0, 1, 0}, grains::PLAIN.part.centre(),
+               {.colour = colour.mixed(end, share), .bone = bone, .next = bone});
+    for (const std::uint32_t i : {0, 1, 2, 1, 3, 2, 0, 2, 1, 1, 2, 3}) list.push_back(first + i);
+}
+
 void Sculpture::facet() {
     fill_normals(mesh_);
     MeshData flat;

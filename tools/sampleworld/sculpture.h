@@ -62,6 +62,10 @@ public:
 
     std::size_t corners() const { return mesh_.positions.size(); }
 
+    // A leaf or blade of `colour`, which turns into another one at its tip. It is seen from both
+    // sides and lit like the ground on which it grows.
+    void leaf(Vec3 foot, Vec3 middle, Vec3 tip, float wide, const Stuff& end);
+
     // Gives every triangle its own flat colour and edges.
     void facet();
 

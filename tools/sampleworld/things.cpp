@@ -128,7 +128,7 @@ Model stall(const Stuff& stripe, const Stuff& goods) {
     for (std::uint32_t i = 0; i < 2 * ROW; ++i) {
         shape.colour = goods.mixed(i % 3 == 0 ? AMBER : MOSS, chance(i) * 0.5f);
         shape.lump({-0.78f + static_cast<float>(i % ROW) * 0.156f, 0.33f, i < ROW ? 0.04f : 0.26f},
-                   Vec3(0.062f), 0.08f, i, 6);
+                   Vec3(0.066f), 0.08f, i, 5);
     }
     return modelled(shape);
 }
@@ -467,6 +467,47 @@ Model campfire() {
     return modelled(shape);
 }
 
+// Split logs under a little roof, two long.
+Model woodpile() {
+    Sculpture shape;
+    for (int row = 0; row < 4; ++row)
+        for (int i = 0; i < 8 - row % 2; ++i) {
+            const auto n = static_cast<std::uint32_t>(row * 8 + i);
+            const float x = -0.7f + 0.2f * static_cast<float>(i) +
+                            0.1f * static_cast<float>(row % 2),
+                        y = 0.09f + 0.155f * static_cast<float>(row),
+                        end = 0.2f + 0.04f * chance(n);
+            shape.colour = (n % 3 == 0 ? PLANK : PALE_PLANK).darkened(0.15f * chance(n, 1));
+            shape.box({x - 0.085f, y - 0.075f, -end}, {x + 0.085f, y + 0.07f, end}, {0.75f, 1});
+        }
+    shape.colour = TIMBER;
+    for (const float x : {-0.88f, 0.88f})
+        shape.box({x - 0.04f, -0.2f, -0.05f}, {x + 0.04f, 0.82f, 0.05f});
+    shape.board({{-1, 0.72f, 0.3f}, {1, 0.72f, 0.3f}, {1, 0.9f, -0.3f}, {-1, 0.9f, -0.3f}}, 0.04f);
+    return modelled(shape);
+}
+
+// On a line between two poles.
+Model washing() {
+    Sculpture shape;
+    shape.colour = TIMBER;
+    for (const float x : {-1.0f, 1.0f}) shape.rod({x, -0.2f, 0}, {x, 0.95f, 0}, 0.03f, 0.025f, 5);
+    shape.rod({-1, 0.9f, 0}, {1, 0.9f, 0}, 0.008f, 0.008f, 3);
+    shape.surface = SOFT;
+    for (const auto& [from, wide, low, colour] : {std::tuple{-0.85f, 0.5f, 0.4f, CLOTH},
+                                                  {-0.25f, 0.3f, 0.55f, TEAL.lightened(0.2f)},
+                                                  {0.15f, 0.28f, 0.5f, TILE.lightened(0.1f)},
+                                                  {0.52f, 0.36f, 0.45f, CLOTH}}) {
+        shape.colour = colour;
+        shape.board({{from, low, 0.05f},
+                     {from + wide, low + 0.02f, 0.03f},
+                     {from + wide, 0.9f, 0.01f},
+                     {from, 0.9f, 0.01f}},
+                    0.015f);
+    }
+    return modelled(shape);
+}
+
 }  // namespace
 
 std::vector<Scenery> things() {
@@ -491,7 +532,9 @@ std::vector<Scenery> things() {
             {"nets", nets()},
             {"standing_stone", standing_stone(3)},
             {"campfire", campfire()},
-            {"tent", tent()}};
+            {"tent", tent()},
+            {"woodpile", woodpile()},
+            {"washing", washing()}};
 }
 
 }  // namespace kv::sample

@@ -4,8 +4,10 @@
 #include <cmath>
 #include <glm/geometric.hpp>
 #include <numbers>
+#include <span>
 
 #include "sampleworld/chance.h"
+#include "sampleworld/growth.h"
 #include "sampleworld/land.h"
 
 namespace kv::sample {
@@ -40,7 +42,7 @@ constexpr Placed PLACED[]{
     {"lighthouse", {95, 52}, {40, 0}},
     {"windmill", {30, -27}, {10, -10}},
     // across the bridge
-    {"house_cottage", {-44, -4}, {-44, 10}},
+    {"house_cottage", {-47, -11.5f}, {-45.4f, -5.5f}},
     {"house_fisher", {-41, 8}, {-41, 0}},
     {"house_cottage", {-78, -62}, {-90, -70}},
     // the market
@@ -78,7 +80,7 @@ constexpr Placed PLACED[]{
     {"nets", {-12.5f, 17}, {-12, 30}},
     {"hay", {26.6f, -22}, {0, 0}},
     {"hay", {28, -20.6f}, {9, 0}},
-    {"hay", {-47, 0.2f}, {3, 0}},
+    {"hay", {-50, -12.4f}, {3, 0}},
     {"cart", {24.5f, -20.5f}, {0, 0}},
     {"campfire", {-97, -78}, {0, 0}},
     {"stump", {-95.6f, -78.6f}, {0, 0}},
@@ -87,16 +89,92 @@ constexpr Placed PLACED[]{
 
 // Seen from `FORD`.
 constexpr Placed AT_THE_FORD[]{
-    {"house_inn", {5, -7.5f}, {5, 0}},      {"house_cottage", {-2.6f, -9}, {0, 0}},
-    {"house_tall", {13.5f, -5}, {8, 0}},    {"house_fisher", {-3, 8.4f}, {-4, 0}},
-    {"house_cottage", {5, 9}, {4, 0}},      {"house_store", {14, 6.5f}, {10, 0}},
-    {"house_cottage", {-20, -7}, {-18, 0}}, {"well", {3.2f, 4.4f}, {0, 0}},
-    {"signpost", {-5.6f, -2.2f}, {0, 9}},   {"bench", {2, -5.4f}, {2, 0}},
-    {"barrel", {8, -5.4f}, {0, 0}},         {"crate", {10.6f, 5}, {0, 0}},
-    {"cart", {9, 3.4f}, {20, 3}},           {"hay", {-16.4f, -5}, {0, 0}},
-    {"hay", {-17.6f, -3.6f}, {3, 0}},       {"lamp", {-6, 2.4f}, {-6, 0}},
-    {"lamp", {-16, 3.8f}, {-16, 8}},        {"lamp", {6, 2.4f}, {6, 0}},
+    {"house_inn", {5, -7.5f}, {5, 0}},
+    {"house_cottage", {-2.6f, -9}, {0, 0}},
+    {"house_tall", {13.5f, -5}, {8, 0}},
+    {"house_fisher", {-3, 8.4f}, {-4, 0}},
+    {"house_cottage", {5, 9}, {4, 0}},
+    {"house_store", {14, 6.5f}, {10, 0}},
+    {"house_cottage", {-20, -7}, {-18, 0}},
+    {"well", {3.2f, 4.4f}, {0, 0}},
+    {"signpost", {-5.6f, -2.2f}, {0, 9}},
+    {"bench", {2, -5.4f}, {2, 0}},
+    {"barrel", {8, -5.4f}, {0, 0}},
+    {"crate", {10.6f, 5}, {0, 0}},
+    {"cart", {9, 3.4f}, {20, 3}},
+    {"hay", {-16.4f, -5}, {0, 0}},
+    {"hay", {-17.6f, -3.6f}, {3, 0}},
+    {"lamp", {-6, 2.4f}, {-6, 0}},
+    {"lamp", {-16, 3.8f}, {-16, 8}},
+    {"lamp", {6, 2.4f}, {6, 0}},
+    {"barrel", {8.3f, -5.8f}, {0, 0}},
+    {"bench", {8.6f, -4.4f}, {8.6f, 0}},
+    {"crate", {11, 5.3f}, {3, 0}},
+    {"crate", {10.9f, 4.7f}, {1, 2}},
+    {"tree_linden", {0.8f, 5.4f}, {0, 0}},
+    {"bench", {1.6f, 4.2f}, {1, 0}},
+    {"stall_fruit", {-0.6f, -4.4f}, {0, 0}},
+    {"house_merchant", {21.5f, -9}, {20.8f, -3}},
+    {"house_cottage", {22.4f, 3.8f}, {22, -2.4f}},
+    {"house_fisher", {-7, -8.2f}, {-6.2f, 0}},
 };
+
+// What belongs to a house where somebody has lived for long: as seen from it, which looks along +z.
+struct Belonging {
+    const char* mesh;
+    Vec2 at;
+    float turn = 0;
+};
+constexpr Belonging GARDEN[]{
+    {"woodpile", {-1.8f, -0.1f}, TURN / 4},
+    {"flowers_gold", {0.72f, 1.35f}},
+    {"flowers_white", {-0.8f, 1.4f}},
+    {"bush_2", {1.65f, 1.1f}},
+    {"cabbages", {-0.6f, -2.3f}},
+    {"cabbages", {-0.6f, -2.95f}},
+    {"cabbages", {-0.6f, -3.6f}},
+    {"tree_apple", {1.9f, -2.9f}},
+    {"fence", {-1, -4.5f}},
+    {"fence", {1, -4.5f}},
+    {"fence", {-2, -3.4f}, TURN / 4},
+};
+constexpr Belonging ORCHARD[]{
+    {"washing", {2.9f, -0.4f}, 0.2f},
+    {"flowers_red", {0.75f, 1.4f}},
+    {"flowers_blue", {-0.8f, 1.4f}},
+    {"flowers_red", {-1.5f, 1.1f}},
+    {"woodpile", {0.1f, -1.6f}},
+    {"tree_apple", {-1.3f, -3.2f}},
+    {"tree_apple", {1.4f, -3.6f}},
+    {"hedge", {-1.1f, -5}},
+    {"hedge", {1, -5}},
+    {"hedge", {-2.5f, -4}, TURN / 4},
+};
+// Where such houses stand.
+constexpr Vec2 GARDENS[]{{18.5f, -9.5f},          {-18.6f, -8},          {-47, -11.5f},
+                         FORD + Vec2(-2.6f, -9),  FORD + Vec2(-3, 8.4f), FORD + Vec2(-20, -7),
+                         FORD + Vec2(22.4f, 3.8f)},
+    ORCHARDS[]{{19, 7.6f}, {-41, 8}, FORD + Vec2(13.5f, -5), FORD + Vec2(5, 9)};
+
+// Rows of two long pieces.
+struct Field {
+    const char* crop;
+    Vec2 at;  // its middle
+    float turn;
+    int rows, pieces;
+};
+constexpr Field FIELDS[]{{"wheat", {45, -23}, 0.25f, 14, 6},
+                         {"wheat", {-55, 1}, 0.5f, 12, 5},
+                         {"cabbages", {26.5f, -17.8f}, 0, 3, 3},
+                         {"wheat", FORD + Vec2(7, -23), 0.05f, 20, 6},
+                         {"wheat", FORD + Vec2(6, 24), 0, 22, 5},
+                         {"cabbages", FORD + Vec2(-5.4f, -20), 0.05f, 9, 3},
+                         {"cabbages", FORD + Vec2(-21, 14), 0.2f, 8, 3}};
+
+Vec2 turned_by(float yaw, Vec2 at) {
+    const float c = std::cos(yaw), s = std::sin(yaw);
+    return {at.x * c + at.y * s, at.y * c - at.x * s};
+}
 
 float facing(Vec2 from, Vec2 to) { return std::atan2(to.x - from.x, to.y - from.y); }
 
@@ -107,6 +185,10 @@ public:
             put(thing.mesh, thing.at, facing(thing.at, thing.looks_at));
         for (const Placed& thing : AT_THE_FORD)
             put(thing.mesh, FORD + thing.at, facing(thing.at, thing.looks_at));
+        for (const Vec2 house : GARDENS) surround(house, GARDEN);
+        for (const Vec2 house : ORCHARDS) surround(house, ORCHARD);
+        for (const Field& field : FIELDS) add_field(field);
+        add_ford();
         add_wall();
         add_harbour();
         add_lamps();
@@ -114,16 +196,42 @@ public:
         add_standing_stones();
         return props_;
     }
-    std::vector<Prop> build_and_grow() {
-        build();
-        grow();
-        return std::move(props_);
-    }
 
 private:
     void put(const char* mesh, Vec2 at, float yaw, float scale = 1) {
         const bool on_quay = at.y > 16.8f && at.y < 19 && std::abs(at.x) < 24;
         props_.push_back({mesh, {at.x, on_quay ? 0.05f : height(at), at.y}, yaw, scale});
+    }
+
+    void surround(Vec2 at, std::span<const Belonging> belongings) {
+        const auto house = std::ranges::find_if(
+            props_, [&](const Prop& prop) { return Vec2(prop.at.x, prop.at.z) == at; });
+        const float yaw = house->yaw;
+        for (const auto& [mesh, off, turn] : belongings)
+            put(mesh, at + turned_by(yaw, off), yaw + turn);
+    }
+
+    void add_field(const Field& field) {
+        constexpr float APART = 0.5f, LONG = 2;
+        for (int row = 0; row < field.rows; ++row)
+            for (int i = 0; i < field.pieces; ++i) {
+                const Vec2 off = Vec2(i, row) - Vec2(field.pieces - 1, field.rows - 1) / 2.0f;
+                put(field.crop, field.at + turned_by(field.turn, off * Vec2(LONG, APART)),
+                    field.turn + (row % 2 == 0 ? 0 : TURN / 2));
+            }
+    }
+
+    // Stones to cross the brook dry-shod. The third one moves, they say.
+    void add_ford() {
+        for (int i = 0; i < 9; ++i) {
+            const auto n = static_cast<std::uint32_t>(i);
+            const float x = -15.4f + 0.8f * static_cast<float>(i);
+            const Vec2 at = FORD + Vec2(x, x * -0.382f + 1.3f + 0.3f * chance(n, 71));
+            props_.push_back({"stone_flat",
+                              {at.x, BROOK + 0.09f, at.y},
+                              chance(n, 72) * TURN,
+                              0.85f + 0.3f * chance(n, 73)});
+        }
     }
 
     void add_wall() {
@@ -187,8 +295,10 @@ private:
     void add_fences() {
         for (const auto& [from, to] : {std::pair{Vec2(22, -16), Vec2(34, -16)},
                                        {{34, -16}, {38, -32}},
-                                       {{-50, 3}, {-38, 4}},
-                                       {{-50, 3}, {-52, -10}}}) {
+                                       {{-48, 4}, {-57, 8.6f}},
+                                       {{-48, 4}, {-51.6f, -4}},
+                                       {FORD + Vec2(-9, -15.6f), FORD + Vec2(15, -16.8f)},
+                                       {FORD + Vec2(-1, 17.4f), FORD + Vec2(13, 17.4f)}}) {
             const Vec2 way = glm::normalize(to - from);
             for (float at = 1; at < glm::distance(from, to); at += 2)
                 put("fence", from + way * at, std::atan2(-way.y, way.x));
@@ -204,69 +314,17 @@ private:
         }
     }
 
-    bool is_taken(Vec2 at, float room) const {
-        return std::any_of(props_.begin(), props_.begin() + built_, [&](const Prop& prop) {
-            return glm::distance(Vec2(prop.at.x, prop.at.z), at) < room;
-        });
-    }
-
-    void grow() {
-        built_ = std::ssize(props_);
-        constexpr float CELL = 5.2f;
-        const Vec3 corner = start_of(FIRST) - START;
-        const int cells = static_cast<int>(SQUARE_EDGE * SQUARES / CELL);
-        for (int j = 0; j < cells; ++j)
-            for (int i = 0; i < cells; ++i) {
-                const auto a = static_cast<std::uint32_t>(i), b = static_cast<std::uint32_t>(j);
-                grow_at(Vec2(corner.x, corner.z) +
-                            (Vec2(i, j) + Vec2(chance(a, b), chance(b, a + 999))) * CELL,
-                        a * 4099 + b);
-            }
-    }
-
-    void grow_at(Vec2 at, std::uint32_t seed) {
-        const float y = height(at), dice = chance(seed, 1), size = 0.8f + 0.5f * chance(seed, 2),
-                    yaw = chance(seed, 3) * TURN;
-        const float wood = noise(at, 44, 21), steep = slope(at);
-        if (nearest_road(at) < 2.6f || glm::distance(at, STONE_CIRCLE) < 9) return;
-        if (const Water* water = water_at(at); water && y < water->top + 0.15f) {
-            if (y > water->top - 0.45f && coast(at) > 0 && dice < 0.5f) put("reeds", at, yaw, size);
-            return;
-        }
-        const float to_town = std::min(glm::length(at), glm::distance(at, FORD));
-        if ((to_town < 34 && (dice < 0.72f || to_town < 12 || is_taken(at, 3.4f))) ||
-            is_taken(at, 3))
-            return;
-        const auto pick = [&](std::initializer_list<const char*> meshes) {
-            put(meshes.begin()[static_cast<std::size_t>(chance(seed, 5) *
-                                                        static_cast<float>(meshes.size()))],
-                at, yaw, size);
-        };
-        if (y > 50 || steep > 0.85f) {
-            if (dice < 0.16f) pick({"rock_1", "rock_2", "rock_3"});
-        } else if (dice < (wood - 0.36f) * 2.4f) {
-            if (y > 17 + noise(at, 20, 22) * 12)
-                pick({"tree_pine_1", "tree_pine_1", "tree_pine_2"});
-            else if (noise(at, 70, 23) > 0.6f)
-                pick({"tree_birch", "tree_birch", "tree_amber"});
-            else
-                pick({"tree_oak_1", "tree_oak_2", "tree_oak_1", "tree_birch", "tree_pine_2"});
-        } else if (dice > 0.5f && glm::distance(at, FORD) < 70) {
-            pick({"heather"});
-        } else if (dice > 0.9f) {
-            pick({"bush_1", "bush_2", "flowers_blue", "flowers_gold", "flowers_gold", "rock_1",
-                  "stump", "tree_oak_1"});
-        }
-    }
-
     std::vector<Prop> props_;
-    std::ptrdiff_t built_ = 0;  // of them, not grown
 };
 
 }  // namespace
 
 std::vector<Prop> buildings() { return Layout().build(); }
 
-std::vector<Prop> props() { return Layout().build_and_grow(); }
+std::vector<Prop> props() {
+    std::vector<Prop> all = buildings();
+    std::ranges::move(growth(all), std::back_inserter(all));
+    return all;
+}
 
 }  // namespace kv::sample

@@ -69,6 +69,8 @@ constexpr Sign SIGNS[]{{"house_cottage", 3, 2.4f, "c9a96a"},
                        {"boat", 2.7f, 1, "8a6a4c"},
                        {"well", 1.3f, 1.3f, "7c8c96", true},
                        {"standing_stone", 1.4f, 1.4f, "6e6a66", true},
+                       {"grove_pine", 5, 5, "4f7a58", true},
+                       {"grove_", 5.4f, 5.4f, "6f9350", true},
                        {"tree_pine", 2, 2, "4f7a58", true},
                        {"tree_", 2.4f, 2.4f, "6f9350", true}};
 
