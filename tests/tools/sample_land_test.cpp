@@ -16,8 +16,7 @@ namespace {
 
 TEST(SampleLand, everything_that_stands_in_it_has_a_mesh_and_stands_on_the_ground) {
     std::set<std::string> meshes;
-    for (const auto make : {houses, plants, things})
-        for (const Scenery& scenery : make()) EXPECT_TRUE(meshes.insert(scenery.name).second);
+    for (const auto& [name, model] : scenery()) EXPECT_TRUE(meshes.insert(name).second);
     for (const Prop& prop : props()) {
         ASSERT_TRUE(meshes.contains(prop.mesh)) << prop.mesh;
         EXPECT_LT(height({prop.at.x, prop.at.z}), prop.at.y + 0.5f) << prop.mesh;

@@ -127,22 +127,21 @@ bool is_hidden(const std::vector<Face>& all, Vec3 at, Vec3 outwards) {
 // They would flicker.
 TEST(SampleModels, no_two_surfaces_lie_in_one_plane) {
     constexpr float LEAST_GAP = 0.005f, LEAST_AREA = 0.001f;
-    for (const auto make : {houses, plants, things})
-        for (const auto& [name, model] : make()) {
-            const std::vector<Face> all = faces(model.parts.front().mesh);
-            for (const Face& face : all)
-                for (const Face& other : all) {
-                    if (&other == &face || glm::dot(other.normal, face.normal) < 0.999f) continue;
-                    const std::vector<Vec3> part = common(face, other);
-                    if (area(part) < LEAST_AREA) continue;
-                    const Vec3 middle = std::accumulate(part.begin(), part.end(), Vec3(0)) /
-                                        static_cast<float>(part.size());
-                    const bool below = face.normal.y < -0.9f && middle.y < 0.05f;
-                    if (below || std::abs(other.above(middle)) > LEAST_GAP) continue;
-                    EXPECT_TRUE(is_hidden(all, middle, face.normal))
-                        << name << " at " << middle.x << " " << middle.y << " " << middle.z;
-                }
-        }
+    for (const auto& [name, model] : scenery()) {
+        const std::vector<Face> all = faces(model.parts.front().mesh);
+        for (const Face& face : all)
+            for (const Face& other : all) {
+                if (&other == &face || glm::dot(other.normal, face.normal) < 0.999f) continue;
+                const std::vector<Vec3> part = common(face, other);
+                if (area(part) < LEAST_AREA) continue;
+                const Vec3 middle = std::accumulate(part.begin(), part.end(), Vec3(0)) /
+                                    static_cast<float>(part.size());
+                const bool below = face.normal.y < -0.9f && middle.y < 0.05f;
+                if (below || std::abs(other.above(middle)) > LEAST_GAP) continue;
+                EXPECT_TRUE(is_hidden(all, middle, face.normal))
+                    << name << " at " << middle.x << " " << middle.y << " " << middle.z;
+            }
+    }
 }
 
 // Names are written there.

@@ -20,10 +20,10 @@ struct Sort {
     float rare = 0;   // 0: they cover everything, 1: nothing
 };
 constexpr Sort MEADOW[]{
-    {"flowers_gold", 0.5f, 7, 0.7f},  {"flowers_white", 0.5f, 8, 0.68f},
-    {"flowers_blue", 0.45f, 6, 0.7f}, {"flowers_red", 0.4f, 9, 0.72f},
-    {"grass_ripe", 0.6f, 13, 0.6f},   {"grass_tall", 0.55f, 10, 0.5f},
-    {"rock_1", 0.05f, 14, 0.6f},      {"bush_1", 0.03f, 20, 0.5f},
+    {"flowers_gold", 0.55f, 7, 0.66f}, {"flowers_white", 0.55f, 8, 0.65f},
+    {"flowers_blue", 0.5f, 6, 0.67f},  {"flowers_red", 0.45f, 9, 0.68f},
+    {"grass_ripe", 0.7f, 13, 0.54f},   {"grass_tall", 0.6f, 10, 0.42f},
+    {"rock_1", 0.05f, 14, 0.6f},       {"bush_1", 0.03f, 20, 0.5f},
 };
 constexpr Sort EDGE_OF_WOOD[]{
     {"bush_1", 0.2f, 8, 0.45f}, {"bush_2", 0.16f, 7, 0.5f},       {"fern", 0.4f, 9, 0.4f},
@@ -34,7 +34,7 @@ constexpr Sort WOOD[]{
     {"stump", 0.02f},
     {"rock_2", 0.05f, 16, 0.6f},
     {"rock_1", 0.05f, 15, 0.55f},
-    {"fern", 0.65f, 11, 0.42f},
+    {"fern", 0.55f, 11, 0.48f},
     {"bush_1", 0.06f},
     {"grass_tall", 0.2f},
 };
@@ -64,14 +64,14 @@ constexpr Stand PINES{
         "grove_birch", "tree_birch_2", {"tree_birch", "tree_birch", "tree_amber", "tree_amber"}},
     OAKS{"grove_beech", "tree_beech", {"tree_oak_1", "tree_oak_2", "tree_oak_1", "tree_birch"}};
 
-constexpr float WITHIN = 0.56f;  // a wood
+constexpr float WITHIN = WOOD_EDGE + 0.06f;  // a wood
 
 using Sorts = std::span<const Sort>;
 
 struct Spot {
     Vec2 at;
     std::uint32_t seed;
-    float y = height(at), wood = noise(at, 44, 21), to_village = glm::length(at),
+    float y = height(at), wood = kv::sample::wood(at), to_village = glm::length(at),
           to_ford = glm::distance(at, FORD);
 
     float dice(std::uint32_t number) const { return chance(seed, number); }
@@ -140,7 +140,7 @@ private:
         constexpr float ALONE = 0.012f;
         // Around the village much has been cut.
         const float most = spot.to_village < 44 ? 0.25f : 0.75f,
-                    dense = glm::clamp((spot.wood - 0.5f) * 9, ALONE, most);
+                    dense = glm::clamp((spot.wood - WOOD_EDGE) * 9, ALONE, most);
         if (spot.dice(1) > dense || nearest_road(spot.at) < 2.6f || has_room_for_groves(spot) ||
             !bears_trees(spot))
             return;
@@ -158,7 +158,7 @@ private:
         if (spot.y > 50 || slope(spot.at) > 0.85f) return CRAGS;
         if (std::min(spot.to_village - 30, spot.to_ford - 20) < 0) return TOWN;
         if (spot.wood > WITHIN) return WOOD;
-        if (spot.wood > 0.5f) return EDGE_OF_WOOD;
+        if (spot.wood > WOOD_EDGE) return EDGE_OF_WOOD;
         return spot.y > 24 ? Sorts(HEATH) : Sorts(MEADOW);
     }
 

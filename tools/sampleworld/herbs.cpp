@@ -61,7 +61,7 @@ Model flowers(const Stuff& petals, float tall, std::uint32_t seed) {
     Sculpture shape;
     grow(shape, {9, 0.42f, {tall * 0.6f, tall}, 0.025f, 0.07f, 0}, seed, GREEN, FRESH,
          [&](Vec3 tip, std::uint32_t n) {
-             const float turn = chance(n, 6) * TURN, size = 0.045f + 0.025f * chance(n, 7);
+             const float turn = chance(n, 6) * TURN, size = 0.055f + 0.03f * chance(n, 7);
              const Vec3 half = Vec3(std::cos(turn), 0.5f, std::sin(turn)) * size;
              shape.colour = petals.lightened(0.15f);
              shape.leaf(tip - half, tip + Vec3(0, 0.01f, 0), tip + half, size * 2.4f, petals);
@@ -91,7 +91,7 @@ Model lilies() {
     for (std::uint32_t i = 0; i < 7; ++i) {
         const float turn = chance(i, 41) * TURN, away = 0.15f + 0.55f * chance(i, 42),
                     size = 0.1f + 0.08f * chance(i, 43), look = chance(i, 44) * TURN;
-        const Vec3 at(std::cos(turn) * away, 0.012f + 0.002f * static_cast<float>(i),
+        const Vec3 at(std::cos(turn) * away, 0.012f + 0.007f * static_cast<float>(i),
                       std::sin(turn) * away),
             half = Vec3(std::cos(look), 0, std::sin(look)) * size;
         shape.colour = SHADY.lightened(0.1f);

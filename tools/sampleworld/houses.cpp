@@ -100,80 +100,79 @@ void add_windows(Sculpture& shape, float length, float y, float front, bool door
 }
 
 // Two leaves of planks, high enough for a loaded cart.
-void add_barn_door(Sculpture& shape, float front) {
-    constexpr float HALF = 0.62f, HIGH = 1.2f, PLANKS = 5;
+void add_barn_door(Sculpture& shape, float wall) {
+    constexpr float HALF = 0.62f, HIGH = 1.2f, WIDE = 0.12f;
+    // Each part stands out farther than what it lies on.
+    const float planks = wall + 0.11f, brace = planks + 0.015f, ledge = planks + 0.03f,
+                handle = planks + 0.045f, frame = planks + 0.05f;
     shape.colour = TIMBER;
-    for (const float side : {-1.0f, 1.0f})
-        shape.box({side * (HALF + 0.05f) - 0.06f, 0, front - 0.02f},
-                  {side * (HALF + 0.05f) + 0.06f, HIGH + 0.12f, front + 0.09f});
-    shape.box({-HALF - 0.2f, HIGH, front - 0.02f}, {HALF + 0.2f, HIGH + 0.13f, front + 0.11f});
+    shape.box({-HALF - 0.2f, HIGH, wall - 0.028f}, {HALF + 0.2f, HIGH + 0.13f, frame + 0.02f});
     for (const float side : {-1.0f, 1.0f}) {
-        for (int i = 0; i < static_cast<int>(PLANKS); ++i) {
-            const float wide = (HALF - 0.02f) / PLANKS,
-                        x = side * (0.02f + wide * (static_cast<float>(i) + 0.5f)),
+        const auto part = [&](float from, float to, float low, float high, float front,
+                              float thick = 0.06f) {
+            const auto [left, right] = std::minmax({side * from, side * to});
+            shape.box({left, low, front - thick}, {right, high, front});
+        };
+        shape.colour = TIMBER;
+        part(HALF, HALF + 0.11f, 0, HIGH + 0.05f, frame, frame - wall + 0.012f);
+        part(0.04f, HALF - 0.02f, 0.3f, 0.39f, ledge);
+        part(0.04f, HALF - 0.02f, HIGH - 0.2f, HIGH - 0.11f, ledge);
+        std::vector<Vec3> across{{side * 0.05f, 0.34f, brace},
+                                 {side * 0.05f, 0.46f, brace},
+                                 {side * (HALF - 0.03f), HIGH - 0.14f, brace},
+                                 {side * (HALF - 0.03f), HIGH - 0.26f, brace}};
+        if (side > 0) std::ranges::reverse(across);
+        shape.board(across, 0.03f);
+        for (int i = 0; i < 5; ++i) {
+            const float from = 0.01f + WIDE * static_cast<float>(i),
                         tone = 0.85f + 0.2f * chance(static_cast<std::uint32_t>(i), side > 0);
             shape.colour = PLANK * Colour{tone, tone, tone, 1};
-            shape.box({x - wide / 2 + 0.004f, 0.03f, front},
-                      {x + wide / 2 - 0.004f, HIGH, front + 0.04f});
+            part(from + 0.004f, from + WIDE - 0.004f, 0.03f, HIGH + 0.02f, planks);
         }
-        shape.colour = TIMBER;
-        const float near = side * 0.05f, far = side * (HALF - 0.03f);
-        for (const float y : {0.16f, HIGH - 0.24f})
-            shape.box({std::min(near, far), y, front},
-                      {std::max(near, far), y + 0.09f, front + 0.065f});
-        std::vector<Vec3> brace{{near, 0.25f, front + 0.06f},
-                                {near, 0.36f, front + 0.06f},
-                                {far, HIGH - 0.24f, front + 0.06f},
-                                {far, HIGH - 0.35f, front + 0.06f}};
-        if (side > 0) std::ranges::reverse(brace);
-        shape.board(brace, 0.03f);
         shape.colour = IRON;
-        shape.box({side * 0.07f - 0.02f, 0.55f, front},
-                  {side * 0.07f + 0.02f, 0.68f, front + 0.08f});
+        part(0.05f, 0.09f, 0.62f, 0.75f, handle);
     }
     shape.colour = STONE;
-    shape.box({-HALF - 0.15f, DEEP * 1.1f, front - 0.01f}, {HALF + 0.15f, 0.04f, front + 0.3f});
+    shape.box({-HALF - 0.15f, DEEP * 1.1f, wall - 0.036f}, {HALF + 0.15f, 0.06f, wall + 0.38f});
 }
 
-// A wall of a barn: posts on a sill, a rail at half height, and braces in the corners.
-void add_timbers(Sculpture& shape, float length, float front, float low, float high) {
-    const int spans = static_cast<int>(std::lround(length / 1.0f));
-    const auto at = [&](int i) {
-        return length * (static_cast<float>(i) / static_cast<float>(spans) - 0.5f);
-    };
+// Posts, a rail at half height, and braces in the corners.
+void add_timbers(Sculpture& shape, float length, float wall, float high) {
+    const int spans = static_cast<int>(std::lround(length));
+    const float span = length / static_cast<float>(spans), middle = high * 0.58f;
     shape.colour = TIMBER;
-    for (int i = 0; i <= spans; ++i)
-        shape.box({at(i) - 0.055f, low, front - 0.02f}, {at(i) + 0.055f, high, front + 0.05f});
-    for (const float y : {low, (low + high) / 2})
-        shape.box({at(0), y - 0.045f, front - 0.02f}, {at(spans), y + 0.045f, front + 0.035f});
+    for (int i = 1; i < spans; ++i) {
+        const float x = span * static_cast<float>(i) - length / 2;
+        shape.box({x - 0.055f, 0.1f, wall - 0.02f}, {x + 0.055f, high - 0.05f, wall + 0.042f});
+    }
+    shape.box({-length / 2, middle - 0.045f, wall - 0.004f},
+              {length / 2, middle + 0.045f, wall + 0.034f});
     for (const float side : {-1.0f, 1.0f}) {
-        const float foot = side * (length / 2 - 0.02f),
-                    head = side * (length / 2 - length / static_cast<float>(spans));
-        std::vector<Vec3> brace{{head, (low + high) / 2, front + 0.03f},
-                                {head, (low + high) / 2 + 0.1f, front + 0.03f},
-                                {foot, high - 0.06f, front + 0.03f},
-                                {foot, high - 0.16f, front + 0.03f}};
+        const float foot = side * (length / 2 - span), head = side * length / 2;
+        std::vector<Vec3> brace{{foot, middle, wall + 0.026f},
+                                {foot, middle + 0.11f, wall + 0.026f},
+                                {head, high - 0.06f, wall + 0.026f},
+                                {head, high - 0.17f, wall + 0.026f}};
         if (side > 0) std::ranges::reverse(brace);
         shape.board(brace, 0.03f);
     }
 }
 
 void finish_barn(Sculpture& shape, const House& house) {
-    constexpr float SILL = 0.28f;
-    const Vec2 size(house.length, house.width);
     for (int side = 0; side < 4; ++side) {
         shape.place.basis = turned(static_cast<float>(side) * std::numbers::pi_v<float> / 2);
-        const float length = size[side % 2], front = size[1 - side % 2] / 2;
-        add_timbers(shape, length, front, SILL, house.wall);
-        if (side == 0) add_barn_door(shape, front + 0.03f);
-        if (side % 2 == 0) continue;
-        // Under the gable a hatch, and a beam to hoist sacks.
-        add_window(shape, 0, house.wall + 0.22f, front + 0.01f, 0.34f);
+        const bool gable = side % 2 == 1;
+        const float wall = (gable ? house.length : house.width) / 2;
+        add_timbers(shape, gable ? house.width : house.length, wall, house.wall);
+        if (side == 0) add_barn_door(shape, wall);
+        if (!gable) continue;
+        // A hatch, and a beam to hoist sacks.
+        add_window(shape, 0, house.wall + 0.22f, wall, 0.34f);
         shape.colour = TIMBER;
-        shape.box({-0.05f, house.wall + 0.82f, front - 0.1f},
-                  {0.05f, house.wall + 0.92f, front + 0.62f});
+        shape.box({-0.04f, house.wall + 0.78f, wall - 0.1f},
+                  {0.04f, house.wall + 0.88f, wall + 0.62f});
         shape.colour = IRON;
-        shape.rod({0, house.wall + 0.5f, front + 0.54f}, {0, house.wall + 0.84f, front + 0.54f},
+        shape.rod({0, house.wall + 0.45f, wall + 0.54f}, {0, house.wall + 0.8f, wall + 0.54f},
                   0.012f, 0.012f, 4);
     }
     shape.place = {};
@@ -213,9 +212,10 @@ Sculpture build(const House& house) {
     shape.ridge({-half.x - out, top - 0.12f, -half.z - out},
                 {half.x + out, top + house.rise - 0.12f, half.z + out});
     shape.colour = TIMBER;
-    for (const float x : {-1.0f, 1.0f})
-        shape.box({x * (half.x + out) - 0.03f, top, -0.05f},
-                  {x * (half.x + out) + 0.03f, top + house.rise * 0.86f, 0.05f});
+    if (!house.barn)
+        for (const float x : {-1.0f, 1.0f})
+            shape.box({x * (half.x + out) - 0.03f, top, -0.05f},
+                      {x * (half.x + out) + 0.03f, top + house.rise * 0.86f, 0.05f});
     add_roof(shape, house.length + out * 2, house.width + out * 2, top, house.rise, house.roof);
     if (house.barn)
         finish_barn(shape, house);

@@ -107,6 +107,8 @@ float nearest_road(Vec2 place) {
     return least;
 }
 
+float wood(Vec2 place) { return noise(place, 44, 21); }
+
 float height(Vec2 place) {
     const float inland = coast(place), far = glm::length(place);
     // Beach, meadows, hills, and mountains where the map ends.
@@ -163,12 +165,16 @@ Vec4 cover(Vec2 place) {
         water ? smooth(1, 0.35f, (y - water->top) / water->beach + ragged * 0.5f - 0.2f) : 0;
     const float bare = std::max(smooth(0.55f, 0.95f, slope(place) + (ragged - 0.5f) * 0.25f),
                                 smooth(46, 62, y + ragged * 12));
+    // Under trees lie last year's leaves.
+    const float litter = smooth(WOOD_EDGE + 0.04f, WOOD_EDGE + 0.16f, wood(place)) *
+                         smooth(0.25f, 0.75f, ragged) * 0.48f * smooth(40, 50, far);
     Vec4 share(0);
     float left = 1;
     for (const auto& [layer, part] : {std::pair{3, paved * (1 - wild) * (y > SEA ? 1.0f : 0.0f)},
                                       {1, paved * wild},
                                       {2, bare},
-                                      {1, sandy}}) {
+                                      {1, sandy},
+                                      {1, litter}}) {
         const float taken = part * left;
         share[layer] += taken;
         left -= taken;

@@ -38,6 +38,8 @@ float height(Vec2 place);
 float slope(Vec2 place);         // 1: as steep as a roof
 float coast(Vec2 place);         // how far inland; negative on the sea
 float nearest_road(Vec2 place);  // from its middle
+float wood(Vec2 place);          // it begins at WOOD_EDGE, and 1 is its deepest
+inline constexpr float WOOD_EDGE = 0.5f;
 
 // How much of grass, sand, rock and path the ground shows.
 Vec4 cover(Vec2 place);

@@ -100,7 +100,25 @@ Colour path(Vec2 at) {
     return earth(at).mixed(cobble, 0.45f + 0.55f * stone);
 }
 
+// A ground without its own colour, on average almost white.
+Image shades_of(Image ground) {
+    const auto light = [&](int x, int y) {
+        const Colour colour = ground.at(x, y);
+        return (colour.r + colour.g + colour.b) / 3;
+    };
+    float sum = 0;
+    for (int y = 0; y < EDGE; ++y)
+        for (int x = 0; x < EDGE; ++x) sum += light(x, y);
+    const float scale = 0.84f * EDGE * EDGE / sum;
+    for (int y = 0; y < EDGE; ++y)
+        for (int x = 0; x < EDGE; ++x) ground.set(x, y, lit(WHITE, light(x, y) * scale));
+    return ground;
+}
+
 }  // namespace
+
+Image cobbles() { return shades_of(picture(path)); }
+Image blades() { return shades_of(grass()); }
 
 Image speckles() {
     return picture([](Vec2 at) {

@@ -8,7 +8,9 @@ namespace kv::sample {
 
 void write_layers(const std::filesystem::path& folder);  // what the ground looks like
 
-// Grains and specks that make a coloured surface less smooth. It repeats without a seam.
+// What makes a coloured ground less smooth: only light and shade, four units wide, without a seam.
 Image speckles();
+Image cobbles();
+Image blades();
 
 }  // namespace kv::sample

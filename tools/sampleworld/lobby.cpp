@@ -1,6 +1,8 @@
 #include "sampleworld/lobby.h"
 
+#include <algorithm>
 #include <cmath>
+#include <map>
 #include <numbers>
 
 #include "engine/files/image_codec.h"
@@ -48,6 +50,8 @@ const std::vector<Stage> STAGES{
       {"boat_blue", 16, 3.8f, 20},
       {"pier", 4.4f, -4.2f, 180},
       {"pier", 9.4f, -4.2f, 180},
+      {"crate", 1.6f, -1.3f, 35},
+      {"barrel", 1.9f, -1.0f},
       {"lamp", 8, -3.4f, -90},
       {"lighthouse", 41, -8, 0, 1.1f},
       {"windmill", 52, 10, 20},
@@ -77,6 +81,12 @@ const std::vector<Stage> STAGES{
       {"flowers_gold", 1.4f, 0.9f},
       {"flowers_blue", 2.4f, 1.5f},
       {"flowers_gold", 2.8f, -1.3f},
+      {"grass_tall", 1.1f, 0.75f, 0, 0.5f},
+      {"grass_tall", 1.6f, -0.6f, 40, 0.6f},
+      {"fern", 1.9f, -1.1f},
+      {"fern", 1.8f, 1.5f, 70},
+      {"grass_ripe", 2.4f, 0.4f},
+      {"flowers_white", 3.4f, 0.5f},
       {"standing_stone", 9, 0, 180},
       {"standing_stone", 8.2f, -2.6f, 160},
       {"standing_stone", 8.2f, 2.6f, 200},
@@ -106,13 +116,20 @@ const std::vector<Stage> STAGES{
       {"tree_pine_1", 12, 4.6f, 0, 1.5f},
       {"tree_pine_2", 14, -2, 0, 1.8f},
       {"tree_pine_1", 15, 2.4f, 0, 1.7f},
-      {"stump", 2.2f, 1.4f},
-      {"reeds", 2.6f, -2}}},
+      {"fern", 1.0f, -0.7f, 0, 0.7f},
+      {"fern", 1.3f, 0.8f, 50, 1.1f},
+      {"fern", 2.6f, -1.2f, 90, 1.3f},
+      {"log", 3.6f, 0.4f, 15},
+      {"grass_tall", 1.8f, -0.2f},
+      {"stump", 2.2f, 1.4f}}},
     // orcs: a camp among rocks
     {{-20330, 251350, -6030},
      {-20520, 251470, -6015},
      EARTH,
      {{"campfire", 2.6f, -1.1f},
+      {"grass_ripe", 1.2f, 0.8f, 0, 0.7f},
+      {"grass_ripe", 2.1f, 0.3f, 50, 0.8f},
+      {"log", 3.3f, -0.2f, 80},
       {"stump", 2.4f, -2},
       {"tent", 6, 2.6f, -25},
       {"tent", 7.5f, -3.2f, 20},
@@ -151,11 +168,18 @@ constexpr float WATER = -67.55f, STEP = 1.5f, FLAT = 6;
 Vec2 flat(Vec3 point) { return {point.x, point.z}; }
 Vec3 spot_of(const Stage& stage) { return server_to_scene(stage.spot); }
 
-float nearest_stage(Vec2 place) {
-    float least = std::numeric_limits<float>::max();
-    for (const Stage& stage : STAGES)
-        least = std::min(least, glm::distance(place, flat(spot_of(stage))));
-    return least;
+const Stage& stage_near(Vec2 place) {
+    return *std::ranges::min_element(
+        STAGES, {}, [&](const Stage& stage) { return glm::distance(place, flat(spot_of(stage))); });
+}
+float nearest_stage(Vec2 place) { return glm::distance(place, flat(spot_of(stage_near(place)))); }
+
+// What the ground looks like near by.
+const char* surface_at(Vec2 place) {
+    constexpr float STREET = 8;
+    const Colour ground = stage_near(place).ground;
+    if (nearest_stage(place) > STREET || ground == MEADOW || ground == SHADE) return "grown";
+    return ground == EARTH ? "bare" : "paved";
 }
 
 // Level around each spot, hills between them, and higher ones where the ground ends.
@@ -188,7 +212,7 @@ Colour colour_at(Vec2 place, float y) {
 
 Model ground() {
     MeshData mesh;
-    mesh.surfaces.push_back({.name = "ground"});
+    std::map<std::string, std::vector<std::uint32_t>> surfaces;
     const int columns = static_cast<int>((TO.x - FROM.x) / STEP),
               rows = static_cast<int>((TO.y - FROM.y) / STEP);
     for (int j = 0; j <= rows; ++j)
@@ -196,17 +220,21 @@ Model ground() {
             const Vec2 place = FROM + Vec2(i, j) * STEP;
             const float y = ground_at(place);
             mesh.positions.emplace_back(place.x, y, place.y);
-            mesh.coordinates.push_back(place / 3.0f);
+            mesh.coordinates.push_back(place / 4.0f);
             mesh.colours.push_back(colour_at(place, y).pixel());
             if (i == columns || j == rows) continue;
             const auto a = static_cast<std::uint32_t>(j * (columns + 1) + i), b = a + 1,
                        c = a + static_cast<std::uint32_t>(columns) + 1;
-            auto& list = mesh.surfaces[0].indices;
+            auto& list = surfaces[surface_at(place + STEP / 2)];
             list.insert(list.end(), {a, c, b, b, c, c + 1});
         }
+    for (auto& [name, indices] : surfaces)
+        mesh.surfaces.push_back({.indices = std::move(indices), .name = name});
     fill_normals(mesh);
     return {.parts = {{"ground", std::move(mesh)}},
-            .looks = {{"ground", {.picture = encode_png(speckles(), 9)}}}};
+            .looks = {{"paved", {.picture = encode_png(cobbles(), 9)}},
+                      {"grown", {.picture = encode_png(blades(), 9)}},
+                      {"bare", {.picture = encode_png(speckles(), 9)}}}};
 }
 
 Value::List actors() {
