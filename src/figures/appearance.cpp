@@ -455,6 +455,7 @@ void Appearance::paint(const std::vector<MeshNode*>& meshes, const std::string& 
 int Appearance::trim(std::int64_t idle_ms, std::int64_t budget_us, std::int64_t young_ms) {
     const std::int64_t now = engine_.clock.ms(), end_us = engine_.clock.us() + budget_us;
     int freed = 0;
+    std::vector<ClipSetPtr> clips;  // the longest work: a worker lets go of them
     for (auto left = models_.size(); left > 0; --left) {
         auto known = models_.upper_bound(trimmed_to_);
         if (known == models_.end()) known = models_.begin();
@@ -462,12 +463,15 @@ int Appearance::trim(std::int64_t idle_ms, std::int64_t budget_us, std::int64_t 
         const auto& [model, awaited, loaded_ms, used_ms] = known->second;
         const bool old = now - used_ms >= idle_ms && now - loaded_ms >= young_ms;
         if (model && old && !is_used(*model)) {
+            if (const auto* player = model->find_below<AnimationPlayer>())
+                clips.push_back(player->clips());
             models_.erase(known);
             ++freed;
         }
         if (engine_.clock.us() >= end_us) break;
     }
     if (freed > 0) forget_leftovers();
+    if (!clips.empty()) discard(engine_.workers, std::move(clips));
     trimmed_total += freed;
     return freed;
 }
