@@ -23,6 +23,7 @@ TitleBar::TitleBar(Phrase text)
     : head(expand(expand(make<Row>()).make<Row>())),
       title(expand(head.make<Label>(std::move(text)))),
       close(head.parent()->make<CloseButton>()) {
+    head.set_min_size({0, BAR_HEIGHT});  // also where the button is hidden
     title.set_style(Measure::font_size, 21);
     title.set_colour(GOLD);
     title.set_align(Align::centre);
