@@ -349,7 +349,7 @@ std::vector<Deed> deeds() {
     const Pose thinking = start | right_arm({34, 30, 10}, {0, 60, 100}) | Pose{{HEAD, {6, 0, -6}}};
 
     return {
-        {"Death", 1.4f, through({{0, start}, {0.25f, down}, {0.75f, LYING}, {1, LYING}})},
+        {"Death", 1.4f, through({{0, start}, {0.42f, SEATED}, {0.85f, LYING}, {1, LYING}})},
         {"Rebirth", 1.6f, through({{0, LYING}, {0.3f, LYING}, {0.65f, kneel}, {1, start}})},
         {"Sit", 0.9f, through({{0, start}, {0.5f, down}, {1, SEATED}})},
         {"SitWait", 4, standing(SEATED)},

@@ -191,13 +191,14 @@ MeshData hair(const Skull& skull, bool female, int style, bool under_hat) {
         cap = cap.last(under_hat ? 3 : 5);
     }
     for (const Row& row : cap) rings.push_back(ring(row));
-    shape.bend = [](Vec3 at) {  // strands, smooth at the crown
+    shape.bend = [](Vec3 at) {  // strands, smooth at the crown and around the face
         constexpr float STRANDS = 8, DEEP = 0.0022f, CROWN = 52;
         const Vec3 middle = head_point({-0.3f, CROWN, 0});
         const float turn = std::atan2(at.z - middle.z, at.x - middle.x),
-                    low = glm::clamp((middle.y - at.y) * 50, 0.0f, 1.0f);
-        return at +
-               Vec3(std::cos(turn), 0, std::sin(turn)) * (DEEP * low * std::sin(turn * STRANDS));
+                    low = glm::clamp((middle.y - at.y) * 50, 0.0f, 1.0f),
+                    behind = glm::clamp(1 - 2 * std::cos(turn), 0.0f, 1.0f);
+        return at + Vec3(std::cos(turn), 0, std::sin(turn)) *
+                        (DEEP * low * behind * std::sin(turn * STRANDS));
     };
     shape.tube(rings, 16);
     shape.bend = nullptr;
