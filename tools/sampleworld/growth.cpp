@@ -131,16 +131,20 @@ private:
                spot.to_village > 44;
     }
 
+    // Around the village much has been cut: weak devices draw all that its square looks at.
+    static float density(const Spot& spot) {
+        if (spot.to_village < 44) return 0.12f;
+        return spot.to_village < 140 ? 0.22f : 0.82f;
+    }
+
     void plant_grove(const Spot& spot) {
-        if (spot.dice(1) < 0.85f && has_room_for_groves(spot) && bears_trees(spot))
+        if (spot.dice(1) < density(spot) && has_room_for_groves(spot) && bears_trees(spot))
             put(stand_at(spot).grove, spot, 0.85f + 0.35f * spot.dice(2), 6);
     }
 
     void plant_tree(const Spot& spot) {
         constexpr float ALONE = 0.012f;
-        // Around the village much has been cut.
-        const float most = spot.to_village < 44 ? 0.25f : 0.75f,
-                    dense = glm::clamp((spot.wood - WOOD_EDGE) * 9, ALONE, most);
+        const float dense = glm::clamp((spot.wood - WOOD_EDGE) * 9, ALONE, density(spot));
         if (spot.dice(1) > dense || nearest_road(spot.at) < 2.6f || has_room_for_groves(spot) ||
             !bears_trees(spot))
             return;

@@ -165,9 +165,10 @@ Vec4 cover(Vec2 place) {
         water ? smooth(1, 0.35f, (y - water->top) / water->beach + ragged * 0.5f - 0.2f) : 0;
     const float bare = std::max(smooth(0.55f, 0.95f, slope(place) + (ragged - 0.5f) * 0.25f),
                                 smooth(46, 62, y + ragged * 12));
-    // Under trees lie last year's leaves.
+    // Under trees lie last year's leaves. What the village looks at stays plain: it is busy enough
+    // for weak devices.
     const float litter = smooth(WOOD_EDGE + 0.04f, WOOD_EDGE + 0.16f, wood(place)) *
-                         smooth(0.25f, 0.75f, ragged) * 0.48f * smooth(40, 50, far);
+                         smooth(0.25f, 0.75f, ragged) * 0.48f * smooth(110, 135, far);
     Vec4 share(0);
     float left = 1;
     for (const auto& [layer, part] : {std::pair{3, paved * (1 - wild) * (y > SEA ? 1.0f : 0.0f)},
