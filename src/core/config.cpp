@@ -33,7 +33,7 @@ std::string Config::packs_dir() const {
 
 void Config::load() {
     ConfigFile file;
-    if (file.load(files_, SETTINGS_PATH) != ConfigFile::Loaded::ok) return;
+    if (file.load(files_, SETTINGS_PATH) == ConfigFile::Loaded::missing) return;
     login = file.get("login", "login").as_text();
     if (file.get("update", "v").as_int() < UPDATE_SETTINGS_VERSION) save();
 }

@@ -55,10 +55,12 @@ const Language* I18n::first_language(const Config& config) const {
     if (const Language* asked = language_of(config.hook("TYV_LANG"))) return asked;
     const Language* system = for_system(engine_.process->language());
     ConfigFile file;
-    const bool chosen = file.load(engine_.files, BASE_FILE) == ConfigFile::Loaded::ok;
+    file.load(engine_.files, BASE_FILE);
+    const bool chosen = file.has("lang", "lang");
     const auto base = chosen ? file.get("lang", "lang").as_text() : std::string(system->base);
     const Language* plain = base == ENGLISH.code ? &ENGLISH : &RUSSIAN;
-    if (file.load(engine_.files, EXTRA_FILE) == ConfigFile::Loaded::ok) {
+    file.load(engine_.files, EXTRA_FILE);
+    if (file.has("lang", "ui")) {
         const Language* extra = language_of(file.get("lang", "ui").as_text());
         return extra && extra->base == plain->code ? extra : plain;
     }

@@ -60,7 +60,8 @@ bool HudLayout::sync() {
     if (editing || rev_ == settings_.rev()) return false;
     rev_ = settings_.rev();
     hand = settings_.value("lefty").as_bool() ? Hand::left : Hand::right;
-    data = settings_.hud_data(hand);
+    data.clear();
+    for (const auto& [id, place] : settings_.hud_data(hand)) put_element(id, place);
     return true;
 }
 

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <utility>
 
 #include "core/platform.h"
+#include "engine/base/log.h"
 #include "engine/engine.h"
 
 namespace kv {
@@ -63,6 +65,25 @@ Value::Map defaults_for(const Platform& platform) {
     };
 }
 
+struct Range {
+    std::string_view key;
+    double least, most;
+};
+constexpr Range RANGES[]{{"range", 0, 2},      {"fps", 30, 120},       {"res3d", 50, 100},
+                         {"ui_scale", 0.5, 2}, {"chat_alpha", 0, 100}, {"sc_rows", 1, 2},
+                         {"joy_dead", 0, 100}, {"cam_sens", 10, 500},  {"cam_max", 3, 6},
+                         {"au_cp", 0, 100},    {"au_hp", 0, 100},      {"au_mp", 0, 100}};
+
+// Whether it can stand in place of the default; not so, perhaps, after an edit by hand.
+bool is_usable(std::string_view key, const Value& value, const Value& usual) {
+    if (usual.is_text()) return value.is_text();
+    if (usual.is_bool()) return value.as_bool(true) == value.as_bool(false);
+    const auto* range = std::ranges::find(RANGES, key, &Range::key);
+    const double number = value.as_real(NAN);
+    return range == std::end(RANGES) ? !std::isnan(number)
+                                     : number >= range->least && number <= range->most;
+}
+
 const char* hud_section(Hand hand) { return hand == Hand::left ? "hud_l" : "hud"; }
 
 std::string section_of(std::string_view character) { return "char_" + std::string(character); }
@@ -72,6 +93,12 @@ std::string section_of(std::string_view character) { return "char_" + std::strin
 SettingsUi::SettingsUi(const Platform& platform, Engine& engine)
     : engine_(engine), defaults_(defaults_for(platform)) {
     file_.load(engine.files, PATH);
+    for (const auto& [key, usual] : defaults_) {
+        const Value stored = file_.get("ui", key);
+        if (stored.is_null() || is_usable(key, stored, usual)) continue;
+        log::warn("[settings] {} can't be {}", key, to_text(stored));
+        file_.set("ui", key, {});
+    }
     engine.tree.provide(*this);
     engine.tree.leaving.connect(*this, &SettingsUi::finish);
     engine.window->notice.connect(*this, [this](Notice notice) {

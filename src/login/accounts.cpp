@@ -54,7 +54,7 @@ Accounts::Accounts(Engine& engine) : engine_(engine), cipher_(engine) {}
 void Accounts::load_file() {
     list.clear();
     ConfigFile file;
-    if (file.load(engine_.files, PATH) != ConfigFile::Loaded::ok) return;
+    if (file.load(engine_.files, PATH) == ConfigFile::Loaded::missing) return;
     const auto option = [&](std::string_view key) { return file.get("options", key); };
     remember = option("remember").as_bool(true);
     autologin = option("autologin").as_bool();

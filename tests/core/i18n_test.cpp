@@ -43,6 +43,12 @@ TEST_F(I18nTest, the_first_language_is_the_players_choice_or_the_systems) {
     }
 }
 
+TEST_F(I18nTest, an_empty_file_chooses_nothing) {
+    engine.process.answers.language = "es";
+    for (const char* file : {"user:/lang.cfg", "user:/lang_ui.cfg"}) write(file, "");
+    EXPECT_EQ(I18n(config, engine).current(), "es");
+}
+
 TEST_F(I18nTest, a_choice_is_told_once_and_survives_a_restart) {
     I18n i18n(config, engine);
     int told = 0;

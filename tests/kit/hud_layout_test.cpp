@@ -64,6 +64,14 @@ TEST_F(HudLayoutTest, an_element_goes_where_the_player_wants_it) {
     }
 }
 
+TEST_F(HudLayoutTest, a_file_cannot_make_an_element_too_small_to_be_found) {
+    const Control& panel = add({.id = "target"}, {{10, 10}, {100, 50}});
+    settings.set_hud_data(Hand::right, {{"target", {{}, 0, 0}}});
+    client.frame();
+    EXPECT_EQ(panel.screen_rect(), (Rect{{10, 10}, {50, 25}}));
+    EXPECT_EQ(panel.overlay().opacity, HudLayout::MIN_ALPHA);
+}
+
 TEST_F(HudLayoutTest, the_left_hand_has_a_mirrored_layout_of_its_own) {
     const Control& own = add({.id = "hud"}, {{10, 10}, {100, 50}});
     const Control& stick = add({.id = "joystick"}, {{50, 500}, {200, 200}});

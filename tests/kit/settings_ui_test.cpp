@@ -124,5 +124,28 @@ TEST_F(SettingsTest, places_of_the_hud_survive_a_restart_and_damaged_ones_are_sk
     EXPECT_EQ(SettingsUi(client.core.platform, client).hud_data(Hand::right), places);
 }
 
+TEST_F(SettingsTest, what_no_option_offers_gives_way_to_the_default_and_spares_the_rest) {
+    const std::pair<const char*, Value> WRONG[]{{"ui_scale", 0},
+                                                {"ui_scale", "large"},
+                                                {"fps", -5},
+                                                {"names", "no"},
+                                                {"sc_layout", 7},
+                                                {"cam_max", 1e9},
+                                                {"joystick", Value::List{}}};
+    for (const auto& [key, value] : WRONG) {
+        ConfigFile file;
+        file.set("ui", key, value);
+        file.set("ui", "cam_sens", 150.0);
+        file.set("ui", "glow", 0);
+        file.save(client.files, SettingsUi::PATH);
+        ++client.expected_warnings;
+        const SettingsUi next(client.core.platform, client);
+        EXPECT_EQ(next.value(key), *next.defaults().find(key)) << key;
+        EXPECT_FALSE(next.is_set(key)) << key;
+        EXPECT_EQ(next.value("cam_sens").as_int(), 150);
+        EXPECT_FALSE(next.value("glow").as_bool());
+    }
+}
+
 }  // namespace
 }  // namespace kv

@@ -143,16 +143,48 @@ private:
     bool good_ = true;
 };
 
+// The header of a section or one of its entries.
+void take_next(Reader& reader, std::string& section, ConfigFile& file) {
+    if (reader.take('[')) {
+        section = reader.name();
+        reader.expect(']');
+    } else {
+        const std::string key = reader.name();
+        reader.expect('=');
+        Value value = reader.value();
+        if (reader.good()) file.set(section, key, std::move(value));
+    }
+}
+
+// What can still be read. `ConfigFile::text` writes each entry in a line of its own.
+ConfigFile good_lines(std::string_view damaged) {
+    ConfigFile file;
+    std::string section;
+    bool known = true;  // which section it is
+    for (const std::string& line : text::split(damaged, "\n", text::Empty::drop)) {
+        const bool header = text::trim(line).starts_with('[');
+        if (!header && !known) continue;
+        Reader reader(line);
+        while (reader.more()) take_next(reader, section, file);
+        if (header) known = reader.good();
+    }
+    return file;
+}
+
 }  // namespace
 
 ConfigFile::Loaded ConfigFile::load(Files& files, std::string_view path) {
     sections_.clear();
     if (!files.exists(path)) return Loaded::missing;
     const auto contents = files.read(path, LARGEST);
-    if (contents && parse(text::repaired(text_of(*contents)))) return Loaded::ok;
+    const std::string text = contents ? text::repaired(text_of(*contents)) : "";
+    if (contents && parse(text)) return Loaded::ok;
+    *this = good_lines(text);
     const std::string aside = std::string(path) + ".bad";
     log::warn("[files] {} is damaged and moves to {}", path, aside);
-    files.move(path, aside);
+    // The next start finds what was saved from it.
+    if (files.move(path, aside) && !sections_.empty())
+        save_soon(files, std::string(path), Files::Access::owner);
     return Loaded::damaged;
 }
 
@@ -168,16 +200,7 @@ bool ConfigFile::parse(std::string_view text) {
     sections_.clear();
     Reader reader(text);
     std::string section;
-    while (reader.more()) {
-        if (reader.take('[')) {
-            section = reader.name();
-            reader.expect(']');
-        } else {
-            const std::string key = reader.name();
-            reader.expect('=');
-            set(section, key, reader.value());
-        }
-    }
+    while (reader.more()) take_next(reader, section, *this);
     if (!reader.good()) sections_.clear();
     return reader.good();
 }

@@ -16,8 +16,8 @@ class ConfigFile {
 public:
     using Sections = OrderedMap<std::string, Value::Map>;
 
-    // Replaces the contents, which are empty unless the answer is `ok`. A damaged file moves aside,
-    // to PATH.bad, so that the next save does not destroy what can still be mended by hand.
+    // Replaces the contents. Of a damaged file all lines count that can still be read; it moves
+    // aside, to PATH.bad, so that the next save does not destroy what can be mended by hand.
     enum class Loaded { ok, missing, damaged };
     Loaded load(Files& files, std::string_view path);
     bool save(Files& files, std::string_view path) const;

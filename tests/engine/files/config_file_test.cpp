@@ -60,7 +60,7 @@ TEST(ConfigFile, a_file_written_by_hand_may_be_untidy) {
     EXPECT_EQ(file.get("ui", "names"), Value::Map({{"a", Value::List{}}}));
 }
 
-TEST(ConfigFile, a_damaged_file_is_empty) {
+TEST(ConfigFile, a_damaged_text_gives_nothing) {
     const std::string deep(100'000, '[');
     const std::string_view cases[] = {
         "a",       "a=",         "=1",      "a=1\n[b\nc=2", "a=[1 2]",       "a=[1",
@@ -74,7 +74,7 @@ TEST(ConfigFile, a_damaged_file_is_empty) {
     EXPECT_FALSE(file.parse("a=" + deep));
 }
 
-TEST(ConfigFile, a_damaged_file_is_kept_aside_before_it_is_saved_over) {
+TEST(ConfigFile, a_damaged_file_keeps_its_good_lines_and_is_put_aside) {
     using Loaded = ConfigFile::Loaded;
     constexpr const char* PATH = "user:/settings.cfg";
     constexpr const char* KEPT_ASIDE = "user:/settings.cfg.bad";
@@ -91,11 +91,14 @@ TEST(ConfigFile, a_damaged_file_is_kept_aside_before_it_is_saved_over) {
     EXPECT_EQ(again.sections(), file.sections());
 
     engine.expected_warnings = 1;
-    const std::string damaged = file.text() + "[ui";
+    const std::string damaged = "[lost\nfps=1\n" + file.text() + "au_hp=\"7\nnames=false\n[hud";
     engine.files.write_whole(PATH, bytes_of(damaged));
     EXPECT_EQ(again.load(engine.files, PATH), Loaded::damaged);
-    EXPECT_TRUE(again.sections().empty());
-    EXPECT_TRUE(file.save(engine.files, PATH));
+    EXPECT_EQ(again.sections(),
+              (ConfigFile::Sections{{"ui", Value::Map{{"fps", 60}, {"names", false}}}}));
+    const auto rescued = again.sections();
+    EXPECT_EQ(again.load(engine.files, PATH), Loaded::ok);
+    EXPECT_EQ(again.sections(), rescued);
     EXPECT_EQ(engine.files.read_text(KEPT_ASIDE, 1000), damaged);
 }
 
