@@ -85,11 +85,20 @@ fs::path make_passing_folder() {
     return error || !::mkdtemp(pattern.data()) ? NOWHERE : pattern;
 }
 
+// What the player has set while he could still save it.
+void copy_settings(const fs::path& from, const fs::path& to) {
+    std::error_code error, ignored;
+    for (fs::directory_iterator at(from, error), end; at != end; at.increment(error))
+        if (at->path().extension() == ".cfg")
+            fs::copy_file(at->path(), to / at->path().filename(), ignored);
+}
+
 }  // namespace
 
 Files::Files(const Folders& folders) {
     if (!can_write_to(folders.user)) {
         passing_.path = make_passing_folder();
+        copy_settings(folders.user, passing_.path);
         log::error("[files] no folder to write to: settings last until the game ends");
     }
     sources_[USER].emplace_back(lasting() ? folders.user : passing_.path);

@@ -90,6 +90,18 @@ TEST_F(FilesTest, a_player_without_a_folder_keeps_his_files_until_the_program_en
     EXPECT_TRUE(files.lasting());
 }
 
+TEST_F(FilesTest, settings_in_a_folder_that_has_become_read_only_still_count) {
+    if (::geteuid() == 0) GTEST_SKIP() << "root may write everywhere";
+    put("locked/settings.cfg", "1");
+    fs::permissions(folder.path / "locked", fs::perms::owner_read | fs::perms::owner_exec);
+    Files passing({.user = folder.path / "locked"});
+    EXPECT_FALSE(passing.lasting());
+    EXPECT_EQ(passing.read_text("user:/settings.cfg", LIMIT), "1");
+    EXPECT_TRUE(passing.write_whole("user:/settings.cfg", bytes_of("2")));
+    EXPECT_EQ(passing.read_text("user:/settings.cfg", LIMIT), "2");
+    fs::permissions(folder.path / "locked", fs::perms::owner_all);
+}
+
 TEST_F(FilesTest, paths_never_leave_their_root) {
     put("secret.txt", "secret");
     put("user/a/b.txt", "b");
