@@ -113,7 +113,7 @@ bool App::run() {
         engine_.tree.root().after_real(SECONDS, [this] { engine_.quit(); });
     }
     read_stored_programs(engine_);
-    engine_.audio.open_device();
+    engine_.audio.open_device(engine_.workers);
     core_.diag.start();
     core_.report.start();
     core_.hang_watch.start();

@@ -24,7 +24,6 @@ std::unique_ptr<AudioDevice> AudioDevice::open(int rate, int block, Fill fill) {
         log::print("[sound] no device: {}", SDL_GetError());
         return nullptr;
     }
-    device->set_paused(false);
     return device;
 }
 

@@ -6,12 +6,12 @@
 
 namespace kv {
 
-// The system's sound output. It asks for samples on its own thread, from opening to destruction.
+// The system's sound output. It asks for samples on its own thread while it is not paused.
 class AudioDevice {
 public:
     using Fill = std::function<void(std::span<float>)>;
 
-    // Null when the machine has none.
+    // Paused; null when the machine has none. Any thread.
     static std::unique_ptr<AudioDevice> open(int rate, int block, Fill fill);
     ~AudioDevice();
 

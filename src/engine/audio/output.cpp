@@ -8,10 +8,19 @@ namespace kv {
 
 AudioOutput::~AudioOutput() { assert(players_.empty()); }
 
-void AudioOutput::open_device() {
-    device_ = AudioDevice::open(Mixer::RATE, Mixer::BLOCK,
-                                [this](std::span<float> out) { mixer_.mix(out); });
-    if (device_) streams_.start();
+void AudioOutput::open_device(Workers& workers) {
+    opening_.emplace(workers).start("sound device", [this](StopFlag) {
+        return AudioDevice::open(Mixer::RATE, Mixer::BLOCK,
+                                 [this](std::span<float> out) { mixer_.mix(out); });
+    });
+}
+
+// From now on the device asks for samples, and not the clock.
+void AudioOutput::take_device(std::unique_ptr<AudioDevice> device) {
+    if (!device) return;
+    streams_.start();
+    device_ = std::move(device);
+    device_->set_paused(paused_);
 }
 
 void AudioOutput::set_paused(bool paused) {
@@ -20,6 +29,8 @@ void AudioOutput::set_paused(bool paused) {
 }
 
 void AudioOutput::update(double real_seconds) {
+    if (opening_)
+        if (auto device = opening_->take()) take_device(std::move(*device));
     for (Player* player : players_) {
         player->steer();
         if (player->playback_ && player->playback_->over)

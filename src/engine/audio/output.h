@@ -7,6 +7,7 @@
 #include "engine/audio/device.h"
 #include "engine/audio/mixer.h"
 #include "engine/audio/player.h"
+#include "engine/base/errand.h"
 #include "engine/base/schedule.h"
 
 namespace kv {
@@ -24,8 +25,8 @@ public:
     explicit AudioOutput(Schedule& schedule) : schedule_(schedule) {}
     ~AudioOutput();
 
-    void open_device();
-    void set_paused(bool paused);  // everything holds
+    void open_device(Workers& workers);  // may take half a second, and nobody waits for it
+    void set_paused(bool paused);        // everything holds
 
     // Set in each frame by the owner of the camera. Without one, places are not heard.
     std::optional<Listener> listener;
@@ -40,12 +41,14 @@ private:
 
     std::shared_ptr<Source> source(const SoundPtr& sound, std::int64_t start, Loop loop);
     void mix_next(double seconds, std::vector<float>& samples);
+    void take_device(std::unique_ptr<AudioDevice> device);
 
     Schedule& schedule_;
     std::vector<Player*> players_;
     std::vector<std::unique_ptr<Playback>> stopping_;  // until the mixer lets go of them
     Mixer mixer_;
     Streams streams_;
+    std::optional<Errand<std::unique_ptr<AudioDevice>>> opening_;
     std::unique_ptr<AudioDevice> device_;
     bool paused_ = false;
     std::vector<float> unheard_;

@@ -200,8 +200,9 @@ TEST(AudioOutput, a_device_plays_on_its_own_thread) {
     SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
     Clock clock;
     Schedule schedule(clock);
+    Workers workers(1);
     AudioOutput output(schedule);
-    output.open_device();
+    output.open_device(workers);
     Player first(output), second(output, PLACED);
     int ends = 0;
     first.finished.connect(first, [&] { ++ends; });
