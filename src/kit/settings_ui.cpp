@@ -32,8 +32,8 @@ Value::Map defaults_for(const Platform& platform) {
         {"ui_skin", "classic"},
         {"names", true},
         {"self_name", true},
-        {"chat_alpha", 100},    // percent
-        {"sys_msgs", "strip"},  // or "tab", "chat"
+        {"chat_alpha", 100},  // percent
+        {"sys_msgs", "strip"},
         {"minimap", true},
         {"quest_arrow", true},
         {"vibrate", true},
@@ -41,20 +41,20 @@ Value::Map defaults_for(const Platform& platform) {
         {"quick2", "board"},
         // combat buttons
         {"sc_rows", 2},
-        {"sc_layout", "classic"},  // or "A" to "D"
+        {"sc_layout", "classic"},
         // steering
         {"lefty", false},
         {"tap_move", true},
         {"joystick", true},
-        {"joy_type", "fixed"},  // or "float", "dynamic"
-        {"joy_dead", 22},       // percent of its radius
-        {"cam_sens", 100},      // percent
+        {"joy_type", "fixed"},
+        {"joy_dead", 22},   // percent of its radius
+        {"cam_sens", 100},  // percent
         {"cam_inv_x", false},
         {"cam_inv_y", false},
-        {"cam_auto", "off"},  // or "slow", "fast"
+        {"cam_auto", "off"},
         {"cam_max", 6.0},
         // game
-        {"tgt_filter", "mob"},  // or "all", "pc", "party"
+        {"tgt_filter", "mob"},
         {"auto_target", true},
         {"block_trade", false},
         {"block_party", false},
@@ -74,8 +74,23 @@ constexpr Range RANGES[]{{"range", 0, 2},      {"fps", 30, 120},       {"res3d",
                          {"joy_dead", 0, 100}, {"cam_sens", 10, 500},  {"cam_max", 3, 6},
                          {"au_cp", 0, 100},    {"au_hp", 0, 100},      {"au_mp", 0, 100}};
 
+struct Choice {
+    std::string_view key;
+    std::vector<std::string_view> texts;
+};
+const Choice CHOICES[]{
+    {"char_view", {"near", "mid", "far"}},        {"fx_skills", {"all", "own", "off"}},
+    {"menu_icon_style", {"new", "classic"}},      {"auction_view", {"new", "old"}},
+    {"sys_msgs", {"strip", "tab", "chat"}},       {"sc_layout", {"classic", "A", "B", "C", "D"}},
+    {"joy_type", {"fixed", "float", "dynamic"}},  {"cam_auto", {"off", "slow", "fast"}},
+    {"tgt_filter", {"all", "pc", "party", "mob"}}};
+
 // Whether it can stand in place of the default; not so, perhaps, after an edit by hand.
 bool is_usable(std::string_view key, const Value& value, const Value& usual) {
+    if (const auto* choice = std::ranges::find(CHOICES, key, &Choice::key);
+        choice != std::end(CHOICES))
+        return std::ranges::find(choice->texts, value.text()) != choice->texts.end();
+    if (usual.is_null()) return true;
     if (usual.is_text()) return value.is_text();
     if (usual.is_bool()) return value.as_bool(true) == value.as_bool(false);
     const auto* range = std::ranges::find(RANGES, key, &Range::key);
@@ -93,9 +108,9 @@ std::string section_of(std::string_view character) { return "char_" + std::strin
 SettingsUi::SettingsUi(const Platform& platform, Engine& engine)
     : engine_(engine), defaults_(defaults_for(platform)) {
     file_.load(engine.files, PATH);
-    for (const auto& [key, usual] : defaults_) {
-        const Value stored = file_.get("ui", key);
-        if (stored.is_null() || is_usable(key, stored, usual)) continue;
+    for (const auto& [key, stored] : Value::Map(file_.section("ui"))) {
+        const Value* usual = defaults_.find(key);
+        if (is_usable(key, stored, usual ? *usual : Value())) continue;
         log::warn("[settings] {} can't be {}", key, to_text(stored));
         file_.set("ui", key, {});
     }

@@ -130,6 +130,8 @@ TEST_F(SettingsTest, what_no_option_offers_gives_way_to_the_default_and_spares_t
                                                 {"fps", -5},
                                                 {"names", "no"},
                                                 {"sc_layout", 7},
+                                                {"sc_layout", "Z"},
+                                                {"char_view", "everywhere"},
                                                 {"cam_max", 1e9},
                                                 {"joystick", Value::List{}}};
     for (const auto& [key, value] : WRONG) {
@@ -140,7 +142,8 @@ TEST_F(SettingsTest, what_no_option_offers_gives_way_to_the_default_and_spares_t
         file.save(client.files, SettingsUi::PATH);
         ++client.expected_warnings;
         const SettingsUi next(client.core.platform, client);
-        EXPECT_EQ(next.value(key), *next.defaults().find(key)) << key;
+        const Value* usual = next.defaults().find(key);
+        EXPECT_EQ(next.value(key), usual ? *usual : Value()) << key;
         EXPECT_FALSE(next.is_set(key)) << key;
         EXPECT_EQ(next.value("cam_sens").as_int(), 150);
         EXPECT_FALSE(next.value("glow").as_bool());
