@@ -10,6 +10,7 @@
 #include "figures/appearance.h"
 #include "figures/cloths.h"
 #include "figures/figure_spells.h"
+#include "kit/settings_ui.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 
@@ -146,18 +147,21 @@ void VisualStates::apply(std::int32_t obj, ActorRecord& actor) {
 
     Applied& applied = applied_[obj];
     const auto* who = actor.node ? actor.node->extra<Figure>() : nullptr;
-    if (!who || who->model.empty() || (applied.figure == actor.node && applied.state == state))
+    const bool signs = service<SettingsUi>().value("fx_states").as_bool(true);
+    if (!who || who->model.empty() ||
+        (applied.figure == actor.node && applied.state == state && applied.signs == signs))
         return;
     undo(obj, applied);
     applied.figure = actor.node;
     applied.state = state;
+    applied.signs = signs;
     Node3D& figure = *actor.node;
 
     actor.vis_frozen = cast_spells(figure, state);
     if (actor.plate) actor.plate->rise(grown_by(state, actor.height));
     const auto add = [&](const char* key, Node3D& node) { applied.things.push_back({key, node}); };
     for (const SignKind& kind : all_signs())
-        if (kind.applies(state)) {
+        if (signs && kind.applies(state)) {
             const SignLook& look = looks_.try_emplace(&kind, kind).first->second;
             add(kind.key, figure.make<StateSign>(kind, look, actor.feet, actor.height));
         }

@@ -53,6 +53,7 @@ private:
     struct Applied {
         Ref<Node3D> figure;
         VisualState state;
+        bool signs = true;  // the player wants to see them
         std::vector<Shown> things;
     };
 

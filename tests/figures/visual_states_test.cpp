@@ -72,6 +72,18 @@ TEST(VisualStates, show_what_the_server_tells_of_somebody) {
     EXPECT_TRUE(play.seen(Play::ANNA).empty());
 }
 
+TEST(VisualStates, signs_go_and_come_back_with_the_lasting_effects) {
+    Play play;
+    PlayerInfo info{.obj_id = Play::ANNA};
+    info.team = 1;
+    play.vis.set_state(Play::ANNA, VisualState(info));
+    for (const bool on : {false, true}) {
+        play.kit.settings.set_value("fx_states", on);
+        play.advance(250);
+        EXPECT_EQ(play.seen(Play::ANNA).size(), on);
+    }
+}
+
 TEST(VisualStates, a_name_gives_way_to_a_head_that_has_grown) {
     Play play;
     ActorRecord& anna = play.crowd.all[Play::ANNA];
