@@ -73,16 +73,32 @@ GameData::GameData(Engine& engine, Tables& tables, I18n& i18n)
 
 // --- tables ---
 
-std::string GameData::table_path(const std::string& name) const {
+std::string GameData::path_in(std::string_view lang, const std::string& name) const {
     const std::string english = "world:/data/en/" + name + ".json";
-    const bool translated = lang_ == "en" && std::ranges::count(TEXT_TABLES, name);
+    const bool translated = lang == "en" && std::ranges::count(TEXT_TABLES, name);
     return translated && engine_.files.exists(english) ? english : "world:/data/" + name + ".json";
+}
+
+void GameData::change_language(std::string_view code) {
+    const auto* language = std::ranges::find(I18n::LANGUAGES, code, &Language::code);
+    if (language == std::end(I18n::LANGUAGES)) return;
+    next_language_ = code;
+    engine_.workers.run("language", Priority::high, [this, language, now = lang_](StopFlag stop) {
+        for (const char* name : TEXT_TABLES)
+            if (!stop.stopped())
+                tables_.read_like(path_in(now, name), path_in(language->base, name));
+        engine_.schedule.defer(id(), [this, code = language->code] {
+            if (next_language_ == code) i18n_.set_language(code);
+        });
+    });
 }
 
 void GameData::follow_language() {
     if (lang_ == i18n_.lang()) return;
     for (const char* name : TEXT_TABLES) {
-        tables_.forget(table_path(name));
+        const std::string path = table_path(name);
+        if (path == path_in(i18n_.lang(), name)) continue;
+        tables_.forget(path);
         known_.erase(name);
         known_packed_.erase(name);
     }

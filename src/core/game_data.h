@@ -19,6 +19,9 @@ class GameData : public Object {
 public:
     GameData(Engine& engine, Tables& tables, I18n& i18n);
 
+    // Soon, when the tables in use have been read in that language: no frame waits for them.
+    void change_language(std::string_view code);  // of I18n::LANGUAGES
+
     // --- records; empty when there is none ---
 
     ItemData item(int id);
@@ -57,9 +60,10 @@ public:
     // Good until the language changes.
     const Value& table(const std::string& name);
     const Value& entry(const std::string& name, int id) { return table(name)[std::to_string(id)]; }
-    std::string table_path(const std::string& name) const;
+    std::string table_path(const std::string& name) const { return path_in(lang_, name); }
 
 private:
+    std::string path_in(std::string_view lang, const std::string& name) const;
     const PackedTable& packed(const std::string& name);
     void follow_language();
 
@@ -70,6 +74,7 @@ private:
     std::map<std::string, std::shared_ptr<const PackedTable>> known_packed_;
     std::map<std::string, TexturePtr> pictures_;
     std::string lang_;  // of the tables
+    std::string next_language_;
 };
 
 }  // namespace kv

@@ -29,6 +29,11 @@ std::shared_ptr<const PackedTable> Tables::packed(const std::string& path) {
     });
 }
 
+void Tables::read_like(const std::string& other, const std::string& path) {
+    if (whole_.has(other)) whole(path);
+    if (packed_.has(other)) packed(path);
+}
+
 void Tables::forget(const std::string& path) {
     whole_.forget(path);
     packed_.forget(path);

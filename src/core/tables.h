@@ -25,6 +25,7 @@ public:
     std::shared_ptr<const Value> whole(const std::string& path);
     std::shared_ptr<const PackedTable> packed(const std::string& path);  // for the largest
 
+    void read_like(const std::string& other, const std::string& path);  // in the same forms
     bool is_read(const std::string& path) const { return whole_.has(path) || packed_.has(path); }
     void forget(const std::string& path);  // whoever holds the table keeps it
 

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "core/game_data.h"
 #include "core/i18n.h"
 #include "engine/base/tree.h"
 #include "engine/ui/label.h"
@@ -45,10 +46,8 @@ private:
         for (const Language& language : I18n::LANGUAGES)
             languages.push_back({std::string(language.name), language.code});
         choice("Язык / Language", languages, i18n.current(),  // untranslated
-               [this, &i18n](const Value& code) {
-                   i18n.set_language(code.text());
-                   outdated.emit();
-               });
+               [this](const Value& code) { service<GameData>().change_language(code.text()); });
+        i18n.changed.connect(*this, [this] { outdated.emit(); });
         explain(
             "Часть окон обновится при следующем открытии, полностью - после выхода к выбору "
             "персонажа.");

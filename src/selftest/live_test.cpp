@@ -8,7 +8,7 @@
 #include "activities/pet_messages.h"
 #include "auction/auction_window.h"
 #include "core/config.h"
-#include "core/i18n.h"
+#include "core/game_data.h"
 #include "engine/base/crypto.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
@@ -140,7 +140,8 @@ constexpr Command<Node> COMMANDS[]{
     {"closewin", close_window},
     {"esc", press_escape},
     {"input", fill_in, 1},
-    {"lang", [](Node& root, const auto& code) { root.service<I18n>().set_language(code.text); }},
+    {"lang",
+     [](Node& root, const auto& code) { root.service<GameData>().change_language(code.text); }},
     // What only the product's own servers offer, and the realm: "extensions|bp interface?features"
     {"extensions",
      [](Node& root, const auto&) { root.service<Config>().build.meta_extensions = true; }},

@@ -96,6 +96,24 @@ TEST_F(GameDataTest, texts_follow_the_language_where_they_are_translated) {
     EXPECT_EQ(data.npc_name(1), "Кузнец");
 }
 
+TEST_F(GameDataTest, the_language_changes_once_its_tables_have_been_read) {
+    write("npcs", R"({"1": {"name": "Кузнец"}})");
+    write("en/npcs", R"({"1": {"name": "Smith"}})");
+    EXPECT_EQ(data.npc_name(1), "Кузнец");
+    std::vector<std::string> chosen;
+    engine.core.i18n.changed.connect(data, [&] {
+        EXPECT_TRUE(engine.core.tables.is_read("world:/data/en/npcs.json"));
+        chosen.emplace_back(engine.core.i18n.current());
+    });
+    for (const char* hasty : {"es", "uk", "en"}) data.change_language(hasty);
+    wait_until([&] {
+        engine.frame();
+        return !chosen.empty();
+    });
+    EXPECT_EQ(data.npc_name(1), "Smith");
+    EXPECT_EQ(chosen, std::vector<std::string>{"en"});
+}
+
 TEST_F(GameDataTest, icons_are_made_once) {
     world.write("icons/a/sword.png", text_of(encode_png(Image(4, 4, WHITE), 1)));
     write("items", R"({"1": {"icon": "a/sword.png"}})");

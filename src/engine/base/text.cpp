@@ -1,5 +1,7 @@
 #include "engine/base/text.h"
 
+#include <simdjson.h>
+
 #include <algorithm>
 #include <array>
 #include <cassert>
@@ -85,6 +87,7 @@ std::string mapped(std::string_view text, const CaseTable& table) {
 
 // Tables of some megabytes come through here: what is sound is taken over in long pieces.
 std::string repaired(std::string_view raw) {
+    if (simdjson::validate_utf8(raw)) return std::string(raw);
     std::string result;
     result.reserve(raw.size());
     const char* sound = raw.data();  // up to where the loop is
