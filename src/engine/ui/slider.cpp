@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <glm/geometric.hpp>
 
 namespace kv {
 
@@ -43,12 +44,25 @@ void Slider::follow(Vec2 point) {
     if (value_ != before) changed.emit(value_);
 }
 
+// A press alone changes nothing yet: it may begin to scroll what the slider stands in.
 void Slider::on_pointer(PointerEvent& event) {
+    constexpr float DRAG_START = 6;  // units; less is a tap
     if (!event.presses()) return;
-    if (event.kind == PointerEvent::Kind::down && holder_ == PointerEvent::NONE)
+    if (event.kind == PointerEvent::Kind::down && holder_ == PointerEvent::NONE) {
         holder_ = event.pointer;
+        pressed_at_ = event.local;
+        dragged_ = false;
+        redraw();
+    }
     if (event.pointer != holder_) return;
-    if (event.kind != PointerEvent::Kind::up) return follow(event.local);
+    const Vec2 way = event.local - pressed_at_;
+    const bool near = glm::length(way) < DRAG_START;
+    if (event.kind != PointerEvent::Kind::up) {
+        dragged_ |= !near && keeps_drag(way);
+        if (dragged_) follow(event.local);
+        return;
+    }
+    if (!dragged_ && near && !event.cancelled) follow(event.local);
     holder_ = PointerEvent::NONE;
     redraw();
     drag_ended.emit();

@@ -33,6 +33,8 @@ private:
     const double least_, most_, step_;
     double value_;
     int holder_ = PointerEvent::NONE;
+    Vec2 pressed_at_{0, 0};
+    bool dragged_ = false;  // along the line
     bool hovered_ = false;
 };
 

@@ -102,9 +102,13 @@ TEST(ScrollArea, controls_inside_keep_drags_along_their_own_axis) {
     ui.drag({50, 50}, {90, 50});
     EXPECT_EQ(area.offset(), Vec2(0, 0));
     EXPECT_EQ(ended, 1);
-    ui.drag({50, 150}, {50, 50}, 300);
+    const double value = slider.value();
+    ui.drag({150, 150}, {150, 50}, 300);
     EXPECT_GT(area.offset().y, 0);
     EXPECT_EQ(ended, 2);
+    EXPECT_EQ(slider.value(), value) << "who scrolls changes no setting";
+    ui.tap({150, 50});
+    EXPECT_GT(slider.value(), value);
 }
 
 TEST(ScrollArea, keeps_its_offset_when_the_rows_are_made_anew) {

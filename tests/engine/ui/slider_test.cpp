@@ -20,9 +20,9 @@ TEST(Slider, counts_its_steps_from_the_least_value_and_tells_only_of_the_player)
     }
     EXPECT_TRUE(told.empty());
 
+    ui.tap({100, 10});
+    EXPECT_EQ(told, std::vector<double>{57});
     ui.drag({100, 10}, {-50, 10});
-    ASSERT_FALSE(told.empty());
-    EXPECT_EQ(told.front(), 57);
     EXPECT_EQ(told.back(), 7);
 }
 
