@@ -27,6 +27,12 @@ public:
     void modify(Skeleton& skeleton, double dt) override;
 
 private:
+    // A part of the body that it lies on.
+    struct Limb {
+        int from, to;  // bones
+        Vec3 back;     // its side towards the cloth, in the space of `from`
+        float radius;
+    };
     struct Knot {
         int bone;
         int above = -1, beside = -1, below = -1;  // knots
@@ -37,10 +43,13 @@ private:
 
     void bind(const Skeleton& skeleton, const Skeleton& body);
     void follow(const Skeleton& skeleton, const Skeleton& body);
-    void swing(const Skeleton& body, float seconds, Cloths::Stopwatch& watch);
-    void pull(float seconds, float way);
+    void stand(const Skeleton& skeleton, const Skeleton& body);
+    void hang(const Skeleton& body);
+    void keep_out(Vec3& at, const Skeleton& body) const;
+    void swing(const Transform3& world, float seconds, Cloths::Stopwatch& watch);
+    void pull(float seconds, float way, Vec3 body_speed);
     void tighten(float scale);
-    void keep_out(const Skeleton& body);
+    void keep_behind(const Transform3& world);
     void bend(const Transform3& world);
     void show(Skeleton& skeleton) const;
 
@@ -48,7 +57,11 @@ private:
     std::vector<int> body_bones_;     // of each bone; -1: its own
     std::vector<Transform3> places_;  // of each bone, in the skeleton
     std::vector<Knot> knots_;         // those above and beside one come before it
-    float share_ = 0;                 // of the swinging in what is shown
+    std::vector<Limb> limbs_;
+    Vec3 up_{0, 1, 0};    // in the space of the first knot's bone
+    float floor_ = -1;    // in the body's skeleton
+    Vec3 last_place_{0};  // of the body in the world
+    float share_ = 0;     // of the swinging in what is shown
     bool hangs_ = false;
 };
 

@@ -164,11 +164,22 @@ void write_hats(const std::filesystem::path& folder) {
 
 constexpr int STRANDS = 5, KNOTS = 5;
 
-Vec3 cloak_point(float strand, float knot) {
-    const float across = strand / (STRANDS - 1) * 2 - 1, down = knot / (KNOTS - 1);
-    const float wide = std::lerp(5.2f, 8.4f, down),
-                back = std::lerp(4.3f, 6.6f, down) * (1 - across * across * 0.35f);
-    return body_point(-back, std::lerp(41.2f, 7.5f, down), across * wide);
+// A height of the cloth: how far behind the middle of the body its middle and its edges hang, and
+// half its width.
+struct Drape {
+    float height, back, edge, width;
+};
+// It comes out below the collar, lies on the shoulders and hangs from there.
+constexpr Drape DRAPES[]{{41.2f, 4.1f, 1.2f, 5.1f}, {38.6f, 4.9f, 2.7f, 7.0f},
+                         {33, 5.7f, 2.8f, 7.9f},    {24.5f, 6.5f, 2.9f, 8.9f},
+                         {16, 7.2f, 3.2f, 9.8f},    {7.5f, 8.1f, 3.6f, 10.8f}};
+constexpr int ROWS = std::size(DRAPES), COLUMNS = 3 * (STRANDS - 1) + 1;  // of corners
+static_assert(ROWS == KNOTS + 1);
+
+// `across` goes from -1 at the left edge to 1; `fold` tells how far a fold stands out there.
+Vec3 cloak_point(const Drape& drape, float across, float fold = 0) {
+    const float back = std::lerp(drape.back, drape.edge, across * across) + fold;
+    return body_point(-back, drape.height, across * drape.width);
 }
 
 // A cloth between strands of bones, with a collar that stays where it is.
@@ -176,23 +187,34 @@ Model cloak(ByteView cloth, ByteView collar) {
     Joints joints = HUMAN;
     for (int i = 0; i < STRANDS; ++i)
         for (int k = 0; k < KNOTS; ++k)
-            joints.push_back({fmt::format("Cloak_{}_{}", i, k),
-                              k == 0 ? CHEST : static_cast<int>(joints.size()) - 1,
-                              cloak_point(static_cast<float>(i), static_cast<float>(k))});
+            joints.push_back(
+                {fmt::format("Cloak_{}_{}", i, k),
+                 k == 0 ? CHEST : static_cast<int>(joints.size()) - 1,
+                 cloak_point(DRAPES[k + 1], static_cast<float>(i) * 2 / (STRANDS - 1) - 1)});
     MeshData sheet;
     sheet.surfaces.resize(2);
     sheet.surfaces[0].name = "cloth";
-    for (int k = 0; k < KNOTS; ++k)
-        for (int i = 0; i < STRANDS; ++i) {
-            const Vec3 at = cloak_point(static_cast<float>(i), static_cast<float>(k));
-            sheet.positions.push_back(at);
-            sheet.coordinates.emplace_back(static_cast<float>(i) / (STRANDS - 1),
-                                           static_cast<float>(k) / (KNOTS - 1));
-            sheet.joints.push_back({static_cast<std::uint8_t>(
-                HUMAN.size() + static_cast<std::size_t>(i * KNOTS + k))});
-            sheet.weights.emplace_back(1, 0, 0, 0);
-            if (i + 1 == STRANDS || k + 1 == KNOTS) continue;
-            const auto a = static_cast<std::uint32_t>(k * STRANDS + i), b = a + 1, c = a + STRANDS;
+    for (int row = 0; row < ROWS; ++row)
+        for (int i = 0; i < COLUMNS; ++i) {
+            const float low = static_cast<float>(row) / (ROWS - 1);
+            // Three corners to a fold, which gives each a steep side and a gentle one.
+            constexpr std::array WAVE{0.1f, 0.8f, -0.9f};
+            const float across = static_cast<float>(i) * 2 / (COLUMNS - 1) - 1, wave = WAVE[i % 3];
+            sheet.positions.push_back(cloak_point(DRAPES[row], across, wave * low));
+            sheet.coordinates.emplace_back((across + 1) / 2, low);
+            const float lit = 1 - 0.3f * low * (0.5f - wave / 2);
+            sheet.colours.push_back(Colour{lit, lit, lit, 1}.pixel());
+            const int strand = i / 3, next = std::min(strand + 1, STRANDS - 1);
+            const auto knot = [&](int of) {
+                return static_cast<std::uint8_t>(static_cast<int>(HUMAN.size()) + of * KNOTS +
+                                                 std::max(row - 1, 0));
+            };
+            const float share = static_cast<float>(i % 3) / 3;
+            sheet.joints.push_back({knot(strand), knot(next)});
+            sheet.weights.emplace_back(1 - share, share, 0, 0);
+            if (i + 1 == COLUMNS || row + 1 == ROWS) continue;
+            const auto a = static_cast<std::uint32_t>(row * COLUMNS + i), b = a + 1,
+                       c = a + COLUMNS;
             auto& list = sheet.surfaces[0].indices;
             list.insert(list.end(), {a, c, b, b, c, c + 1});
         }
@@ -230,10 +252,8 @@ Bytes cloak_picture(const GradeLook& look, bool plain) {
     std::string svg = fmt::format(
         R"(<svg xmlns="http://www.w3.org/2000/svg" width="64" height="64">)"
         R"(<rect width="64" height="64" fill="#{}"/>)"
-        R"(<path d="M12 0 L8 64 M32 0 L32 64 M52 0 L56 64" stroke="#{}" stroke-width="3")"
-        R"( opacity="0.5"/><path d="M0 58 L64 58 M2 0 L2 64 M62 0 L62 64" stroke="#{}")"
-        R"( stroke-width="4"/>)",
-        look.cloth.hex_text(), look.cloth.darkened(0.22f).hex_text(), trim);
+        R"(<path d="M0 58 L64 58 M2 0 L2 64 M62 0 L62 64" stroke="#{}" stroke-width="4"/>)",
+        look.cloth.hex_text(), trim);
     if (!plain)
         svg += fmt::format(
             R"(<path d="M29 28 L35 28 L37 44 L27 44Z M28 25 L36 25 L32 20Z" fill="#{0}"/>)"
