@@ -65,7 +65,12 @@ void Tree::entered(Node& node) {
 void Tree::left(Node& node) {
     --node_count_;
     if (node.rare_)
-        for (const auto& group : node.rare_->groups) std::erase(groups_[group], &node);
+        for (const auto& group : node.rare_->groups) {
+            auto& members = groups_[group];
+            // From the end, since of a whole scene the last to come is the first to go.
+            const auto found = std::find(members.rbegin(), members.rend(), &node);
+            if (found != members.rend()) members.erase(std::prev(found.base()));
+        }
     // Cancelling runs destructors, which may start or end others.
     while (true) {
         const auto found = endings_.find(node.id());
