@@ -8,5 +8,6 @@ class Node;
 // else belongs there begins below it.
 inline constexpr float NEWS_LINE_HEIGHT = 36;
 float news_line_top(const Node& from);
+inline constexpr auto BELOW_NEWS = "below_news";  // group of wide controls there
 
 }  // namespace kv

@@ -6,6 +6,7 @@
 #include "engine/base/tree.h"
 #include "engine/ui/ui.h"
 #include "kit/hud_element.h"
+#include "kit/news_line.h"
 #include "kit/widgets.h"
 #include "net/net.h"
 #include "net/world_messages.h"
@@ -68,13 +69,24 @@ void Tutorial::take_page(const TutorialPage& page) {
 
 void Tutorial::take_end(const TutorialEnd&) { close(); }
 
-// Beside the menu, and no higher than the page needs, which the next layout tells.
+// Beside the menu, below the small map, left of the buttons for fights, and no higher than the page
+// needs, which the next layout tells.
 void Tutorial::place() {
-    constexpr float WIDTH = 530, ABOVE = 70, BELOW = 150, BESIDE = 110;
-    window.dock({1, 0}, {BESIDE, ABOVE});
-    window.set_size({WIDTH, size().y - ABOVE - BELOW});
-    defer([this] {
-        window.set_size({WIDTH, window.size().y - std::max(0.0f, spare_height(view_))});
+    constexpr float LEFT = 640, ABOVE = 70, BELOW = 150, BESIDE = 110, UNDER_MAP = 30, GAP = 8;
+    const Vec2 all = size();
+    const auto is_right = [&](const std::optional<Rect>& part) {
+        return part && part->at.x > all.x - LEFT / 2;
+    };
+    float top = ABOVE, right = BESIDE;
+    if (const auto map = hud_rect(*this, "minimap"); is_right(map) && map->end().y < all.y / 2)
+        top = std::max(top, map->end().y + UNDER_MAP);
+    if (const auto buttons = hud_rect(*this, "mods"); is_right(buttons))
+        right = std::max(right, all.x - buttons->at.x + GAP);
+    const float width = LEFT - right;
+    window.dock({1, 0}, {right, top});
+    window.set_size({width, all.y - top - BELOW});
+    defer([this, width] {
+        window.set_size({width, window.size().y - std::max(0.0f, spare_height(view_))});
     });
 }
 
@@ -86,11 +98,18 @@ void Tutorial::take_hint(const HintNotice& notice) {
     show_mark();
 }
 
-// Clear of the player's effects, his party and his pet, and of a target where there is little room.
+// Clear of the player's effects, his party and his pet, and of a target and fighters where there is
+// little room.
 void Tutorial::place_mark() {
     constexpr float LEFT = 400, TOP = 172, GAP = 6;
-    const auto target = hud_rect(*this, "target");
-    mark_.set_position({LEFT, target ? std::max(TOP, target->end().y + GAP) : TOP});
+    float top = TOP;
+    if (const auto target = hud_rect(*this, "target")) top = std::max(top, target->end().y + GAP);
+    for (const Node* node : tree().group(BELOW_NEWS)) {
+        const auto& panel = static_cast<const Control&>(*node);
+        if (panel.shown() && panel.screen_rect().at.x < LEFT + mark_.size().x)
+            top = std::max(top, panel.screen_rect().end().y + GAP);
+    }
+    mark_.set_position({LEFT, top});
 }
 
 void Tutorial::show_mark() { mark_.set_visible(!hints_.empty()); }

@@ -1,8 +1,14 @@
 #include "pages/tutorial.h"
 
+#include "activities/olympiad_messages.h"
+#include "activities/olympiad_window.h"
+#include "hud/minimap.h"
+#include "kit/hud_element.h"
+#include "kit/news_line.h"
 #include "net/world_messages.h"
 #include "pages/heroes_window.h"
 #include "pages/page_messages.h"
+#include "support/test_world.h"
 #include "support/window_test.h"
 
 namespace kv {
@@ -44,6 +50,35 @@ TEST_F(Tutorials, keep_hints_until_the_player_asks) {
     EXPECT_EQ(asked[0].hint, 5);
     EXPECT_EQ(asked[1].hint, 7);
     EXPECT_FALSE(shows("?"));
+}
+
+struct Corner : testing::Test, TestWorld {
+    Corner()
+        : TestWorld({{"17_minimap", make_module<Minimap>},
+                     {"21_olympiad", make_module<OlympiadWindow>},
+                     {"53_tutorial", make_module<Tutorial>}}) {
+        run(0.6);
+    }
+    Rect mark() { return button("?")->screen_rect(); }
+};
+
+TEST_F(Corner, leaves_the_small_map_to_the_player) {
+    say(TutorialPage{"<html><body>The arrow leads to Mirta.</body></html>"});
+    frame();
+    EXPECT_FALSE(
+        tree.root().find_below<Tutorial>()->find_below<GameWindow>()->screen_rect().overlaps(
+            hud_rect(tree.root(), "minimap").value()));
+}
+
+TEST_F(Corner, keeps_the_hint_clear_of_fighters) {
+    say(HintNotice{1});
+    say(OlympiadMode{OlympiadMode::SPECTATOR});
+    say(OlympiadFighter{1, 7, "Rorik"});
+    say(OlympiadFighter{2, 8, "Thora"});
+    run(0.6);
+    const auto panels = tree.group(BELOW_NEWS);
+    ASSERT_EQ(panels.size(), 1u);
+    EXPECT_FALSE(static_cast<Control*>(panels[0])->screen_rect().overlaps(mark()));
 }
 
 // Each awaited deed once, and only the player's own.
