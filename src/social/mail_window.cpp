@@ -122,6 +122,7 @@ void MailWindow::show_page(const Control& page) {
 }
 
 void MailWindow::remark(const Phrase& text, Colour colour) {
+    remark_->set_visible(!text.empty());
     remark_->set_text(text);
     remark_->set_colour(colour);
 }
