@@ -62,7 +62,8 @@ public:
         bool wall = false;  // one is in reach
         bool hold = false;  // there is no useful way
     };
-    Plan stick_plan(Vec3 feet, Vec3 way, float lead) const;  // slides along walls
+    // Slides along walls, and past what is narrow.
+    Plan stick_plan(Vec3 feet, Vec3 way, float lead) const;
     void stick_steer(Vec3 way, float lead);  // turns the way he is on, in every frame
     void steer_release() { steer_.reset(); }
     float stick_lead(float base) const;  // with what he covers until the server answers
@@ -109,6 +110,7 @@ private:
     Flow finish_teleport(Vec3 server_pos, float distance);
 
     // --- steering ---
+    std::optional<Vec3> way_past(Vec3 feet, Vec3 way, float free) const;
     void apply_steer();
     void restore_server_path();
 

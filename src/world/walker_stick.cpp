@@ -22,6 +22,24 @@ float facing(Vec3 way, const Terrain::Wall& wall) {
 
 }  // namespace
 
+// The step aside that leads past what is narrow, such as a post. Nobody steps off a pier for it.
+std::optional<Vec3> Walker::way_past(Vec3 feet, Vec3 way, float free) const {
+    constexpr float FARTHEST = 0.6f, STEP = 0.15f, BEYOND = 0.5f, FALL = 0.8f;
+    const Terrain& terrain = world_.terrain;
+    const Vec3 left(way.z, 0, -way.x);
+    const float room[]{terrain.wall_free(feet, me_.height, left, FARTHEST),
+                       terrain.wall_free(feet, me_.height, -left, FARTHEST)};
+    for (float far = STEP; far <= FARTHEST; far += STEP)
+        for (const int side : {0, 1}) {
+            const Vec3 aside = left * (side == 0 ? far : -far);
+            if (room[side] < far ||
+                !terrain.cast(feet + aside + Vec3(0, FALL, 0), {0, -2 * FALL, 0}))
+                continue;
+            if (!terrain.wall_probe(feet + aside, me_.height, way, free + BEYOND)) return aside;
+        }
+    return {};
+}
+
 Walker::Plan Walker::stick_plan(Vec3 feet, Vec3 way, float lead) const {
     constexpr float CLEARANCE = Terrain::CLEARANCE, LEAST_TANGENT = 0.3f;
     const Terrain& terrain = world_.terrain;
@@ -37,6 +55,8 @@ Walker::Plan Walker::stick_plan(Vec3 feet, Vec3 way, float lead) const {
     if (glm::length(tangent) >= LEAST_TANGENT) {
         const float too_near = std::max(CLEARANCE - wall->free * straight, 0.0f);
         off += glm::normalize(tangent) * (lead - reach) + wall->normal * too_near;
+    } else if (const auto aside = way_past(feet, way, wall->free)) {
+        off += *aside;
     }
     float length = glm::length(level(off));
     if (length < SHORTEST) return blocked;

@@ -239,6 +239,20 @@ TEST(Walker, the_stick_slides_along_walls) {
     EXPECT_FALSE(walker.stick_plan({0, 0, 0}, {-1, 0, 0}, 2.5f).wall);
 }
 
+TEST(Walker, the_stick_leads_past_a_post) {
+    Walk play;
+    play.add_wall({1, 1, 0.05f}, {0.2f, 3, 0.2f});
+    const Vec3 way(1, 0, 0);
+    Vec3 feet(0, 0, 0);
+    for (int i = 0; i < 4; ++i) {
+        const auto plan = play.world.walker.stick_plan(feet, way, 2.5f);
+        EXPECT_FALSE(plan.hold) << feet.x << " " << feet.z;
+        feet = plan.to;
+    }
+    EXPECT_GT(feet.x, 2);
+    EXPECT_NEAR(feet.z, -0.2f, 0.15f) << "on the side that is nearer";
+}
+
 TEST(Walker, a_teleport_leaves_everybody_behind) {
     Walk play;
     play.say_player(7, {100, 0, 0});
