@@ -43,15 +43,13 @@ void PlayCamera::turn(Vec2 by) {
 }
 
 void PlayCamera::follow(Vec3 character, double dt) {
-    constexpr float FAR_OFF = 4, CLOSEST = 0.35f, STEP = 0.1f;
+    constexpr float FAR_OFF = 4, CLOSEST = 0.35f;
     const Vec3 look = character + Vec3(0, 0.3f, 0);
     if (!centre_ || glm::distance(*centre_, look) > FAR_OFF) centre_ = look;
     centre_ = Vec3(look.x, centre_->y + (look.y - centre_->y) * glided(dt, 0.12), look.z);
 
-    // It rises over what stands right behind the character.
-    float needed = 0;
-    while (free_distance(pitch + needed) < CLOSEST && pitch + needed < STEEPEST) needed += STEP;
-    lift_ = std::max(needed, lift_ - lift_ * glided(dt, 0.25));
+    const float needed = needed_lift();
+    lift_ += (needed - lift_) * glided(dt, std::abs(needed) > std::abs(lift_) ? 0.08 : 0.25);
     const float steep = std::min(pitch + lift_, STEEPEST);
     const float free = std::max(CLOSEST, free_distance(steep));
     // In at once, out slowly.
@@ -61,6 +59,18 @@ void PlayCamera::follow(Vec3 character, double dt) {
         *shown_distance_ += (free - *shown_distance_) * glided(dt, 0.25);
     lens.set_position(*centre_ + way_back(steep) * *shown_distance_);
     lens.look_at(*centre_);
+}
+
+// It rises over what stands right behind the character, and stays below a roof close above him.
+float PlayCamera::needed_lift() const {
+    constexpr float ROOM = 0.5f, STEP = 0.1f, LOWEST = -0.2f;
+    float best = 0, most = free_distance(pitch);
+    for (const float step : {STEP, -STEP})
+        for (float lift = step; most < ROOM && pitch + lift < STEEPEST && pitch + lift > LOWEST;
+             lift += step)
+            if (const float free = free_distance(pitch + lift); free > most)
+                best = lift, most = free;
+    return best;
 }
 
 Vec3 PlayCamera::way_back(float steep) const {

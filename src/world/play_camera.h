@@ -43,6 +43,7 @@ public:
 private:
     Vec3 way_back(float steep) const;        // from the character to the camera
     float free_distance(float steep) const;  // that way
+    float needed_lift() const;
     void hear(Event& event);
     void hear(PointerEvent& event);
     void press(const PointerEvent& event);

@@ -49,6 +49,15 @@ TEST(PlayCamera, looks_over_what_stands_right_behind_the_character) {
     EXPECT_LT(view.lens.position().z, 0.4f);
 }
 
+TEST(PlayCamera, stays_below_a_low_roof) {
+    TestWorld test;
+    test.add_wall({0, 1, 0}, {2, 0.1f, 4});
+    test.run(1);
+    const Vec3 at = test.world.view.lens.position();
+    EXPECT_LT(at.y, 0.95f);
+    EXPECT_GT(glm::distance(at, test.me.at()), 1);
+}
+
 TEST(PlayCamera, taps_walk_only_for_those_who_want_it) {
     TestWorld test;
     int heard = 0;
