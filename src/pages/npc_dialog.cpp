@@ -58,7 +58,7 @@ void NpcDialog::show(const std::string& html, const std::string& speaker) {
     if (for_board) page = parse_html(html, service<GameData>());
     if (plain && service<SettingsUi>().value("npc_wide").as_bool(true))
         page = card_page(parse_html(html, service<GameData>()));
-    talks_ = plain && page;
+    talks_ = plain;
     begin_page(html, page.has_value());
     if (page) {
         const auto* character = module<CharacterFace>(*this, "41_character");
@@ -98,7 +98,11 @@ void NpcDialog::place() {
     constexpr float MOST = 630;
     place(MOST);
     // Talk takes no more room than it needs, which the next layout tells.
-    if (talks_) defer([this] { place(window.size().y - std::max(0.0f, spare_height(board_))); });
+    if (!talks_) return;
+    defer([this] {
+        const Control& page = board_.visible() ? static_cast<Control&>(board_) : view_;
+        place(window.size().y - std::max(0.0f, spare_height(page)));
+    });
 }
 
 // In the middle of the screen, between the target and the shortcuts where these leave enough room.

@@ -26,7 +26,7 @@ private:
     void place();
     void place(float most_height);
 
-    bool talks_ = false;        // on the board stands plain talk
+    bool talks_ = false;        // no page for phones
     std::int32_t speaker_ = 0;  // whose page it is; 0: nobody's
 };
 
