@@ -98,7 +98,8 @@ TEST_F(ChoicePanelTest, a_single_proxy_is_taken_unless_it_is_off) {
         EXPECT_EQ(chosen_from({11, proxies}), chosen);
         EXPECT_EQ(road.choice().picked, picked);
     }
-    EXPECT_THAT(on_card("Напрямую"), ElementsAre("Напрямую", "Работает"));
+    const std::string direct = core.i18n.t("Напрямую");
+    EXPECT_THAT(on_card(direct.c_str()), ElementsAre(direct, core.i18n.t("Работает")));
 }
 
 }  // namespace
