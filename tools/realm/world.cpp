@@ -350,7 +350,9 @@ void World::pursue(Actor& actor, const Actor& foe) {
     actor.next_step_ms = now_ms() + PURSUIT_MS;
     if (actor.line) {
         auto ways = walls_->way_around(actor.from, place(foe), gate_open);
-        if (ways.size() > 1) return set_off(actor, std::move(ways));
+        const bool reaches = distance(ways.back(), place(foe)) <= REACH;
+        if (!reaches && distance(ways.back(), actor.from) < REACH) return end_fight(actor);
+        if (ways.size() > 1 || !reaches) return set_off(actor, std::move(ways));
     }
     const Vec3i end = place(foe);
     const glm::dvec3 back(actor.from - end);
