@@ -8,6 +8,7 @@
 #include "core/address_mask.h"
 #include "engine/base/clock.h"
 #include "engine/base/text.h"
+#include "engine/files/files.h"
 #include "engine/files/quick_write.h"
 
 namespace kv {

@@ -3,16 +3,13 @@
 #include <string>
 #include <string_view>
 
-#include "engine/files/files.h"
-
 namespace kv {
 
-// Replaces a small file without waiting for the disk. A crash of the program leaves the old
-// contents or the new ones; only one of the whole device may cost both.
-inline bool write_quickly(Files& files, const std::string& path, std::string_view text) {
-    const std::string fresh = path + ".new";
-    files.remove(fresh);
-    return files.append(fresh, bytes_of(text)) && files.move(fresh, path);
-}
+class Files;
+
+// Replaces the text of a small file in place, which never waits for the disk, however busy it is.
+// When the program dies, even in the next instant, the new text is there; when it does so
+// meanwhile, up to 4 KB are all old or all new. Only an end of the whole device may cost both.
+bool write_quickly(const Files& files, std::string_view path, std::string text);
 
 }  // namespace kv
