@@ -34,6 +34,7 @@ Feature add_post;
 Feature add_quests;
 Feature add_recipes;
 Feature add_records;
+Feature add_refusals;
 Feature add_rooms;
 Feature add_shop;
 Feature add_shortcuts;

@@ -6,6 +6,7 @@
 #include "realm/bag.h"
 #include "realm/features.h"
 #include "realm/party.h"
+#include "realm/refusals.h"
 #include "realm/world.h"
 
 namespace kv::realm {
@@ -130,7 +131,8 @@ void add_party(Scene& scene) {
     scene.on<InviteToParty>([](World& world, Actor& player, const InviteToParty& wish) {
         Actor* other = world.find(wish.name);
         const bool free = !player.extra<Membership>().company || leads(player);
-        if (!other || other == &player || other->person.npc_id || !free)
+        if (!other || other == &player || other->person.npc_id || !free ||
+            other->extra<Refusals>().parties)
             return player.say(PartyOutcome{0});
         if (!other->line) {
             join(world, player, *other, wish.loot);

@@ -80,8 +80,9 @@ void add_rules(Scene& scene) {
     scene.on<ActionRequest>(act);
     scene.on<ActionUse>(use);
     scene.on_hearing(is_meant);
-    scene.on<Say2>(
-        [](World& world, Actor& player, const Say2& said) { world.speak(player, said); });
+    scene.on<Say2>([](World& world, Actor& player, const Say2& said) {
+        if (!said.text.starts_with('.')) world.speak(player, said);  // else a command
+    });
     scene.on<AttackRequest>([](World& world, Actor& player, const AttackRequest& request) {
         if (player.target != request.obj_id) select(world, player, request.obj_id);
         player.foe = request.obj_id;

@@ -4,6 +4,7 @@
 
 #include "realm/bag.h"
 #include "realm/features.h"
+#include "realm/refusals.h"
 #include "realm/world.h"
 
 namespace kv::realm {
@@ -85,7 +86,8 @@ void play_partner(World& world, Actor& player, std::int32_t partner) {
 void ask(World& world, Actor& player, const TradeRequest& wish) {
     Actor* other = world.find(wish.obj);
     const bool can = other && other != &player && other->person.npc_id == 0 &&
-                     !player.extra<Deal>().partner && !other->extra<Deal>().partner;
+                     !other->extra<Refusals>().trades && !player.extra<Deal>().partner &&
+                     !other->extra<Deal>().partner;
     if (!can) return player.say(ActionRefused{});
     if (!other->line) return play_partner(world, player, other->obj_id);
     other->extra<Deal>().asked_by = player.obj_id;

@@ -32,6 +32,7 @@ Scene village() {
     add_quests(scene);
     add_recipes(scene);
     add_records(scene);
+    add_refusals(scene);
     add_rooms(scene);
     add_shop(scene);
     add_shortcuts(scene);
