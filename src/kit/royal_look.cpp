@@ -27,7 +27,7 @@ Image stored_or_drawn(Files& files, const RoyalPicture& picture) {
             return std::move(*stored);
     Image drawn = picture.draw();
     files.make_folders(FOLDER);
-    save_png(files, path, drawn);
+    files.write_soon(path, std::string(text_of(encode_png(drawn, 6))));
     return drawn;
 }
 
