@@ -3,6 +3,7 @@
 #include "engine/base/fill.h"
 #include "engine/base/tree.h"
 #include "kit/forms.h"
+#include "kit/hud_element.h"
 #include "kit/palette.h"
 #include "kit/peoples.h"
 #include "kit/stat_bar.h"
@@ -34,7 +35,6 @@ private:
 };
 
 DuelPanel::DuelPanel() : PanelModule("Дуэль") {
-    panel.dock({0.65f, 0}, {0, 100});  // beside the fighters
     lines_ = &panel.body.make<Column>(8);
     lines_->set_min_size({WIDTH, 0});
     surrender_ = &panel.body.make<PushButton>("Сдаться", [this] {
@@ -72,6 +72,7 @@ void DuelPanel::show(std::int32_t parties, bool fighting) {
                              : whole  ? "Дуэль групп  (приготовьтесь)"
                                       : "Дуэль  (приготовьтесь)");
     surrender_->set_visible(fighting);
+    panel.dock({1, 0}, free_corner(*this));
     panel.open();
 }
 

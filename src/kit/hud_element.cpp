@@ -33,6 +33,20 @@ std::optional<Rect> hud_rect(const Node& from, std::string_view id) {
     return all;
 }
 
+Vec2 free_corner(const Control& screen) {
+    constexpr float BESIDE = 110, ABOVE = 70, UNDER_MAP = 30, GAP = 8;
+    const Vec2 all = screen.size();
+    const auto is_right = [&](const std::optional<Rect>& part) {
+        return part && part->at.x > all.x * 0.7f;
+    };
+    Vec2 corner(BESIDE, ABOVE);
+    if (const auto map = hud_rect(screen, "minimap"); is_right(map) && map->end().y < all.y / 2)
+        corner.y = std::max(ABOVE, map->end().y + UNDER_MAP);
+    if (const auto buttons = hud_rect(screen, "mods"); is_right(buttons))
+        corner.x = std::max(BESIDE, all.x - buttons->at.x + GAP);
+    return corner;
+}
+
 const std::vector<HudKind>& hud_kinds() {
     static const std::vector<HudKind> ALL{
         {.id = "hud", .title = "Окно персонажа"},

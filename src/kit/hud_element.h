@@ -36,6 +36,10 @@ void mark_hud(Control& control, HudElement element);
 Control* hud_control(const Node& from, std::string_view id);
 std::optional<Rect> hud_rect(const Node& from, std::string_view id);
 
+// Where a panel can stay open while one plays: below the small map and left of the buttons for
+// fights. How far that is from the right and the top of `screen`.
+Vec2 free_corner(const Control& screen);
+
 // An element of the game's own HUD.
 struct HudKind {
     std::string id, title;

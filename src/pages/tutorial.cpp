@@ -69,22 +69,13 @@ void Tutorial::take_page(const TutorialPage& page) {
 
 void Tutorial::take_end(const TutorialEnd&) { close(); }
 
-// Beside the menu, below the small map, left of the buttons for fights, and no higher than the page
-// needs, which the next layout tells.
+// No higher than the page needs, which the next layout tells.
 void Tutorial::place() {
-    constexpr float LEFT = 640, ABOVE = 70, BELOW = 150, BESIDE = 110, UNDER_MAP = 30, GAP = 8;
-    const Vec2 all = size();
-    const auto is_right = [&](const std::optional<Rect>& part) {
-        return part && part->at.x > all.x - LEFT / 2;
-    };
-    float top = ABOVE, right = BESIDE;
-    if (const auto map = hud_rect(*this, "minimap"); is_right(map) && map->end().y < all.y / 2)
-        top = std::max(top, map->end().y + UNDER_MAP);
-    if (const auto buttons = hud_rect(*this, "mods"); is_right(buttons))
-        right = std::max(right, all.x - buttons->at.x + GAP);
-    const float width = LEFT - right;
-    window.dock({1, 0}, {right, top});
-    window.set_size({width, all.y - top - BELOW});
+    constexpr float LEFT = 640, BELOW = 150;
+    const Vec2 corner = free_corner(*this);
+    const float width = LEFT - corner.x;
+    window.dock({1, 0}, corner);
+    window.set_size({width, size().y - corner.y - BELOW});
     defer([this, width] {
         window.set_size({width, window.size().y - std::max(0.0f, spare_height(view_))});
     });
