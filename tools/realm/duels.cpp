@@ -28,8 +28,14 @@ void show_both(const Actor& one, const Actor& other) {
         for (const Actor* fighter : {&one, &other}) show(*to, *fighter);
 }
 
+// Who has no client may come from another fight, and go back to it.
+void refresh(World& world, Actor& fighter) {
+    if (!fighter.line) world.heal(fighter, fighter.info.max_hp);
+}
+
 void leave(World& world, Actor& player) {
     player.extra<Duel>().opponent = 0;
+    refresh(world, player);
     world.end_fight(player);
     if (Actor* pet = pet_of(world, player)) world.end_fight(*pet);
     player.say(DuelEnd{});
@@ -61,7 +67,7 @@ void begin(World& world, Actor& player) {
     Actor* other = world.find(player.extra<Duel>().opponent);
     if (!other) return;
     if (player.info.hp <= 0 || other->info.hp <= 0) return end(world, player);
-    if (!other->line) world.heal(*other, other->info.max_hp);  // he may come from another fight
+    refresh(world, *other);
     for (const auto& [one, foe] : {std::pair{&player, other}, {other, &player}}) {
         one->say(DuelStart{});
         one->foe = foe->obj_id;
@@ -74,6 +80,7 @@ void prepare(World& world, Actor& player, Actor& other) {
         one->extra<Duel>() = {.opponent = foe->obj_id};
         one->say(DuelReady{});
     }
+    refresh(world, other);
     show_both(player, other);
     world.after(PREPARATION_MS, player, begin);
 }

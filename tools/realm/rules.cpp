@@ -14,7 +14,7 @@ void select(World& world, Actor& player, std::int32_t obj_id) {
 
 // He walks up to the other one first.
 void speak_with(World& world, Actor& player, const Actor& other) {
-    constexpr double NEAR = 250, BESIDE = 130;  // units
+    constexpr double NEAR = 250, BESIDE = 120;  // units
     const auto away = [](const World& here, const Actor& one, const Actor& who) {
         return glm::dvec3(here.place(one)) - glm::dvec3(here.place(who));
     };

@@ -62,8 +62,8 @@ constexpr Words COMPANION_NAMES[]{
     {"Гнедой конь", "Bay Steed"}, {"Белый волк", "White Wolf"}, {"Фонарик", "Little Lantern"}};
 
 // Where those of the first names live, from the middle of the village; others live farther away.
-constexpr Vec2 HOMES[CALLINGS]{{-3, -6.4f},  {5.6f, 8.2f},  {-5.6f, 6.2f}, {3.3f, 17.2f},
-                               {7, -1.8f},   {-5, 16.9f},   {9.4f, 17.6f}, {5.8f, 6},
+constexpr Vec2 HOMES[CALLINGS]{{-3, -6.4f},  {5.6f, 8.2f},  {-5.5f, 5.7f}, {3.3f, 17.2f},
+                               {7, -1.8f},   {-5, 16.9f},   {9.4f, 17.6f}, {5.7f, 5.5f},
                                {6.1f, 3.4f}, {1.7f, -24.2f}};
 
 struct Step {
