@@ -435,7 +435,8 @@ bool complete(const auto& command, const Step& step) {
     return false;
 }
 
-// "touch X Y" taps there, "touch X Y X2 Y2" drags to there. In pixels, as on pictures.
+// "touch X Y" taps there, "touch X Y X2 Y2" drags to there, and stays for so many seconds
+// that perhaps follow. In pixels, as on pictures.
 Flow touch(Node& root, const Argument& way) {
     constexpr int STEPS = 8;
     constexpr double PAUSE = 0.04;  // seconds
@@ -449,6 +450,7 @@ Flow touch(Node& root, const Argument& way) {
         finger.move(glm::mix(at(0), at(2), static_cast<float>(i) / STEPS));
         co_await seconds(PAUSE);
     }
+    if (way.words.size() > 4) co_await seconds(way.real(4));
     finger.up();
 }
 
