@@ -109,7 +109,7 @@ void MenuPanel::ready() {
 
 void MenuPanel::choose_icons() {
     const bool classic = service<SettingsUi>().value("menu_icon_style").as_text() != "new" &&
-                         has_classic_icons(*this);
+                         service<MenuIcons>().has_classic_ones();
     for (MenuTileButton* tile : tiles_) tile->set_icons(classic);
 }
 

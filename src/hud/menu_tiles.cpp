@@ -68,12 +68,6 @@ const MenuTile* find_menu_tile(std::string_view id) {
     return nullptr;
 }
 
-bool has_classic_icons(const Node& from) {
-    auto& style = from.service<UiStyle>();
-    return std::ranges::any_of(
-        CHARACTER, [&](const MenuTile& tile) { return style.tex(tile.classic_icon) != nullptr; });
-}
-
 TexturePtr menu_icon(const Node& from, std::string_view icon) {
     if (icon.empty()) return nullptr;
     if (icon.starts_with(DRAWING))

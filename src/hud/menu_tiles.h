@@ -30,6 +30,5 @@ struct MenuGroup {
 std::span<const MenuGroup> menu_groups();
 
 TexturePtr menu_icon(const Node& from, std::string_view icon);  // null when there is none
-bool has_classic_icons(const Node& from);                       // in the world's data
 
 }  // namespace kv

@@ -6,6 +6,7 @@
 #include "engine/base/fill.h"
 #include "engine/engine.h"
 #include "engine/files/image_codec.h"
+#include "kit/ui_style.h"
 
 namespace kv {
 namespace {
@@ -111,6 +112,10 @@ constexpr MenuIcons::Icon ICONS[]{
 MenuIcons::MenuIcons(Engine& engine) : engine_(engine) { engine.tree.provide(*this); }
 
 std::span<const MenuIcons::Icon> MenuIcons::all() { return ICONS; }
+
+bool MenuIcons::has_classic_ones() const {
+    return engine_.tree.service<UiStyle>().tex("ZrUI.maininventory_large") != nullptr;
+}
 
 Image MenuIcons::draw(std::string_view path) {
     constexpr const char* FORM =

@@ -17,6 +17,7 @@ public:
     explicit MenuIcons(Engine& engine);
 
     TexturePtr tex(std::string_view id);  // null for an unknown one
+    bool has_classic_ones() const;        // coloured pictures in the world's data
 
     struct Icon {
         std::string_view id, path;

@@ -6,6 +6,7 @@
 #include "engine/ui/label.h"
 #include "faces/chat.h"
 #include "kit/forms.h"
+#include "kit/menu_icons.h"
 #include "kit/palette.h"
 #include "kit/settings_page.h"
 #include "kit/settings_ui.h"
@@ -188,6 +189,7 @@ private:
         explain(
             "Миникарта - круг карты вокруг персонажа справа сверху; касание открывает карту "
             "мира.");
+        if (!service<MenuIcons>().has_classic_ones()) return;
         setting("Значки меню", "menu_icon_style", {{"Новые", "new"}, {"Классические", "classic"}},
                 "classic");
         explain(
