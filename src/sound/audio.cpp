@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "core/config.h"
@@ -22,6 +23,8 @@ constexpr auto SETTINGS = "user:/audio.cfg", INDEX = "world:/audio/index.json";
 double stored(const ConfigFile& file, const char* key, double otherwise) {
     return std::clamp(file.get("audio", key).as_real(otherwise), 0.0, 1.0);
 }
+
+double in_percent(double share) { return std::round(share * 100) / 100; }
 
 }  // namespace
 
@@ -102,8 +105,8 @@ void Audio::save_soon() {
 void Audio::save() {
     if (!std::exchange(unsaved_, false)) return;
     ConfigFile file;
-    file.set("audio", "music", music.volume());
-    file.set("audio", "sfx", effects.volume);
+    file.set("audio", "music", in_percent(music.volume()));
+    file.set("audio", "sfx", in_percent(effects.volume));
     file.save_soon(service<Files>(), SETTINGS);
 }
 
