@@ -56,15 +56,15 @@ Model clump(const Clump& form, std::uint32_t seed, const Stuff& low, const Stuff
     return modelled(shape);
 }
 
-// Each petal faces the sky, and a little whoever comes along.
-Model flowers(const Stuff& petals, float tall, std::uint32_t seed) {
+// Each blossom faces the sky, and a little whoever comes along.
+Model flowers(const Stuff& petals, const Stuff& heart, float tall, std::uint32_t seed) {
     Sculpture shape;
     grow(shape, {9, 0.42f, {tall * 0.6f, tall}, 0.025f, 0.07f, 0}, seed, GREEN, FRESH,
          [&](Vec3 tip, std::uint32_t n) {
-             const float turn = chance(n, 6) * TURN, size = 0.055f + 0.03f * chance(n, 7);
-             const Vec3 half = Vec3(std::cos(turn), 0.5f, std::sin(turn)) * size;
-             shape.colour = petals.lightened(0.15f);
-             shape.leaf(tip - half, tip + Vec3(0, 0.01f, 0), tip + half, size * 2.4f, petals);
+             const float turn = chance(n, 6) * TURN, size = 0.05f + 0.025f * chance(n, 7);
+             shape.colour = heart;
+             shape.blossom(tip, Vec3(std::cos(turn), 0.45f, std::sin(turn)) * size,
+                           Vec3(-std::sin(turn), 0, std::cos(turn)) * size, petals);
          });
     return modelled(shape);
 }
@@ -152,10 +152,10 @@ std::vector<Scenery> herbs() {
         {"fern", clump({14, 0.05f, {0.2f, 0.3f}, 0.075f, 0.3f, 0.55f}, 4, SHADY, FROND)},
         {"heather", clump({18, 0.36f, {0.1f, 0.26f}, 0.07f, 0.1f, 0}, 5, SHADY.mixed(GREEN, 0.3f),
                           Colour::hex(0xB98AC4))},
-        {"flowers_blue", flowers(Colour::hex(0x8094DE), 0.26f, 6)},
-        {"flowers_gold", flowers(Colour::hex(0xF3C64F), 0.22f, 7)},
-        {"flowers_red", flowers(Colour::hex(0xD9583F), 0.3f, 8)},
-        {"flowers_white", flowers(Colour::hex(0xF4F0E4), 0.2f, 9)},
+        {"flowers_blue", flowers(Colour::hex(0x8094DE), Colour::hex(0x6470C8), 0.26f, 6)},
+        {"flowers_gold", flowers(Colour::hex(0xF3C64F), Colour::hex(0xDD9A38), 0.22f, 7)},
+        {"flowers_red", flowers(Colour::hex(0xD9583F), Colour::hex(0x7A3430), 0.3f, 8)},
+        {"flowers_white", flowers(Colour::hex(0xF4F0E4), Colour::hex(0xEFC04A), 0.2f, 9)},
         {"reeds", reeds()},
         {"lilies", lilies()},
         {"wheat", wheat()},

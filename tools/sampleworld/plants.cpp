@@ -38,7 +38,7 @@ void add_leaves(Sculpture& shape, const std::vector<Crown>& crowns, const Stuff&
 // `forked`: where its branches begin, as a part of its height. In a wood this is so high that
 // players look between the trunks.
 void add_broad_tree(Sculpture& shape, const Stuff& leaves, const Stuff& bark, float tall,
-                    float wide, std::uint32_t seed, float forked = 0.45f) {
+                    float wide, std::uint32_t seed, float forked = 0.5f) {
     const bool in_wood = forked > 0.5f;
     shape.surface = "paint";
     shape.colour = bark;
@@ -212,10 +212,10 @@ Model hedge() {
 }  // namespace
 
 std::vector<Scenery> plants() {
-    return {{"tree_oak_1", broad_tree(LEAVES, BARK, 2.5f, 1.25f, 5)},
-            {"tree_oak_2", broad_tree(LEAVES.mixed(NEEDLES, 0.35f), BARK, 3.1f, 1.5f, 23)},
-            {"tree_amber", broad_tree(AUTUMN, BARK, 2.4f, 1.15f, 41)},
-            {"tree_birch", broad_tree(BIRCH_LEAVES, BIRCH_BARK, 2.9f, 0.85f, 59)},
+    return {{"tree_oak_1", broad_tree(LEAVES, BARK, 3.9f, 1.5f, 5)},
+            {"tree_oak_2", broad_tree(LEAVES.mixed(NEEDLES, 0.35f), BARK, 4.4f, 1.7f, 23)},
+            {"tree_amber", broad_tree(AUTUMN, BARK, 3.8f, 1.35f, 41)},
+            {"tree_birch", broad_tree(BIRCH_LEAVES, BIRCH_BARK, 4.3f, 1.05f, 59)},
             {"tree_beech", broad_tree(LEAVES.mixed(NEEDLES, 0.2f), BARK, 5.8f, 1.7f, 71, 0.58f)},
             {"tree_linden", broad_tree(LEAVES.lightened(0.08f), BARK, 5.2f, 1.5f, 83, 0.6f)},
             {"grove_beech", grove([](Sculpture& shape, float size, std::uint32_t seed) {
@@ -231,8 +231,8 @@ std::vector<Scenery> plants() {
              })},
             {"tree_birch_2", broad_tree(BIRCH_LEAVES, BIRCH_BARK, 5.0f, 1.15f, 97, 0.58f)},
             {"tree_apple", apple_tree()},
-            {"tree_pine_1", pine(3.4f, 3)},
-            {"tree_pine_2", pine(2.5f, 9)},
+            {"tree_pine_1", pine(3.2f, 3, 1.6f)},
+            {"tree_pine_2", pine(2.5f, 9, 1.7f)},
             {"tree_pine_3", pine(4.2f, 15, 2.1f)},
             {"bush_1", bush(LEAVES, 7, false)},
             {"bush_2", bush(LEAVES.mixed(NEEDLES, 0.5f), 13, true)},

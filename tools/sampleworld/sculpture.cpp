@@ -273,6 +273,24 @@ void Sculpture::leaf(Vec3 foot, Vec3 middle, Vec3 tip, float wide, const Stuff& 
     for (const std::uint32_t i : {0, 1, 2, 1, 3, 2, 0, 2, 1, 1, 2, 3}) list.push_back(first + i);
 }
 
+void Sculpture::blossom(Vec3 heart, Vec3 aside, Vec3 ahead, const Stuff& petals) {
+    constexpr std::uint32_t CORNERS = 15;
+    auto& list = indices();
+    const auto first = static_cast<std::uint32_t>(mesh_.positions.size());
+    const auto add = [&](Vec3 at, const Stuff& stuff) {
+        corner(at, {0, 1, 0}, grains::PLAIN.part.centre(),
+               {.colour = stuff, .bone = bone, .next = bone});
+    };
+    add(heart, colour);
+    for (std::uint32_t i = 0; i < CORNERS; ++i) {
+        const bool between = i % 3 == 0;  // two petals
+        const float turn = TURN * static_cast<float>(i) / CORNERS, out = between ? 0.55f : 1;
+        add(heart + (aside * std::cos(turn) + ahead * std::sin(turn)) * out,
+            between ? petals.darkened(0.15f) : petals);
+        list.insert(list.end(), {first, first + 1 + (i + 1) % CORNERS, first + 1 + i});
+    }
+}
+
 void Sculpture::facet() {
     fill_normals(mesh_);
     MeshData flat;

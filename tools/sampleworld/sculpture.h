@@ -65,6 +65,9 @@ public:
     // A leaf or blade of `colour`, which turns into another one at its tip. It is seen from both
     // sides and lit like the ground on which it grows.
     void leaf(Vec3 foot, Vec3 middle, Vec3 tip, float wide, const Stuff& end);
+    // Five petals around a heart of `colour`, seen from above. `aside` and `ahead` reach to their
+    // tips.
+    void blossom(Vec3 heart, Vec3 aside, Vec3 ahead, const Stuff& petals);
 
     // Gives every triangle its own flat colour and edges.
     void facet();
