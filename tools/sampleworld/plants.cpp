@@ -38,7 +38,7 @@ void add_leaves(Sculpture& shape, const std::vector<Crown>& crowns, const Stuff&
 // `forked`: where its branches begin, as a part of its height. In a wood this is so high that
 // players look between the trunks.
 void add_broad_tree(Sculpture& shape, const Stuff& leaves, const Stuff& bark, float tall,
-                    float wide, std::uint32_t seed, float forked = 0.5f) {
+                    float wide, std::uint32_t seed, float forked = 0.48f) {
     const bool in_wood = forked > 0.5f;
     shape.surface = "paint";
     shape.colour = bark;
@@ -212,7 +212,7 @@ Model hedge() {
 }  // namespace
 
 std::vector<Scenery> plants() {
-    return {{"tree_oak_1", broad_tree(LEAVES, BARK, 3.9f, 1.5f, 5)},
+    return {{"tree_oak_1", broad_tree(LEAVES, BARK, 3.9f, 1.5f, 6)},
             {"tree_oak_2", broad_tree(LEAVES.mixed(NEEDLES, 0.35f), BARK, 4.4f, 1.7f, 23)},
             {"tree_amber", broad_tree(AUTUMN, BARK, 3.8f, 1.35f, 41)},
             {"tree_birch", broad_tree(BIRCH_LEAVES, BIRCH_BARK, 4.3f, 1.05f, 59)},

@@ -95,9 +95,8 @@ Model memorial() {
     return modelled(shape);
 }
 
-// Goods under a striped awning.
-Model stall(const Stuff& stripe, const Stuff& goods) {
-    Sculpture shape;
+// A table under a striped awning.
+void add_stall(Sculpture& shape, const Stuff& stripe) {
     shape.colour = PLANK;
     for (int i = 0; i < 5; ++i) {
         const float x = -0.85f + static_cast<float>(i) * 0.34f;
@@ -124,11 +123,155 @@ Model stall(const Stuff& stripe, const Stuff& goods) {
                      {x, 0.91f, 0.67f}},
                     0.01f);
     }
+}
+
+constexpr float TABLE = 0.3f;  // how high that of a stall is
+
+Model stall(const Stuff& stripe, const Stuff& goods) {
+    Sculpture shape;
+    add_stall(shape, stripe);
     constexpr std::uint32_t ROW = 11;
     for (std::uint32_t i = 0; i < 2 * ROW; ++i) {
         shape.colour = goods.mixed(i % 3 == 0 ? AMBER : MOSS, chance(i) * 0.5f);
         shape.lump({-0.78f + static_cast<float>(i % ROW) * 0.156f, 0.33f, i < ROW ? 0.04f : 0.26f},
                    Vec3(0.066f), 0.08f, i, 5);
+    }
+    return modelled(shape);
+}
+
+constexpr Stuff CLAY = Colour::hex(0xB87550), GLAZED = Colour::hex(0x5F8A94),
+                CREAMY = Colour::hex(0xD9C7A3);
+
+void add_jug(Sculpture& shape, Vec3 at, float size, const Stuff& colour) {
+    const auto ring = [&](float height, float half, const Stuff& look) {
+        return Ring{at + Vec3(0, height * size, 0), Vec2(half * size), look};
+    };
+    shape.tube({ring(0, 0.3f, colour), ring(0.4f, 0.5f, colour), ring(0.8f, 0.22f, colour),
+                ring(1, 0.3f, colour.lightened(0.15f)), ring(0.9f, 0.18f, colour.darkened(0.5f))},
+               7);
+}
+
+Model pottery_stall() {
+    Sculpture shape;
+    add_stall(shape, SLATE);
+    const Stuff looks[]{CLAY, GLAZED, CREAMY};
+    for (std::uint32_t i = 0; i < 11; ++i)
+        add_jug(shape, {-0.76f + 0.152f * static_cast<float>(i), TABLE, i % 2 == 0 ? 0.02f : 0.26f},
+                0.12f + 0.09f * chance(i, 91), looks[i % 3]);
+    return modelled(shape);
+}
+
+// Rolls of cloth, and some of it hangs where it catches the light.
+Model draper_stall() {
+    Sculpture shape;
+    add_stall(shape, TEAL);
+    const Stuff looks[]{TILE, GLAZED, AMBER, MOSS.lightened(0.2f), CLOTH, TEAL};
+    for (std::uint32_t i = 0; i < 9; ++i) {
+        const float x = -0.72f + 0.18f * static_cast<float>(i);
+        shape.colour = looks[i % 6];
+        shape.rod({x, TABLE + 0.055f, -0.06f}, {x, TABLE + 0.055f, 0.38f}, 0.06f, 0.06f, 7);
+        if (i % 4 != 0) continue;
+        shape.colour = looks[(i + 3) % 6];
+        shape.rod({x + 0.09f, TABLE + 0.15f, -0.04f}, {x + 0.09f, TABLE + 0.15f, 0.36f}, 0.055f,
+                  0.055f, 7);
+    }
+    shape.surface = SOFT;
+    for (int i = 0; i < 3; ++i) {
+        const float x = -0.74f + 0.5f * static_cast<float>(i);
+        shape.colour = looks[i * 2];
+        shape.board({{x, 0.5f, -0.52f},
+                     {x + 0.42f, 0.5f, -0.5f},
+                     {x + 0.42f, 1.18f, -0.53f},
+                     {x, 1.18f, -0.53f}},
+                    0.012f);
+    }
+    return modelled(shape);
+}
+
+// What a potter has brought along, on a blanket.
+Model pottery() {
+    Sculpture shape;
+    shape.surface = SOFT;
+    shape.colour = TILE.mixed(CLOTH, 0.25f);
+    shape.box({-0.5f, -0.1f, -0.36f}, {0.5f, 0.015f, 0.36f});
+    const Stuff looks[]{CLAY, CREAMY, GLAZED};
+    for (std::uint32_t i = 0; i < 8; ++i)
+        add_jug(shape, {-0.36f + 0.24f * static_cast<float>(i % 4), 0.015f, i < 4 ? -0.17f : 0.14f},
+                0.13f + 0.12f * chance(i, 92), looks[i % 3]);
+    return modelled(shape);
+}
+
+// Of grain, one open.
+Model sacks() {
+    Sculpture shape;
+    const Stuff sack = Colour::hex(0xC4AE86);
+    for (std::uint32_t i = 0; i < 3; ++i) {
+        const float turn = 2.1f * static_cast<float>(i);
+        const Vec3 at = Vec3(std::cos(turn), 0, std::sin(turn)) * 0.15f;
+        const Stuff tone = sack.darkened(0.12f * chance(i, 93));
+        const auto ring = [&](float height, float half, const Stuff& look) {
+            return Ring{at + Vec3(0, height, 0), Vec2(half), look};
+        };
+        shape.tube({ring(-0.02f, 0.11f, tone), ring(0.1f, 0.145f, tone), ring(0.22f, 0.11f, tone),
+                    i == 0 ? ring(0.24f, 0.1f, STRAW) : ring(0.27f, 0.03f, tone),
+                    i == 0 ? ring(0.26f, 0.03f, STRAW) : ring(0.33f, 0.06f, tone)},
+                   8);
+    }
+    return modelled(shape);
+}
+
+// Of fruit and bread.
+Model baskets() {
+    Sculpture shape;
+    std::uint32_t seed = 0;
+    for (const auto& [x, z, fruit] : {std::tuple{-0.17f, 0.0f, TILE}, {0.16f, 0.08f, AMBER}}) {
+        shape.tube({{{x, 0, z}, Vec2(0.1f), PLANK},
+                    {{x, 0.13f, z}, Vec2(0.145f), PALE_PLANK},
+                    {{x, 0.13f, z}, Vec2(0.12f), TIMBER},
+                    {{x, 0.08f, z}, Vec2(0.1f), TIMBER}},
+                   9);
+        for (int i = 0; i < 5; ++i, ++seed) {
+            const float turn = 1.25f * static_cast<float>(i), out = i == 0 ? 0 : 0.065f;
+            shape.colour = fruit.mixed(MOSS, 0.4f * chance(seed, 94));
+            shape.lump(
+                {x + std::cos(turn) * out, i == 0 ? 0.165f : 0.13f, z + std::sin(turn) * out},
+                Vec3(0.045f), 0.05f, seed, 5);
+        }
+    }
+    return modelled(shape);
+}
+
+// People dance around it when the harvest is in, and leave its ribbons to the wind.
+Model harvest_pole() {
+    constexpr float TOP = 2.7f;
+    const Stuff ribbons[]{TILE, CLOTH, AMBER, TEAL.lightened(0.15f)};
+    Sculpture shape;
+    shape.tube({{{0, -0.3f, 0}, Vec2(0.5f), DARK_STONE},
+                {{0, 0.08f, 0}, Vec2(0.46f), STONE},
+                {{0, 0.1f, 0}, Vec2(0.4f), PALE_STONE}},
+               9);
+    constexpr int BANDS = 9;
+    for (int i = 0; i < BANDS; ++i) {
+        const float low = 0.1f + (TOP - 0.1f) * static_cast<float>(i) / BANDS,
+                    high = low + (TOP - 0.1f) / BANDS;
+        shape.colour = i % 2 == 0 ? CLOTH : TILE;
+        shape.rod({0, low, 0}, {0, high, 0}, 0.05f, 0.05f, 7);
+    }
+    shape.surface = SOFT;
+    shape.colour = STRAW;
+    shape.lump({0, TOP + 0.08f, 0}, {0.1f, 0.2f, 0.1f}, 0.1f, 7, 7);
+    constexpr int SPRAYS = 12;
+    for (int i = 0; i < SPRAYS; ++i) {  // a wreath, and what hangs from it
+        const float turn = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / SPRAYS;
+        const Vec3 out(std::cos(turn), 0, std::sin(turn)),
+            at = out * 0.34f + Vec3(0, TOP - 0.3f, 0);
+        shape.colour = i % 3 == 0 ? AMBER : MOSS;
+        shape.lump(at, Vec3(0.085f, 0.06f, 0.085f), 0.15f, static_cast<std::uint32_t>(i), 5);
+        if (i % 2 != 0) continue;
+        const float low = 0.95f + 0.5f * chance(static_cast<std::uint32_t>(i), 95);
+        shape.colour = ribbons[i / 2 % 4];
+        shape.leaf(at, at + out * 0.16f - Vec3(0, (TOP - 0.3f - low) * 0.5f, 0),
+                   Vec3(0, low, 0) + out * 0.44f, 0.07f, ribbons[i / 2 % 4]);
     }
     return modelled(shape);
 }
@@ -516,6 +659,12 @@ std::vector<Scenery> things() {
             {"memorial", memorial()},
             {"stall_fruit", stall(TILE, AMBER)},
             {"stall_fish", stall(TEAL, SLATE)},
+            {"stall_pots", pottery_stall()},
+            {"stall_cloth", draper_stall()},
+            {"pottery", pottery()},
+            {"sacks", sacks()},
+            {"baskets", baskets()},
+            {"harvest_pole", harvest_pole()},
             {"barrel", barrel()},
             {"crate", crate()},
             {"fence", fence()},
