@@ -107,7 +107,7 @@ void NpcDialog::place() {
 
 // In the middle of the screen, between the target and the shortcuts where these leave enough room.
 void NpcDialog::place(float most_height) {
-    constexpr float EDGE = 16, BELOW = 30, LEAST = 300;
+    constexpr float EDGE = 16, BELOW = 30, LEAST = 300, LEAST_TALK = 180;
     const Vec2 screen = size();
     const float width = board_.visible() ? std::min(1180.0f, screen.x - 2 * EDGE) : 600;
     const float left = std::floor(std::max(EDGE, (screen.x - width) / 2));
@@ -121,7 +121,7 @@ void NpcDialog::place(float most_height) {
             panel.size.x > 0 && panel.at.x < left + width + BESIDE && panel.end().x > left - BESIDE;
         if (in_the_way && panel.at.y - ABOVE >= LEAST) last = std::min(last, panel.at.y - BELOW);
     }
-    const float height = std::max(LEAST, std::min(last - first, most_height));
+    const float height = std::max(talks_ ? LEAST_TALK : LEAST, std::min(last - first, most_height));
     const float top = std::clamp((screen.y - height) / 2, first, std::max(first, last - height));
     window.dock({0, 0}, {left, std::floor(top)});
     window.set_size({width, height});
