@@ -120,7 +120,9 @@ SettingsUi::SettingsUi(const Platform& platform, Engine& engine)
         if (notice == Notice::resumed || notice == Notice::focus_gained) in_background_ = false;
         if (notice != Notice::paused && notice != Notice::focus_lost) return;
         in_background_ = true;
-        finish();
+        // Without focus it may still be on the screen, where nothing waits for the disk.
+        if (notice == Notice::paused) return finish();
+        if (waiting_.running()) save();
     });
 }
 
@@ -246,7 +248,7 @@ void SettingsUi::changed() {
 void SettingsUi::save_in(double seconds) {
     waiting_.stop();
     waiting_ = engine_.schedule.after_real(*this, seconds, [this] { save(); });
-    if (in_background_) finish();
+    if (in_background_) save();
 }
 
 void SettingsUi::save() {

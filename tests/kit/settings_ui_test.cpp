@@ -63,6 +63,11 @@ TEST_F(SettingsTest, nothing_is_lost_when_the_program_ends_or_goes_to_the_backgr
     settings.set_value("lefty", false);
     EXPECT_EQ(on_disk().get("ui", "lefty"), false);
 
+    client.window.input.push(Notice::paused);
+    client.frame();
+    const Files another_start({.user = client.files.system_path("user:/")});
+    EXPECT_TRUE(another_start.exists(SettingsUi::PATH)) << "the disk has it when a phone goes on";
+
     client.window.input.push(Notice::focus_gained);
     client.frame();
     settings.set_char_value("Ярослава", "sc_pages", Value::List{2, 3});
