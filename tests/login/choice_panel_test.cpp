@@ -58,6 +58,7 @@ TEST_F(ChoicePanelTest, cards_tell_the_state_and_the_load_of_worlds) {
                            {server(1, true), server(2, false, 9, 10), server(3, true, 59, 100),
                             server(4, true, 60, 100), server(5, true, 900, 100)}}),
               0);
+    picture("worlds");
     EXPECT_THAT(on_card("Korvane · 1"), ElementsAre("Korvane · 1", "Работает", "Свободно"));
     EXPECT_THAT(on_card("Korvane · 2"), ElementsAre("Korvane · 2", "Выключен"));
     EXPECT_THAT(on_card("Korvane · 3"),
