@@ -98,7 +98,7 @@ void MailWindow::ready() {
 void MailWindow::ask_first_time() {
     if (has_asked_ || !service<UiFeatures>().enabled("mail")) return;
     has_asked_ = true;
-    service<Net>().send(InboxRequest{});
+    came_early_ ? take_arrival({}) : service<Net>().send(InboxRequest{});
 }
 
 void MailWindow::open() {
@@ -286,7 +286,8 @@ void MailWindow::take_message(const ServerMessage& message) {
 }
 
 void MailWindow::take_arrival(const MailArrived&) {
-    if (!service<UiFeatures>().enabled("mail")) return;
+    came_early_ = !service<UiFeatures>().enabled("mail");  // the server may yet offer it
+    if (came_early_) return;
     if (!is_open()) arrival_.set_visible(true);
     place_button();
     service<Net>().send(InboxRequest{});

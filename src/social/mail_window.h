@@ -57,8 +57,9 @@ private:
     std::array<std::vector<LetterHead>, 2> lists_;
     std::int32_t now_ = 0;  // of the server, when it sent the last list
     int unread_ = 0;
-    bool has_asked_ = false;  // since the server offers mail
-    bool to_list_ = false;    // as soon as the next one comes: a letter is dealt with
+    bool has_asked_ = false;   // since the server offers mail
+    bool came_early_ = false;  // a letter, before that
+    bool to_list_ = false;     // as soon as the next one comes: a letter is dealt with
     int tab_ = INBOX;
 
     Button& arrival_;  // beside the small map

@@ -175,5 +175,18 @@ TEST_F(Mail, an_arrival_is_seen_beside_the_small_map) {
     EXPECT_THAT(shown(), Not(Contains("✉"))) << "there is no window that it could open";
 }
 
+using MailAtFirst = WindowTest<MailWindow>;
+
+TEST_F(MailAtFirst, an_arrival_is_seen_as_soon_as_the_server_offers_mail) {
+    core.config.build.meta_extensions = true;
+    say(MailArrived{});
+    frame();
+    EXPECT_THAT(shown(), Not(Contains("✉")));
+    tree.service<UiFeatures>().parse("FEATURES:mail=1");
+    frame();
+    EXPECT_THAT(shown(), Contains("✉"));
+    EXPECT_EQ(heard<InboxRequest>().size(), 1);
+}
+
 }  // namespace
 }  // namespace kv

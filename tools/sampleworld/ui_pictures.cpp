@@ -66,6 +66,10 @@ constexpr Drawing DRAWINGS[]{
      R"svg(<path d="M4 4 L19 19 M19 15 V20 H14" fill="none" stroke="#e06a4a" stroke-width="3"/>)svg"},
     {"zrui_ch3", "pledge.war_double", 24, 24,
      R"svg(<path d="M4 4 L20 20 M20 4 L4 20 M15 20 H20 V15 M9 20 H4 V15" fill="none" stroke="#f04a3a" stroke-width="3"/>)svg"},
+    {"zrui_ch3", "consolebtn.mailbtn_light", 48, 48,
+     R"svg(<path d="M4 11 H44 V38 H4 Z" fill="#e8dcc0" stroke="#8d7546" stroke-width="2"/>
+<path d="M4 11 L24 28 L44 11 M4 38 L18 23 M44 38 L30 23" fill="none" stroke="#8d7546" stroke-width="2"/>
+<circle cx="24" cy="27" r="5" fill="#c8402e"/>)svg"},
     {"zrui", "windowicon.mainskill_small", 32, 32,
      R"svg(<path d="M16 4 L19 13 L28 16 L19 19 L16 28 L13 19 L4 16 L13 13 Z" fill="#7ab8e8" stroke="#23506e"/>)svg"},
     {"zrui", "windowicon.maininventory_small", 32, 32,
