@@ -22,6 +22,7 @@ std::string deployment_path(const Environment& environment) {
 Config::Config(Files& files, const Environment& environment)
     : files_(files), environment_(environment), gfx_quality_(first_gfx_quality()) {
     deployment = Deployment::read(files, deployment_path(environment), build.development);
+    build.meta_extensions |= deployment.gateway.extensions;
     load();
 }
 

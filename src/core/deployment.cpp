@@ -51,6 +51,7 @@ Deployment Deployment::read(Files& files, const std::string& path, bool developm
         read.gateway.port = static_cast<int>(file.get("gateway", "port").as_int(443));
         read.gateway.trust_anchor =
             files.read_text(file.get("gateway", "ca_file").as_text(), LARGEST_PEM);
+        read.gateway.extensions = file.get("gateway", "extensions").as_bool();
     }
     return read;
 }

@@ -20,6 +20,7 @@ struct GatewaySettings {
     // Only for development builds, and for gateways on this very machine.
     int port = 443;
     std::string trust_anchor;  // PEM, accepted besides those of the system
+    bool extensions = false;   // its servers offer what only the product's own do
 };
 
 // Of the security channel inside the game connection.

@@ -84,6 +84,11 @@ void press_escape(Node& root, const Argument&) {
     root.service<Engine>().ui.input.push(KeyEvent{.key = Key::escape, .physical = Key::escape});
 }
 
+// Into the field that was pressed last.
+void type(Node& root, const Argument& words) {
+    root.service<Engine>().ui.input.push(TextEvent{words.text});
+}
+
 HtmlView* page_with(const Node& below, const std::string& field) {
     for (const auto& child : below.children()) {
         const auto* control = dynamic_cast<Control*>(child.get());
@@ -140,11 +145,9 @@ constexpr Command<Node> COMMANDS[]{
     {"closewin", close_window},
     {"esc", press_escape},
     {"input", fill_in, 1},
+    {"type", type},
     {"lang",
      [](Node& root, const auto& code) { root.service<GameData>().change_language(code.text); }},
-    // What only the product's own servers offer, and the realm: "extensions|bp interface?features"
-    {"extensions",
-     [](Node& root, const auto&) { root.service<Config>().build.meta_extensions = true; }},
     {"shot", [](Node& root, const auto& name) { save_shot(root, name.text); }},
     {"roots", [](Node& root, const auto&) { list_children(root, "root"); }},
     {"tree",

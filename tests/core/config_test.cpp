@@ -100,8 +100,10 @@ TEST_F(ConfigTest, players_may_have_a_gateway_of_their_own_on_their_machine_only
         {"primary=\"127.0.0.1\"\nbackups=[\"play.example\"]", 443},
         {"primary=\"127.example.org\"", 443}};
     for (const auto& [hosts, port] : CASES) {
-        write("user:/own.cfg", fmt::format("[gateway]\n{}\nport=8443", hosts));
-        EXPECT_EQ(Deployment::read(engine.files, "user:/own.cfg", false).gateway.port, port);
+        write("user:/own.cfg", fmt::format("[gateway]\n{}\nport=8443\nextensions=true", hosts));
+        const auto gateway = Deployment::read(engine.files, "user:/own.cfg", false).gateway;
+        EXPECT_EQ(gateway.port, port);
+        EXPECT_EQ(gateway.extensions, port == 8443);
     }
 }
 

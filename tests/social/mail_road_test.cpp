@@ -1,3 +1,7 @@
+#include <algorithm>
+
+#include "items/bag_messages.h"
+#include "kit/server_message.h"
 #include "net/world_messages.h"
 #include "realm/features.h"
 #include "social/mail_messages.h"
@@ -23,6 +27,50 @@ TEST(MailRoad, what_waits_in_a_letter_is_taken_once) {
     session.net.send(ItemsTake{id});
     session.net.send(ReceivedLetterRemoval{{id}});
     EXPECT_TRUE(session.hears<Inbox>([](const Inbox& left) { return left.letters.empty(); }));
+}
+
+TEST(MailRoad, things_money_and_payments_reach_also_who_is_away) {
+    RealmSession anna(realm::with(realm::add_bag, realm::add_post)), otto(anna.realm);
+    constexpr std::int32_t SWORD = 120, PRICE = 500, GIFT = 1000, POSTAGE = 2100;
+    const auto owned = [](RealmSession& player, std::int32_t kind) {
+        player.net.send(ItemListRequest{});
+        const auto list = player.hears<ItemList>(ANY);
+        std::vector<ItemRecord> items;
+        for (const ItemRecord& item : list.value_or(ItemList()).items)
+            if (item.id == kind) items.push_back(item);
+        return items;
+    };
+    ASSERT_TRUE(otto.reach_characters("otto"));  // now the realm knows him
+    ASSERT_TRUE(anna.reach_characters() && anna.enter_world());
+    const ItemRecord money = owned(anna, MONEY).at(0), sword = owned(anna, SWORD).at(0);
+    LetterRequest letter{.to = "Otto", .topic = "A sword", .price = PRICE};
+    letter.items = {{sword.obj, 1}, {money.obj, money.count}};
+    anna.net.send(letter);
+    EXPECT_TRUE(anna.hears<ServerMessage>([](auto& message) { return message.id == 2975; }))
+        << "nothing is left for the postage";
+    letter.items[1].count = GIFT;
+    anna.net.send(letter);
+    EXPECT_TRUE(anna.hears<LetterOutcome>(ANY));
+    EXPECT_EQ(owned(anna, MONEY).at(0).count, money.count - GIFT - POSTAGE);
+    EXPECT_TRUE(owned(anna, SWORD).empty());
+    anna.net.send(RequestRestart{});
+    ASSERT_TRUE(anna.hears<RestartResponse>(ANY));
+    anna.net.leave_world();
+
+    ASSERT_TRUE(otto.enter_world());
+    const std::int32_t his = owned(otto, MONEY).at(0).count;
+    otto.net.send(InboxRequest{});
+    const auto inbox = otto.hears<Inbox>(ANY);
+    ASSERT_TRUE(inbox && inbox->letters.size() == 2);
+    const auto from_anna = std::ranges::find(inbox->letters, "Anna", &LetterHead::who);
+    ASSERT_NE(from_anna, inbox->letters.end());
+    otto.net.send(ItemsTake{from_anna->id});
+    EXPECT_TRUE(otto.hears<Inbox>(ANY));
+    EXPECT_EQ(owned(otto, MONEY).at(0).count, his - PRICE + GIFT);
+    EXPECT_EQ(owned(otto, SWORD).size(), 2);
+
+    ASSERT_TRUE(anna.enter_world());
+    EXPECT_EQ(owned(anna, MONEY).at(0).count, money.count - GIFT - POSTAGE + PRICE);
 }
 
 }  // namespace

@@ -51,6 +51,9 @@ double height(const Person& person) {
 
 void saddle(Actor& actor, int npc_id) {
     constexpr double LIFTS = 12;
+    constexpr int GALLOP = 180;
+    actor.person.mount = npc_id;
+    actor.info.run_spd = npc_id ? GALLOP : SPEED;
     actor.info.mount_type = npc_id ? 1 : 0;
     actor.info.mount_id = npc_id ? NPC_ID_BASE + npc_id : 0;
     actor.info.col_height = height(actor.person) + (npc_id ? LIFTS : 0);

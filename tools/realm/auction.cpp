@@ -262,15 +262,16 @@ void show_sellable(Actor& player) {
 }
 
 void pay_out(World& world, const std::string& name, std::int64_t sum) {
-    if (Actor* seller = world.find(name); seller && seller->line)
-        give(world, *seller, MONEY, sum - sale_tax(sum, TAX));
+    reward(world, name, sum - sale_tax(sum, TAX));
 }
 
 void hand_out(World& world, Actor& player, const AuctionItem& item, std::int64_t amount) {
-    ItemRecord& given = give(world, player, item.item, amount);
-    if (item.enchant == 0) return;
-    given.enchant = static_cast<std::uint16_t>(item.enchant);
-    changed(player, given);
+    give(world, player,
+         ItemRecord{.id = item.item,
+                    .count = saturated<std::int32_t>(amount),
+                    .enchant = saturated<std::uint16_t>(item.enchant),
+                    .aug1 = saturated<std::uint16_t>(item.aug1),
+                    .aug2 = saturated<std::uint16_t>(item.aug2)});
 }
 
 void buy(World& world, House& house, Actor& player, const Words& words) {
@@ -454,6 +455,7 @@ void obey(World& world, House& house, Actor& player, const Words& words) {
 // Of all players, and of those who are always there. For clients that know of it.
 void add_auction(Scene& scene) {
     const auto house = std::make_shared<std::unique_ptr<House>>();  // since somebody has come
+    scene.offer("auction");
     scene.on<BypassRequest>([house](World& world, Actor& player, const BypassRequest& wish) {
         const std::string_view mark = AuctionRequests::COMMAND;
         if (!wish.command.starts_with(mark)) return;

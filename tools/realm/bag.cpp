@@ -195,6 +195,30 @@ ItemRecord& give(World& world, Actor& player, std::int32_t kind, std::int64_t co
     return given;
 }
 
+void give(World& world, Actor& player, const ItemRecord& like) {
+    ItemRecord& given = give(world, player, like.id, like.count);
+    if (like.enchant == 0 && like.aug1 == 0 && like.aug2 == 0 && like.mana <= 0) return;
+    given.enchant = like.enchant;
+    given.aug1 = like.aug1;
+    given.aug2 = like.aug2;
+    given.mana = like.mana;
+    changed(player, given);
+}
+
+void reward(World& world, std::string_view name, std::int64_t money) {
+    if (Actor* player = world.find(name); player && player->line)
+        return void(give(world, *player, MONEY, money));
+    const auto character = world.characters.find(name);
+    if (character == world.characters.end()) return;
+    Items& items = world.extra_of<Bag>(character->second).items;
+    for (auto& [obj, item] : items)
+        if (item.id == MONEY) return void(item.count = saturated<std::int32_t>(item.count + money));
+    const std::int32_t obj = world.new_obj_id();
+    items.set(
+        obj,
+        {.obj = obj, .id = MONEY, .count = saturated<std::int32_t>(money), .type2 = THING_MONEY});
+}
+
 void remove(Actor& player, std::int32_t obj, std::int64_t count) {
     ItemRecord* item = belonging(player, obj);
     if (!item) return;
@@ -214,12 +238,10 @@ void remove(Actor& player, std::int32_t obj, std::int64_t count) {
 void hand_over(World& world, Actor& from, Actor& to, std::int32_t obj, std::int32_t count) {
     const ItemRecord* found = belonging(from, obj);
     if (!found || found->equipped || found->count < count || count < 1) return;
-    const ItemRecord given = *found;
+    ItemRecord given = *found;
+    given.count = count;
     remove(from, obj, count);
-    ItemRecord& got = give(world, to, given.id, count);
-    if (given.enchant == 0) return;
-    got.enchant = given.enchant;
-    changed(to, got);
+    give(world, to, given);
 }
 
 void show_dressed(World& world, Actor& player) {

@@ -9,6 +9,8 @@
 #include <array>
 #include <utility>
 
+#include "engine/base/crypto.h"
+
 namespace kv::realm {
 namespace {
 
@@ -80,10 +82,7 @@ private:
 
 class GameCipher : public Cipher {
 public:
-    explicit GameCipher(Bytes key) : out_(std::move(key)) {
-        for (const std::uint8_t byte : {17, 240, 96, 3, 188, 71, 205, 42}) out_.push_back(byte);
-        in_ = out_;
-    }
+    explicit GameCipher(const Bytes& key) : out_(key), in_(key) {}
 
     Bytes encrypt(Bytes packet) override {
         std::uint8_t last = 0;
@@ -117,6 +116,11 @@ std::string text_at(const Bytes& block, std::size_t from, std::size_t size) {
 
 std::unique_ptr<Cipher> login_cipher(const Bytes& key) {
     return std::make_unique<LoginCipher>(key);
+}
+Bytes new_game_key() {
+    Bytes key = crypto::random_bytes(8);
+    for (const std::uint8_t byte : {17, 240, 96, 3, 188, 71, 205, 42}) key.push_back(byte);
+    return key;
 }
 std::unique_ptr<Cipher> game_cipher(const Bytes& key) { return std::make_unique<GameCipher>(key); }
 

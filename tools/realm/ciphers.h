@@ -21,7 +21,10 @@ public:
 // Its first packet, which tells the client the key, goes out under one that every client knows.
 std::unique_ptr<Cipher> login_cipher(const Bytes& key);
 
-std::unique_ptr<Cipher> game_cipher(const Bytes& key);  // of 8 bytes
+// Clients that know of no extensions read the first half of the key and add the other, which is
+// always the same.
+Bytes new_game_key();
+std::unique_ptr<Cipher> game_cipher(const Bytes& key);
 
 // Opens what clients close with the public half.
 class CredentialsKey {

@@ -44,6 +44,7 @@ Feature add_skills;
 Feature add_spoils;
 Feature add_stores;
 Feature add_symbols;
+Feature add_synthesis;
 Feature add_tailor;
 Feature add_talents;
 Feature add_talk;

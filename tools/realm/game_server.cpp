@@ -50,7 +50,7 @@ void GameServer::tick() {
 // --- the way to the characters ---
 
 void GameServer::greet(const ProtocolVersion& version) {
-    const Bytes key = crypto::random_bytes(8);
+    const Bytes key = new_game_key();
     say(KeyPacket{version.protocol == PROTOCOL, key});
     line_.cipher = game_cipher(key);
 }
@@ -95,8 +95,10 @@ CharacterSummary* GameServer::character(int slot) {
 }
 
 void GameServer::list_characters() {
-    for (CharacterSummary& character : account_->characters)
+    for (CharacterSummary& character : account_->characters) {
         if (!character.obj_id) character.obj_id = world_.new_obj_id();
+        world_.characters[character.name] = character.obj_id;
+    }
     CharSelectionInfo list{account_->characters};
     for (CharacterSummary& character : list.characters) character.pos = VILLAGE;
     say(list);

@@ -59,16 +59,19 @@ void send_home(World& world, Actor& player) {
 
 // It stays close, grows hungry, and goes home when it is starved or beaten.
 void live(World& world, Actor& player) {
-    constexpr int CLOSE = 130;
+    constexpr int CLOSE = 130, OUT_OF_SIGHT = 2000;
     auto& pet = player.extra<Pet>();
     Actor* wolf = pet_of(world, player);
     if (!wolf) return;
     if (wolf->info.hp <= 0 || --pet.fed <= 0) return send_home(world, player);
     player.say(PetFed{WELL_FED, pet.fed});
     const Vec3i way = world.place(player) - world.place(*wolf);
-    const bool far = std::hypot(way.x, way.y) > CLOSE;
-    if (pet.follows && !wolf->foe && far)
-        world.walk(*wolf, world.ground(world.place(player) + BESIDE));
+    const double away = pet.follows && !wolf->foe ? std::hypot(way.x, way.y) : 0;
+    const Vec3i beside = world.place(player) + BESIDE;
+    if (away > OUT_OF_SIGHT)  // the player has been taken elsewhere
+        world.teleport(*wolf, beside);
+    else if (away > CLOSE)
+        world.walk(*wolf, world.ground(beside));
     world.after(STEP_MS, player, live);
 }
 
@@ -82,7 +85,7 @@ void call(World& world, Actor& player) {
                                      .max_mp = 120},
                              .npc_id = WOLF,
                              .strength = 40});
-    wolf.info.run_spd = 170;
+    wolf.info.run_spd = 190;
     pet.obj = wolf.obj_id;
     pet.fed = std::max(pet.fed, BITES);
     pet.follows = true;
@@ -148,7 +151,9 @@ void take_back(World& world, Actor& player, const PetTake& wish) {
     auto& items = player.extra<Pet>().items;
     ItemRecord* item = items.find(wish.obj);
     if (!item || wish.count < 1 || wish.count > item->count) return;
-    give(world, player, item->id, wish.count);
+    ItemRecord taken = *item;
+    taken.count = wish.count;
+    give(world, player, taken);
     item->count -= wish.count;
     if (item->count == 0) items.erase(wish.obj);
     show_items(player);

@@ -65,18 +65,21 @@ Message letter_of(const Mail& mail, const std::string& who) {
 }
 
 void hand_over(World& world, Mail& mail, Actor& to) {
-    for (const ItemRecord& item : std::exchange(mail.items, {}))
-        give(world, to, item.id, item.count);
+    for (const ItemRecord& item : std::exchange(mail.items, {})) give(world, to, item);
     mail.price = 0;
+}
+
+void announce(World& world, std::string_view receiver) {
+    if (const Actor* player = world.find(receiver)) player->say(MailArrived{});
 }
 
 void send(World& world, Post& post, Actor& player, const LetterRequest& wish) {
     constexpr std::int64_t POSTAGE = 100, FOR_EACH = 1000;
     const auto refuse = [&player](Answer why) { player.say(ServerMessage{why}); };
-    Actor* receiver = world.find(std::string_view(wish.to));
-    if (!receiver || receiver->person.npc_id) return refuse(NOBODY);
-    if (receiver == &player) return refuse(TO_HIMSELF);
+    if (!world.characters.contains(wish.to)) return refuse(NOBODY);
+    if (wish.to == player.info.name) return refuse(TO_HIMSELF);
     Mail mail{world.new_obj_id(), player.info.name, wish.to, wish.topic, wish.text};
+    std::int64_t money = POSTAGE + FOR_EACH * std::ssize(wish.items);
     for (const auto& [obj, count] : wish.items) {
         const ItemRecord* item = belonging(player, obj);
         if (!item || item->equipped || count < 1 || count > item->count ||
@@ -84,21 +87,22 @@ void send(World& world, Post& post, Actor& player, const LetterRequest& wish) {
             return player.say(ActionRefused{});
         mail.items.push_back(*item);
         mail.items.back().count = count;
+        if (item->id == MONEY) money += count;
     }
-    if (!take(player, MONEY, POSTAGE + FOR_EACH * std::ssize(mail.items))) return refuse(TOO_POOR);
-    for (const ItemRecord& item : mail.items) remove(player, item.obj, item.count);
+    if (!take(player, MONEY, money)) return refuse(TOO_POOR);
+    for (const ItemRecord& item : mail.items)
+        if (item.id != MONEY) remove(player, item.obj, item.count);
     mail.price = mail.items.empty() ? 0 : std::max<std::int64_t>(wish.price, 0);
     post.push_front(std::move(mail));
     player.say(LetterOutcome{1});
     player.say(ServerMessage{SENT});
-    receiver->say(MailArrived{});
+    announce(world, wish.to);
 }
 
 void take_items(World& world, Post& post, Actor& player, Mail& mail) {
     if (mail.price > 0 && !take(player, MONEY, mail.price))
         return player.say(ServerMessage{CANNOT_PAY});
-    if (Actor* sender = world.find(std::string_view(mail.from)); sender && mail.price > 0)
-        give(world, *sender, MONEY, mail.price);
+    if (mail.price > 0) reward(world, mail.from, mail.price);
     hand_over(world, mail, player);
     player.say(ServerMessage{TAKEN});
     show_inbox(post, player);
@@ -106,14 +110,19 @@ void take_items(World& world, Post& post, Actor& player, Mail& mail) {
 
 void welcome(World& world, Post& post, Actor& player) {
     constexpr std::int32_t POTION = 1060;
-    if (std::ranges::count(post, player.info.name, &Mail::to)) return;
-    post.push_front({world.new_obj_id(),
-                     "Tamsin",
-                     player.info.name,
-                     "For the road",
-                     "You left these on the ferry. I have drunk one, for the trouble.\n\nT.",
-                     {{.obj = world.new_obj_id(), .id = POTION, .count = 4, .type2 = 5}}});
-    player.say(MailArrived{});
+    struct Welcome {
+        bool sent = false;
+    };
+    const std::string& name = player.info.name;
+    if (!std::exchange(player.extra<Welcome>().sent, true))
+        post.push_front({world.new_obj_id(),
+                         "Tamsin",
+                         name,
+                         "For the road",
+                         "You left these on the ferry. I have drunk one, for the trouble.\n\nT.",
+                         {{.obj = world.new_obj_id(), .id = POTION, .count = 4, .type2 = 5}}});
+    if (std::ranges::any_of(post, [&](const Mail& mail) { return mail.to == name && mail.unread; }))
+        player.say(MailArrived{});
 }
 
 // What happens to a letter that the player has got, or sent.
@@ -144,11 +153,12 @@ void read_received(World&, Post&, Actor& player, Mail& mail) {
     player.say(LettersRead{1, {{mail.id}}});
 }
 
-void return_letter(World&, Post& post, Actor& player, Mail& mail) {
+void return_letter(World& world, Post& post, Actor& player, Mail& mail) {
     std::swap(mail.from, mail.to);
     mail.price = 0;
     mail.unread = true;
     show_inbox(post, player);
+    announce(world, mail.to);
 }
 
 void recall(World& world, Post& post, Actor& player, Mail& mail) {
@@ -161,12 +171,8 @@ void recall(World& world, Post& post, Actor& player, Mail& mail) {
 
 // Letters between players, for clients that know of them. One waits for whoever is new here.
 void add_post(Scene& scene) {
-    constexpr std::int32_t ALOUD = 0;
     const auto post = std::make_shared<Post>();
-    scene.on<BypassRequest>([](World&, Actor& player, const BypassRequest& wish) {
-        if (wish.command == "interface?features")
-            player.say(CreatureSay{0, ALOUD, "UI", "FEATURES:mail=1;auction=1"});
-    });
+    scene.offer("mail");
     scene.on_entry([post](World& world, Actor& player) { welcome(world, *post, player); });
     scene.on<InboxRequest>(
         [post](World&, Actor& player, const InboxRequest&) { show_inbox(*post, player); });
@@ -175,7 +181,7 @@ void add_post(Scene& scene) {
     scene.on<SendableItemsRequest>([](World&, Actor& player, const SendableItemsRequest&) {
         SendableItems list;
         for (const auto& [obj, item] : player.extra<Bag>().items)
-            if (!item.equipped && item.id != MONEY) list.items.push_back(item);
+            if (!item.equipped) list.items.push_back(item);
         player.say(list);
     });
     scene.on<LetterRequest>([post](World& world, Actor& player, const LetterRequest& wish) {

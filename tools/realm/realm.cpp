@@ -125,6 +125,7 @@ std::filesystem::path Realm::write_deployment(const std::filesystem::path& folde
     file.set("gateway", "backups", Value::List(hosts.begin() + 1, hosts.end()));
     file.set("gateway", "port", state_->server.port());
     file.set("gateway", "ca_file", std::filesystem::absolute(anchor).string());
+    file.set("gateway", "extensions", true);
     file.set("keys", "request_hmac", state_->gateway.hmac_key);
     file.set("keys", "access_token", state_->gateway.access_token);
     file.set("guest", "login", state_->accounts.front().login);

@@ -1,5 +1,9 @@
+#include <fmt/format.h>
+
+#include <algorithm>
 #include <glm/geometric.hpp>
 
+#include "kit/ui_features.h"
 #include "realm/world.h"
 
 namespace kv::realm {
@@ -74,9 +78,21 @@ bool is_meant(Actor& listener, Actor& speaker, const Say2& said) {
     return said.type != ALLIANCE || (one.ally_id != 0 && one.ally_id == other.ally_id);
 }
 
+// "FEATURES:mail=1;auction=0": what a client isn't told of, it may believe to be there.
+std::string features_of(const Scene& scene) {
+    std::string line = "FEATURES:";
+    for (const UiFeatures::Feature& feature : UiFeatures::all())
+        line += fmt::format("{}={};", feature.key, std::ranges::count(scene.offers, feature.key));
+    return line;
+}
+
 }  // namespace
 
 void add_rules(Scene& scene) {
+    scene.on<BypassRequest>([line = features_of(scene)](World&, Actor& player, const auto& wish) {
+        constexpr std::int32_t ALOUD = 0;
+        if (wish.command == "interface?features") player.say(CreatureSay{0, ALOUD, "UI", line});
+    });
     scene.on<ActionRequest>(act);
     scene.on<ActionUse>(use);
     scene.on_hearing(is_meant);

@@ -72,7 +72,11 @@ struct Scene {
     using Ear = std::function<bool(Actor& listener, Actor& speaker, const Say2& said)>;
     void on_hearing(Ear ear) { ears.push_back(std::move(ear)); }
 
+    // What only some servers have, by the name that clients know it by.
+    void offer(std::string extension) { offers.push_back(std::move(extension)); }
+
     std::vector<Person> people;
+    std::vector<std::string> offers;
     std::vector<Moment> entries, exits, blows;
     std::vector<Fall> falls;
     std::vector<Topic> topics;

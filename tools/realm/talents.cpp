@@ -83,6 +83,9 @@ void answer(World&, Actor& player, const BypassRequest& wish) {
 }  // namespace
 
 // Only clients that know of talents ask for them.
-void add_talents(Scene& scene) { scene.on<BypassRequest>(answer); }
+void add_talents(Scene& scene) {
+    scene.offer("ability");
+    scene.on<BypassRequest>(answer);
+}
 
 }  // namespace kv::realm

@@ -42,6 +42,7 @@ Scene village() {
     add_spoils(scene);
     add_stores(scene);
     add_symbols(scene);
+    add_synthesis(scene);
     add_tailor(scene);
     add_talents(scene);
     add_talk(scene);

@@ -29,7 +29,7 @@ double distance(Vec3i a, Vec3i b) { return glm::distance(glm::dvec3(a), glm::dve
 struct Parting {
     bool known = false;
     Vec3i place{};
-    int hp{}, mp{}, cp{};
+    int hp{}, mp{}, cp{}, mount{};
     std::string title;
 };
 
@@ -83,7 +83,7 @@ void World::vanish(std::int32_t obj_id) {
 
 Actor& World::enter(const CharacterSummary& character, Line& line) {
     const auto& last = extra_of<Parting>(character.obj_id);
-    Person person{.who = character, .title = last.title};
+    Person person{.who = character, .title = last.title, .mount = last.mount};
     person.who.pos = last.known ? last.place : free_place(VILLAGE + ARRIVAL);
     Actor& player = add(std::move(person));
     player.info.heading = NORTH;
@@ -109,7 +109,8 @@ Vec3i World::free_place(Vec3i near) const {
 void World::leave(Actor& player) {
     for (const auto& exit : scene_.exits) exit(*this, player);
     const UserInfo& info = player.info;
-    player.extra<Parting>() = {true, place(player), info.hp, info.mp, info.cp, info.title};
+    player.extra<Parting>() = {true,    place(player),       info.hp,   info.mp,
+                               info.cp, player.person.mount, info.title};
     remove(player);
 }
 
@@ -259,6 +260,8 @@ void World::teleport(Actor& player, Vec3i to) {
 }
 
 void World::mount(Actor& player, int npc_id) {
+    player.from = place(player);
+    player.started_ms = now_ms();
     saddle(player, npc_id);
     show(player);
     tell_all(MountChange{player.obj_id, npc_id != 0, 1, player.info.mount_id});

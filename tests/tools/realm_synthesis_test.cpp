@@ -1,0 +1,45 @@
+#include "items/bag_messages.h"
+#include "kit/server_message.h"
+#include "net/world_messages.h"
+#include "realm/features.h"
+#include "support/realm_session.h"
+
+namespace kv {
+namespace {
+
+TEST(RealmSynthesis, two_rings_and_a_gem_become_a_better_ring) {
+    constexpr std::int32_t RING = 20, BETTER = 44, GEM = 2131;
+    RealmSession anna(realm::with(realm::add_bag, realm::add_synthesis));
+    ASSERT_TRUE(anna.reach_characters() && anna.enter_world());
+    const auto owned = [&anna](std::int32_t kind) {
+        anna.net.send(ItemListRequest{});
+        const auto list = anna.hears<ItemList>([kind](const ItemList& all) {
+            return std::ranges::count(all.items, kind, &ItemRecord::id) > 0;
+        });
+        std::vector<std::int32_t> objects;
+        for (const ItemRecord& item : list.value_or(ItemList()).items)
+            if (item.id == kind) objects.push_back(item.obj);
+        return objects;
+    };
+    const auto hears = [&anna](std::string_view text) {
+        return anna.hears<ServerMessage>([text](const ServerMessage& message) {
+            return !message.arguments.empty() && message.arguments[0].text == text;
+        });
+    };
+    const auto rings = owned(RING);
+    const std::int32_t gem = owned(GEM).at(0);
+    const auto execute = [&] {
+        anna.net.send(
+            BypassRequest{fmt::format("_combine_execute_{}_{}_{}", rings.at(0), rings.at(1), gem)});
+    };
+    execute();
+    EXPECT_TRUE(hears(fmt::format("CombineResult,success,{}", BETTER)));
+    EXPECT_EQ(owned(RING).size(), rings.size() - 2);
+    EXPECT_EQ(owned(BETTER).size(), 1);
+    execute();
+    EXPECT_TRUE(hears("CombineResult,fail"));
+    EXPECT_EQ(owned(RING).size(), rings.size() - 2);
+}
+
+}  // namespace
+}  // namespace kv
