@@ -37,26 +37,24 @@ std::int32_t kind_of(Actor& player, std::int32_t obj) {
 }
 
 struct Attempt {
-    std::int32_t first = 0, second = 0;  // objects
+    std::int32_t first = 0;  // object
 };
 
 // "_combine_item2_OBJECT"
 void check(Actor& player, std::int64_t slot, std::int32_t obj) {
-    auto& [first, second] = player.extra<Attempt>();
+    std::int32_t& first = player.extra<Attempt>().first;
     const std::int32_t kind = kind_of(player, obj), ring = kind_of(player, first);
     const bool fits = slot == 1   ? product_of(kind) != 0
                       : slot == 2 ? obj != first && kind == ring
                                   : kind == GEM;
-    if (fits && slot == 1) {
-        first = obj;
-        say(player, fmt::format("CombineUiB,{}", kind));
-    } else if (fits) {
-        if (slot == 2) second = obj, say(player, fmt::format("CombineUiC,{}", GEM));
-        say(player,
-            fmt::format("CombinePreview,{},{}", product_of(ring), slot == 2 ? CHANCE : 100));
-    }
     say(player, fmt::format("Combine{},{}", slot, fits ? "ok" : "no"));
-    if (!fits) say(player, "Only two rings of one kind become another.");
+    if (!fits) return say(player, "Only two rings of one kind become another.");
+    if (slot == 1) {
+        first = obj;
+        return say(player, fmt::format("CombineUiB,{}", kind));
+    }
+    if (slot == 2) say(player, fmt::format("CombineUiC,{}", GEM));
+    say(player, fmt::format("CombinePreview,{},{}", product_of(ring), slot == 2 ? CHANCE : 100));
 }
 
 // "_combine_execute_OBJECT_OBJECT_OBJECT", the last one a gem or missing

@@ -260,6 +260,7 @@ void World::teleport(Actor& player, Vec3i to) {
 }
 
 void World::mount(Actor& player, int npc_id) {
+    stand_up(player);
     player.from = place(player);
     player.started_ms = now_ms();
     saddle(player, npc_id);
