@@ -47,13 +47,13 @@ void check(Actor& player, std::int64_t slot, std::int32_t obj) {
     const bool fits = slot == 1   ? product_of(kind) != 0
                       : slot == 2 ? obj != first && kind == ring
                                   : kind == GEM;
+    if (fits && slot == 2) say(player, fmt::format("CombineUiC,{}", GEM));
     say(player, fmt::format("Combine{},{}", slot, fits ? "ok" : "no"));
     if (!fits) return say(player, "Only two rings of one kind become another.");
     if (slot == 1) {
         first = obj;
         return say(player, fmt::format("CombineUiB,{}", kind));
     }
-    if (slot == 2) say(player, fmt::format("CombineUiC,{}", GEM));
     say(player, fmt::format("CombinePreview,{},{}", product_of(ring), slot == 2 ? CHANCE : 100));
 }
 
