@@ -28,8 +28,8 @@ constexpr struct {
     const char *from, *to;
     float radius;
 } LIMBS[]{{"Bip01_Pelvis", "Bip01_Neck", 0.058f},
-          {"Bip01_L_Thigh", "Bip01_L_Calf", 0.05f},
-          {"Bip01_R_Thigh", "Bip01_R_Calf", 0.05f},
+          {"Bip01_L_Thigh", "Bip01_L_Calf", 0.06f},
+          {"Bip01_R_Thigh", "Bip01_R_Calf", 0.06f},
           {"Bip01_L_Calf", "Bip01_L_Foot", 0.045f},
           {"Bip01_R_Calf", "Bip01_R_Foot", 0.045f}};
 
