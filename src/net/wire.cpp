@@ -63,7 +63,7 @@ void Wire::set_background(bool on) {
 
 void Wire::stop(int flush_ms, const std::string& reason) {
     const std::lock_guard lock(mutex_);
-    if (!stop_) flush_until_ms_ = clock_.ms() + flush_ms;
+    if (!stop_) flush_ms_ = flush_ms;
     stop_ = true;
     if (state_.reason.empty()) state_.reason = reason;
 }
@@ -105,14 +105,17 @@ std::optional<int> Wire::pass() {
                                                           : "сервер закрыл соединение");
     }
 
-    if (orders.stop && (sending_.empty() || now_ms_ >= orders.flush_until_ms)) return {};
+    if (orders.stop && (sending_.empty() || flushed_ms_ >= orders.flush_ms)) return {};
     const auto taken = peer_->send(ByteView(sending_).subspan(sent_));
     if (!taken) {
         note("отправка: " + peer_->detail());
         return fail_in_peer("No se pudieron enviar datos por el túnel de Korvane.");
     }
     sent_ += *taken;
-    if (orders.stop) return *taken > 0 ? 0 : FLUSHING_PAUSE_MS;
+    if (orders.stop) {
+        flushed_ms_ += FLUSHING_PAUSE_MS;
+        return FLUSHING_PAUSE_MS;
+    }
 
     const std::size_t before = received_.size();
     peer_->receive(received_);
@@ -139,7 +142,7 @@ Wire::Orders Wire::take_orders(bool connected) {
         sent_ = 0;
         if (connected) sending_.swap(output_);
     }
-    return {stop_, background_, flush_until_ms_, reply_until_ms_, link_.get()};
+    return {stop_, background_, flush_ms_, reply_until_ms_, link_.get()};
 }
 
 bool Wire::cut_frames(const Orders& orders) {

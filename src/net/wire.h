@@ -74,7 +74,8 @@ public:
 private:
     struct Orders {  // what other threads want, as one pass sees it
         bool stop, background;
-        std::int64_t flush_until_ms, reply_until_ms;
+        int flush_ms;
+        std::int64_t reply_until_ms;
         Link* link;
     };
     Orders take_orders(bool connected);
@@ -93,12 +94,14 @@ private:
     Bytes output_;
     State state_;
     bool stop_ = false, background_ = false;
-    std::int64_t flush_until_ms_ = 0, reply_until_ms_ = 0;
+    int flush_ms_ = 0;
+    std::int64_t reply_until_ms_ = 0;
 
     // Network thread only.
     std::int64_t started_ms_ = 0, now_ms_ = 0;
     Bytes sending_, received_;
     std::size_t sent_ = 0;  // of `sending_`
+    int flushed_ms_ = 0;    // since it was stopped
     std::int64_t received_bytes_ = 0;
 };
 

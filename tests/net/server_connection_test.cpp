@@ -173,13 +173,9 @@ TEST_F(ConnectionTest, gives_a_dead_server_one_second_for_the_last_packets) {
     server_.take_at_most(0);
     wire_->send(bytes_of("logout"));
     connection_.close("logout");
-    turn();
-    engine_.clock.advance(999);
-    turn();
-    EXPECT_TRUE(going_on_);
-    engine_.clock.advance(1);
-    turn();
-    EXPECT_FALSE(going_on_);
+    int waited_ms = 0;
+    while (const auto pause_ms = wire_->pass()) waited_ms += *pause_ms;
+    EXPECT_EQ(waited_ms, 1000);
 }
 
 TEST_F(ConnectionTest, waits_for_the_first_deadline_and_any_sign_of_life) {
