@@ -55,7 +55,22 @@ void UiRoot::ready() {
         if (pressed && (dynamic_cast<GameWindow*>(pressed) || pressed->ancestor<GameWindow>()))
             kv::raise_module(*pressed);
     });
-    for (const auto& [name, make] : modules_) add_module(std::string(name), make);
+    make_modules();
+}
+
+// A few in each frame, behind the loading screen, which is among the first.
+Flow UiRoot::make_modules() {
+    constexpr std::int64_t MOST_US = 8000;
+    const Clock& clock = tree().clock();
+    std::int64_t start = clock.us();
+    for (const auto& [name, make] : modules_) {
+        if (clock.us() - start > MOST_US) {
+            co_await frames(1);
+            start = clock.us();
+        }
+        add_module(std::string(name), make);
+    }
+    complete_ = true;
 }
 
 void UiRoot::add_module(const std::string& name, Modules::mapped_type make) {

@@ -4,6 +4,7 @@
 #include <map>
 #include <string>
 
+#include "engine/base/flow.h"
 #include "faces/go_back.h"
 #include "kit/module.h"
 
@@ -15,6 +16,7 @@ class ModalFrame;
 class UiRoot : public Control, public GoBack {
 public:
     explicit UiRoot(const Modules& modules);
+    bool complete() const { return complete_; }  // all modules are there
 
     // --- windows that the menu opens, by their ids ---
 
@@ -37,6 +39,7 @@ private:
         Task open;
     };
 
+    Flow make_modules();
     void add_module(const std::string& name, Modules::mapped_type make);
     void follow_features();
     void restack();
@@ -46,6 +49,7 @@ private:
     bool close_window();
 
     const Modules& modules_;
+    bool complete_ = false;
     std::map<std::string, WindowEntry> windows_;
     Coalesced keep_order_{*this, &UiRoot::restack};
 };

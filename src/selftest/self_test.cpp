@@ -17,7 +17,8 @@ namespace kv {
 namespace {
 
 Flow run_in_world(Node& root, const SelfTest& test, std::string value) {
-    while (!root.tree().find_service<UiRoot>()) co_await frames(1);
+    const UiRoot* ui = nullptr;
+    while (!(ui = root.tree().find_service<UiRoot>()) || !ui->complete()) co_await frames(1);
     test.run(root, value);
 }
 

@@ -110,6 +110,7 @@ Flow World::start() {
     const auto& net = service<Net>();
     const auto& config = service<Config>();
     co_await frames_drawn(2);
+    while (!ui.complete()) co_await frames(1);
     const auto there = leading_reals(config.hook("TYV_VIEW"));
     place_avatar(net.me.obj_id       ? Vec3(net.me.pos)  // also when the connection is lost already
                  : there.size() == 3 ? Vec3(there[0], there[1], there[2])
