@@ -20,11 +20,10 @@ std::unique_ptr<AudioDevice> AudioDevice::open(int rate, int block, Fill fill) {
     };
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0)
         device->id_ = SDL_OpenAudioDevice(nullptr, 0, &spec, nullptr, 0);
-    if (device->id_ == 0) {
-        log::print("[sound] no device: {}", SDL_GetError());
-        return nullptr;
-    }
-    return device;
+    const bool open = device->id_ != 0;
+    if (!open) log::print("[sound] no device: {}", SDL_GetError());
+    SDL_TLSCleanup();  // else what the library keeps for this thread stays for ever
+    return open ? std::move(device) : nullptr;
 }
 
 AudioDevice::~AudioDevice() {
