@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <deque>
 
 #include "engine/scene/world3d.h"
 
@@ -37,31 +38,70 @@ struct Hits {
     }
 };
 
+// --- boxes ---
+
+using Stack = btAlignedObjectArray<const btDbvtNode*>;  // kept to spare allocations
+
+btDbvtVolume volume_of(const Box3& box) {
+    constexpr float MARGIN = 0.01f;  // flat things have boxes without a side
+    return btDbvtVolume::FromMM(to_bullet(box.least - MARGIN), to_bullet(box.most + MARGIN));
+}
+
+// Calls `fn` with the data of each box that the way meets.
+template <class Fn>
+void each_on_way(const btDbvt& boxes, Vec3 from, Vec3 to, Stack& stack, Fn fn) {
+    struct Visitor : btDbvt::ICollide {
+        Fn& fn;
+
+        using ICollide::Process;
+        explicit Visitor(Fn& f) : fn(f) {}
+        void Process(const btDbvtNode* node) override { fn(node->data); }
+    } visitor(fn);
+    const float length = glm::distance(from, to);
+    const Vec3 way = (to - from) / length;
+    btVector3 inverse;
+    unsigned signs[3];
+    for (int i = 0; i < 3; ++i) {
+        inverse[i] = way[i] == 0 ? BT_LARGE_FLOAT : 1 / way[i];
+        signs[i] = inverse[i] < 0;
+    }
+    const btVector3 nothing(0, 0, 0);
+    boxes.rayTestInternal(boxes.m_root, to_bullet(from), to_bullet(to), inverse, signs, length,
+                          nothing, nothing, stack, visitor);
+}
+
 }  // namespace
 
-// --- a part among all others ---
-
-struct Collider::Leaf {
-    Collider& owner;
-    int part;
-    Transform3 place;  // in the owner
-    Box3 box;          // in the part
-    btDbvtNode* node = nullptr;
-    Transform3 to_part{};  // from the world
+// Around the parts of a collider, in its own space: whatever stands in a field of the map comes
+// into the world's tree as one box.
+struct Collider::Boxes {
+    struct Part {
+        int number;
+        Transform3 to_part;  // from the collider's space
+    };
+    std::deque<Part> parts;
+    btDbvt tree;  // of them
+    Box3 whole;
+    btDbvtNode* place = nullptr;  // in the world's tree, while it is there
+    Transform3 from_world;
 };
 
 struct RaySpace::Tree {
-    btDbvt leaves;
-    btAlignedObjectArray<const btDbvtNode*> stack;  // kept to spare allocations
+    btDbvt colliders;
+    Stack stack, inner_stack;
 };
 
 class Collider::Cast {
 public:
-    Cast(const Leaf& leaf, Vec3 from, Vec3 to, const RayFilter& filter, Hits& hits)
-        : from(to_bullet(leaf.to_part * from)),
-          to(to_bullet(leaf.to_part * to)),
+    // `to_part` leads there from the world.
+    Cast(Collider& owner, int part, const Transform3& to_part, Vec3 from, Vec3 to,
+         const RayFilter& filter, Hits& hits)
+        : from(to_bullet(to_part * from)),
+          to(to_bullet(to_part * to)),
           skip_back_faces(filter.skip_back_faces),
-          leaf_(leaf),
+          owner_(owner),
+          part_(part),
+          to_part_(to_part),
           start_(from),
           way_(to - from),
           hits_(hits) {}
@@ -71,18 +111,20 @@ public:
 
     float farthest() const { return hits_.farthest(); }
     void hit(const btVector3& normal, float fraction) {
-        const Vec3 out = glm::normalize(glm::transpose(leaf_.to_part.basis) * from_bullet(normal));
+        const Vec3 out = glm::normalize(glm::transpose(to_part_.basis) * from_bullet(normal));
         hits_.add({.point = start_ + way_ * fraction,
                    .normal = glm::dot(out, way_) > 0 ? -out : out,
                    .fraction = fraction,
-                   .owner = leaf_.owner,
-                   .part = leaf_.part,
-                   .source = leaf_.owner.source(leaf_.part),
-                   .user = leaf_.owner.user});
+                   .owner = owner_,
+                   .part = part_,
+                   .source = owner_.source(part_),
+                   .user = owner_.user});
     }
 
 private:
-    const Leaf& leaf_;
+    Collider& owner_;
+    const int part_;
+    const Transform3 to_part_;
     const Vec3 start_, way_;
     Hits& hits_;
 };
@@ -102,49 +144,40 @@ int RaySpace::all(Vec3 from, Vec3 to, std::span<RayHit> out, const RayFilter& fi
     for (Collider* collider : changed_)
         if (collider) collider->settle();
     changed_.clear();
-    const float length = glm::distance(from, to);
-    if (out.empty() || !(length > 0)) return 0;
+    if (out.empty() || !(glm::distance(from, to) > 0)) return 0;
 
-    struct Visitor : btDbvt::ICollide {
-        Vec3 from, to;
-        const RayFilter& filter;
-        Hits hits;
-
-        using ICollide::Process;
-        Visitor(Vec3 a, Vec3 b, const RayFilter& f, std::span<RayHit> o)
-            : from(a), to(b), filter(f), hits{o} {}
-        void Process(const btDbvtNode* node) override {
-            const auto& leaf = *static_cast<const Collider::Leaf*>(node->data);
-            const Collider& owner = leaf.owner;
-            if (!(owner.layers & filter.layers)) return;
-            for (const auto& excluded : filter.excluded)
-                if (excluded.id() == owner.id() || (excluded && owner.is_below(*excluded))) return;
-            Collider::Cast ray(leaf, from, to, filter, hits);
-            owner.cast(leaf.part, ray);
-        }
-    } visitor(from, to, filter, out);
-
-    const Vec3 way = (to - from) / length;
-    btVector3 inverse;
-    unsigned signs[3];
-    for (int i = 0; i < 3; ++i) {
-        inverse[i] = way[i] == 0 ? BT_LARGE_FLOAT : 1 / way[i];
-        signs[i] = inverse[i] < 0;
-    }
-    const btVector3 nothing(0, 0, 0);
-    tree_->leaves.rayTestInternal(tree_->leaves.m_root, to_bullet(from), to_bullet(to), inverse,
-                                  signs, length, nothing, nothing, tree_->stack, visitor);
-    return visitor.hits.count;
+    Hits hits{out};
+    const auto is_excluded = [&](const Collider& collider) {
+        return std::ranges::any_of(filter.excluded, [&](const Ref<Node3D>& node) {
+            return node.id() == collider.id() || (node && collider.is_below(*node));
+        });
+    };
+    each_on_way(tree_->colliders, from, to, tree_->stack, [&](void* found) {
+        auto& collider = *static_cast<Collider*>(found);
+        if (!(collider.layers & filter.layers) || is_excluded(collider)) return;
+        const Collider::Boxes& boxes = *collider.boxes_;
+        each_on_way(boxes.tree, boxes.from_world * from, boxes.from_world * to, tree_->inner_stack,
+                    [&](void* data) {
+                        const auto& part = *static_cast<const Collider::Boxes::Part*>(data);
+                        Collider::Cast ray(collider, part.number, part.to_part * boxes.from_world,
+                                           from, to, filter, hits);
+                        collider.cast(part.number, ray);
+                    });
+    });
+    return hits.count;
 }
 
 // --- what stands in it ---
 
-Collider::Collider(std::uint32_t layer) : Node3D(0), layers(layer) {}
+Collider::Collider(std::uint32_t layer)
+    : Node3D(0), layers(layer), boxes_(std::make_unique<Boxes>()) {}
 Collider::~Collider() = default;
 
 void Collider::add_part(const Transform3& place, const Box3& box) {
-    leaves_.push_back(
-        std::make_unique<Leaf>(Leaf{*this, static_cast<int>(leaves_.size()), place, box}));
+    const Box3 outer = box.transformed(place);
+    boxes_->whole = boxes_->whole.united(outer);
+    boxes_->parts.push_back({static_cast<int>(boxes_->parts.size()), place.inverse()});
+    boxes_->tree.insert(volume_of(outer), &boxes_->parts.back());
     on_changed();
 }
 
@@ -175,28 +208,20 @@ void Collider::set_solid(bool on) {
 }
 
 void Collider::take_out() {
-    for (const auto& leaf : leaves_) {
-        if (leaf->node) space_->tree_->leaves.remove(leaf->node);
-        leaf->node = nullptr;
-    }
+    if (boxes_->place) space_->tree_->colliders.remove(boxes_->place);
+    boxes_->place = nullptr;
 }
 
 void Collider::settle() {
     queued_at_ = -1;
-    if (!solid_) return take_out();
-    btDbvt& tree = space_->tree_->leaves;
-    for (const auto& leaf : leaves_) {
-        constexpr float MARGIN = 0.01f;  // flat things have boxes without a side
-        const Transform3 place = world_place() * leaf->place;
-        leaf->to_part = place.inverse();
-        const Box3 box = leaf->box.transformed(place);
-        auto volume =
-            btDbvtVolume::FromMM(to_bullet(box.least - MARGIN), to_bullet(box.most + MARGIN));
-        if (leaf->node)
-            tree.update(leaf->node, volume);
-        else
-            leaf->node = tree.insert(volume, leaf.get());
-    }
+    if (!solid_ || boxes_->parts.empty()) return take_out();
+    boxes_->from_world = world_place().inverse();
+    btDbvt& colliders = space_->tree_->colliders;
+    auto volume = volume_of(boxes_->whole.transformed(world_place()));
+    if (boxes_->place)
+        colliders.update(boxes_->place, volume);
+    else
+        boxes_->place = colliders.insert(volume, this);
 }
 
 // --- triangles ---

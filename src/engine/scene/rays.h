@@ -74,14 +74,14 @@ protected:
 
 private:
     friend class RaySpace;
-    struct Leaf;
+    struct Boxes;
 
     virtual void cast(int part, Cast& ray) const = 0;
     virtual std::string_view source(int) const { return {}; }
     void settle();
     void take_out();
 
-    std::vector<std::unique_ptr<Leaf>> leaves_;  // of each part
+    const std::unique_ptr<Boxes> boxes_;
     RaySpace* space_ = nullptr;
     int queued_at_ = -1;
     bool solid_ = true;
