@@ -47,30 +47,30 @@ void Obstacles::collect() {
     constexpr float REACH = 6;
     things_.clear();
     for (Node* node : map_.tree().group("tyv_vis")) {
-        auto* batch = dynamic_cast<BatchNode*>(node);
-        if (!batch || !node->is_below(map_)) continue;
-        for (std::size_t i = 0; i < batch->instances.size(); ++i) {
-            const Transform3 place = batch->world_place() * batch->instances[i].place();
-            const Box3 box = batch->mesh()->bounds().transformed(place);
-            const auto near = [&box](Vec3 spot) {
-                return glm::distance(flat(spot), flat(box.centre())) < REACH;
-            };
-            if (std::ranges::any_of(spots_, near)) things_.push_back({*batch, i, box});
-        }
+        if (!node->is_below(map_)) continue;
+        auto& meshes = static_cast<MapMeshes&>(*node);
+        for (auto& batch : meshes.batches)
+            for (Instance& instance : batch.instances) {
+                const Transform3 place = meshes.world_place() * instance.place();
+                const Box3 box = batch.forms.front().mesh->bounds().transformed(place);
+                const auto near = [&box](Vec3 spot) {
+                    return glm::distance(flat(spot), flat(box.centre())) < REACH;
+                };
+                if (std::ranges::any_of(spots_, near)) things_.push_back({meshes, &instance, box});
+            }
     }
     fresh_ = true;
 }
 
 void Obstacles::clear_view(Vec3 eye, Vec3 spot) {
     const Instance nowhere = Instance::at({Mat3(1e-4f), Vec3(0, -1000, 0)});
-    for (const auto& [batch, instance, place] : std::exchange(hidden_, {}))
-        if (batch) batch->instances[instance] = place;
+    for (const auto& [owner, place, before] : std::exchange(hidden_, {}))
+        if (owner) *place = before;
     add_spot(spot);
     if (!fresh_) collect();
-    for (const auto& [batch, instance, box] : things_)
-        if (batch && Gaze{eye, spot}.meets(box))
-            hidden_.push_back(
-                {batch, instance, std::exchange(batch->instances[instance], nowhere)});
+    for (const auto& [owner, place, box] : things_)
+        if (owner && Gaze{eye, spot}.meets(box))
+            hidden_.push_back({owner, place, std::exchange(*place, nowhere)});
 }
 
 }  // namespace kv

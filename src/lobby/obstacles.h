@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "engine/scene/mesh_node.h"
+#include "scenery/map_meshes.h"
 
 namespace kv {
 
@@ -18,14 +18,13 @@ public:
 
 private:
     struct Thing {
-        Ref<BatchNode> batch;
-        std::size_t instance;
+        Ref<MapMeshes> owner;
+        Instance* place;  // good as long as the owner is there
         Box3 box;
     };
     struct Hidden {
-        Ref<BatchNode> batch;
-        std::size_t instance;
-        Instance place;
+        Ref<MapMeshes> owner;
+        Instance *place, before;
     };
     void collect();
 

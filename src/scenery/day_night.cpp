@@ -8,9 +8,9 @@
 #include "engine/base/numbers.h"
 #include "engine/base/tree.h"
 #include "engine/render/drawn_world.h"
-#include "engine/scene/mesh_node.h"
 #include "net/net.h"
 #include "net/world_messages.h"
+#include "scenery/map_meshes.h"
 
 namespace kv {
 namespace {
@@ -67,14 +67,15 @@ void DayNight::light_lanterns() {
             world_.lamps.push_back({static_cast<const Node3D*>(lantern)->world_position(),
                                     colour(Vec3(1.3f, 0.8f, 0.36f) * dark), RANGE});
     const float energy = glm::mix(BY_DAY, BY_NIGHT, std::round(dark * STEPS) / STEPS);
-    for (const Node* batch : tree().group(SHINING))
-        for (const auto& surface : static_cast<const BatchNode*>(batch)->mesh()->surfaces()) {
-            const StandardLook* look = surface.material ? surface.material->look() : nullptr;
-            if (!look || look->emission == BLACK || look->emission_energy == energy) continue;
-            StandardLook brighter = *look;
-            brighter.emission_energy = energy;
-            surface.material->set_look(brighter);
-        }
+    for (const Node* meshes : tree().group(SHINING))
+        for (const auto& batch : static_cast<const MapMeshes*>(meshes)->batches)
+            for (const auto& surface : batch.forms.front().mesh->surfaces()) {
+                const StandardLook* look = surface.material ? surface.material->look() : nullptr;
+                if (!look || look->emission == BLACK || look->emission_energy == energy) continue;
+                StandardLook brighter = *look;
+                brighter.emission_energy = energy;
+                surface.material->set_look(brighter);
+            }
 }
 
 void DayNight::apply(const Daylight& light) {

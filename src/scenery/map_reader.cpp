@@ -5,6 +5,7 @@
 #include "engine/scene/mesh_node.h"
 #include "faces/coordinates.h"
 #include "scenery/day_night.h"
+#include "scenery/map_meshes.h"
 #include "scenery/mover_node.h"
 #include "scenery/noise.h"
 #include "scenery/water_mesh.h"
@@ -63,42 +64,35 @@ std::vector<std::vector<Transform3>> neighbours(const std::vector<Transform3>& p
     return groups;
 }
 
-MeshNode& add_mesh(Node3D& to, MeshPtr mesh, const Visual::Sight& sight) {
-    auto& node = to.make<MeshNode>(std::move(mesh));
-    node.set_sight(sight);
-    return node;
+// Where the part keeps its meshes: those that shine by themselves, or all others.
+MapMeshes& meshes_of(Node3D& part, bool shining) {
+    const char* name = shining ? "shining" : "meshes";
+    if (Node* known = part.child(name)) return static_cast<MapMeshes&>(*known);
+    auto& made = part.make<MapMeshes>();
+    made.set_name(name);
+    made.join_group("tyv_vis");
+    if (shining) made.join_group(DayNight::SHINING);
+    return made;
 }
 
 // A model in all its places, in forms that lose corners with the distance.
-void add_batches(Node3D& to, const Model& model, const std::vector<Transform3>& places,
+void add_batches(MapMeshes& to, const Model& model, const std::vector<Transform3>& places,
                  const QualityPreset& quality) {
     for (const auto& [forms, inner] : model.parts) {
-        std::vector<Instance> instances;
-        Box3 box;
+        MapMeshes::Batch& batch = to.batches.emplace_back();
         for (const Transform3& there : places) {
-            instances.push_back(Instance::at(there * inner));
-            box = box.united(forms.front()->bounds().transformed(there * inner));
+            batch.instances.push_back(Instance::at(there * inner));
+            batch.box = batch.box.united(forms.front()->bounds().transformed(there * inner));
         }
-        const auto add = [&](const MeshPtr& shown, const Visual::Sight& sight) {
-            auto& batch = to.make<BatchNode>(shown);
-            batch.instances = instances;
-            batch.set_box(box);
-            batch.set_sight(sight);
-            batch.join_group("tyv_vis");
-            if (model.flame) batch.join_group(DayNight::SHINING);
-        };
         // Distances count from the middle of them all.
-        const float reach = glm::length(box.half());
+        const float reach = glm::length(batch.box.half());
         constexpr float FARTHER = 2.2f;  // each form than the one before
         constexpr float COARSEST = 80;   // nearer by, a tree would be a tent
-        const float end = model.size * quality.mesh_range + reach;
+        batch.end = model.size * quality.mesh_range + reach;
         float begin = 0, change = model.size * quality.detail_range;
         for (const MeshPtr& form : forms) {
-            const bool last = form == forms.back() || change + reach >= end;
-            add(form, {.shadow = begin > 0 ? ShadowMode::off : ShadowMode::on,
-                       .begin = begin,
-                       .end = last ? end : change + reach});
-            if (last) break;
+            if (begin > batch.end) break;
+            batch.forms.push_back({form, begin});
             begin = change + reach;
             change = std::max(change * FARTHER, COARSEST);
         }
@@ -166,7 +160,8 @@ std::vector<MapPart> MapReader::surface(const Request& square, MapBase& base) {
         MapPart& part = parts.emplace_back(std::make_unique<Node3D>());
         MeshData surface = water_mesh(box, base.ground.get());
         surface.surfaces[0].material = water;
-        add_mesh(*part.node, Mesh::make(std::move(surface)), {.shadow = ShadowMode::off});
+        part.node->make<MeshNode>(Mesh::make(std::move(surface)))
+            .set_sight({.shadow = ShadowMode::off});
     }
     return parts;
 }
@@ -177,10 +172,8 @@ void MapReader::add_patches(std::vector<MapPart>& to, const MapBase& base, float
     // Where every corner counts, where every second one and every fourth does.
     const struct {
         int step;
-        float begin, end;
-    } forms[]{{1, 0, ground_range * 0.6f},
-              {2, ground_range * 0.6f, ground_range * 1.3f},
-              {4, ground_range * 1.3f, std::numeric_limits<float>::infinity()}};
+        float begin;
+    } forms[]{{1, 0}, {2, ground_range * 0.6f}, {4, ground_range * 1.3f}};
     const Ground& ground = *base.ground;
     // Pieces with the same layers share a material.
     std::map<std::array<bool, 4>, MaterialPtr> materials;
@@ -194,22 +187,26 @@ void MapReader::add_patches(std::vector<MapPart>& to, const MapBase& base, float
         }
         return material;
     };
-    const auto add = [&](int i, int j) {
+    const auto patch = [&](int i, int j) {
         const MaterialPtr material = material_for(base.cover->layers_on(i, j));
-        for (const auto& [step, begin, end] : forms) {
+        MapMeshes::Batch batch{.instances{Instance{}}};
+        for (const auto& [step, begin] : forms) {
             MeshData mesh = ground.patch(i, j, step);
             mesh.surfaces[0].material = material;
             for (const Vec3 corner : mesh.positions)
                 mesh.coordinates.emplace_back(height_above_water(corner, base.waters), 0);
-            add_mesh(*to.back().node, Mesh::make(std::move(mesh)),
-                     {.shadow = ShadowMode::off, .begin = begin, .end = end});
+            batch.forms.push_back({Mesh::make(std::move(mesh)), begin});
         }
+        batch.box = batch.forms.front().mesh->bounds();
+        return batch;
     };
     for (int j = 0; j < Ground::PATCHES; ++j) {
-        MapPart& row = to.emplace_back(std::make_unique<Node3D>());
-        std::ranges::copy_if(look.layers, std::back_inserter(row.pictures),
+        auto row = std::make_unique<MapMeshes>();
+        row->set_sight({.shadow = ShadowMode::off});
+        for (int i = 0; i < Ground::PATCHES; ++i) row->batches.push_back(patch(i, j));
+        MapPart& part = to.emplace_back(std::move(row));
+        std::ranges::copy_if(look.layers, std::back_inserter(part.pictures),
                              [](const TexturePtr& layer) { return layer != nullptr; });
-        for (int i = 0; i < Ground::PATCHES; ++i) add(i, j);
     }
 }
 
@@ -269,8 +266,8 @@ void MapReader::place(const std::string& path, const std::string& source,
     // What is small is gone soon, if it need not wait for many others.
     constexpr float SMALL = 2.5f;
     const float cell = SQUARE_EDGE / (model->size < SMALL ? 16 : 8);
-    for (const auto& group : neighbours(places, cell))
-        add_batches(*part.node, *model, group, quality);
+    MapMeshes& meshes = meshes_of(*part.node, model->flame.has_value());
+    for (const auto& group : neighbours(places, cell)) add_batches(meshes, *model, group, quality);
     constexpr float LANTERN = 6;  // what is larger has its light behind windows
     if (model->flame && model->size < LANTERN)
         for (const Transform3& there : places) {

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <set>
 
 #include "core/config.h"
 #include "core/hang_watch.h"
@@ -19,6 +20,7 @@
 #include "figures/state_signs.h"
 #include "figures/weapon_fx.h"
 #include "figures/weapon_glow.h"
+#include "scenery/map_meshes.h"
 #include "scenery/surfaces.h"
 #include "world/world.h"
 
@@ -38,13 +40,19 @@ std::string key_of(const Node& from) {
 
 // --- what there is to draw ---
 
-// Whatever is in the world already, hidden or behind the player's back.
-void draw_all_below(const Node& top, FirstDraws& draws) {
+// Whatever is in the world already, hidden or behind the player's back. The map has the same meshes
+// in many places.
+void draw_all_below(const Node& top, FirstDraws& draws, std::set<const Mesh*>& of_the_map) {
     for (const auto& child : top.children()) {
         if (const auto* mesh = dynamic_cast<const MeshNode*>(child.get())) draws.draw(*mesh);
         if (const auto* batch = dynamic_cast<const BatchNode*>(child.get()))
             draws.draw(MeshNode(batch->mesh()), batch->material());
-        draw_all_below(*child, draws);
+        if (const auto* meshes = dynamic_cast<const MapMeshes*>(child.get()))
+            for (const auto& batch : meshes->batches)
+                if (const MeshPtr& mesh = batch.forms.front().mesh;
+                    of_the_map.insert(mesh.get()).second)
+                    draws.draw(MeshNode(mesh));
+        draw_all_below(*child, draws, of_the_map);
     }
 }
 
@@ -112,7 +120,8 @@ Flow ShaderWarm::warm_up(World& world) {
     const std::int64_t began_ms = tree().clock().ms();
     auto& draws = make<FirstDraws>();
     draws.at_once = FirstDraws::MANY;
-    draw_all_below(world.scene, draws);
+    std::set<const Mesh*> of_the_map;
+    draw_all_below(world.scene, draws, of_the_map);
     draw_newcomers(world, draws);
     auto* effects = world.find_below<WarmedEffects>();
     const auto names = effects ? effects->all_fx_names() : std::vector<std::string>();

@@ -54,13 +54,13 @@ TEST(Obstacles, are_gone_as_long_as_they_stand_in_the_way) {
     MeshData crate;
     crate.positions = {Vec3(-0.2f), Vec3(0.2f), {-0.2f, 0.2f, 0}};
     crate.surfaces = {{.indices = {0, 1, 2}}};
-    auto& crates = map.make<BatchNode>(Mesh::make(crate));
+    auto& crates = map.make<MapMeshes>();
     crates.join_group("tyv_vis");
     const std::vector places{Instance::at(Transform3::moved({0, 0.2f, 1.2f})),
                              Instance::at(Transform3::moved({2, 0.2f, 1.2f}))};
-    crates.instances = places;
+    crates.batches = {{.forms = {{Mesh::make(crate)}}, .instances = places}};
     const auto is_there = [&](int place) {
-        return crates.instances[place].place() == places[place].place();
+        return crates.batches[0].instances[place].place() == places[place].place();
     };
 
     Obstacles obstacles(map);

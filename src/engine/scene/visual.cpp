@@ -48,7 +48,7 @@ void Visual::refresh(std::vector<Drawable>& spare, const Eye& eye) {
     for (std::size_t i = 0; i < spare.size(); ++i) {
         Drawable& drawable = spare[i];
         drawable.layers = sight_.layers;
-        drawable.shadow = sight_.shadow;
+        if (drawable.shadow == ShadowMode::on) drawable.shadow = sight_.shadow;
         drawable.begin = std::max(drawable.begin, sight_.begin);
         if (drawable.end > sight_.end) drawable.end = sight_.end;
         if (drawable.end == sight_.end) drawable.margin = sight_.margin;
