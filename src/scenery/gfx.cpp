@@ -7,6 +7,7 @@
 #include "core/hang_watch.h"
 #include "core/memory_watch.h"
 #include "core/power.h"
+#include "engine/base/discard.h"
 #include "engine/base/tree.h"
 #include "engine/render/graphics.h"
 #include "engine/scene/camera.h"
@@ -27,8 +28,10 @@ Gfx::Gfx(World3D& world, Stage stage)
       world_(world),
       stage_(stage),
       textures_(world.service<Textures>()),
-      reader_(
-          std::make_shared<MapReader>(world.service<Assets>(), textures_, world.tree().clock())),
+      reader_(new MapReader(world.service<Assets>(), textures_, world.tree().clock()),
+              [&workers = world.service<Workers>()](MapReader* reader) {
+                  discard(workers, std::unique_ptr<MapReader>(reader));
+              }),
       squares_(reader_, world.service<Workers>(), world.tree().clock()),
       day_night_(
           make<DayNight>(world.surroundings(), surfaces::sky(reader_->noise), reader_->water)),

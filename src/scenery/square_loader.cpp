@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/discard.h"
 #include "engine/base/log.h"
 #include "faces/coordinates.h"
 
@@ -19,6 +20,7 @@ SquareLoader::SquareLoader(std::shared_ptr<MapReader> reader, Workers& workers, 
 
 SquareLoader::~SquareLoader() {
     for (const LoadPtr& load : loads_) load->job.stop();
+    discard(workers_, std::move(loaded_));
 }
 
 // --- what is wanted ---

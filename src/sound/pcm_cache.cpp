@@ -1,6 +1,9 @@
 #include "sound/pcm_cache.h"
 
 #include <algorithm>
+#include <utility>
+
+#include "engine/base/discard.h"
 
 namespace kv {
 namespace {
@@ -71,7 +74,7 @@ void PcmCache::drop_oldest(std::int64_t budget) {
 
 // What was decoded before plays from its file from now on.
 void PcmCache::trim() {
-    entries_.clear();
+    discard(workers_, std::exchange(entries_, {}));
     bytes_ = 0;
 }
 

@@ -15,7 +15,8 @@ namespace kv {
 // their first use. Main thread.
 class PcmCache {
 public:
-    explicit PcmCache(Workers& workers) : decoding_(workers) {}
+    explicit PcmCache(Workers& workers) : workers_(workers), decoding_(workers) {}
+    ~PcmCache() { trim(); }
 
     // The decoded twin of a sound that is about to play, or the sound itself as long as there is
     // none.
@@ -38,6 +39,7 @@ private:
     void start_batch();
     void drop_oldest(std::int64_t budget);
 
+    Workers& workers_;
     std::unordered_map<std::string, Entry> entries_;
     std::int64_t uses_ = 0;
     std::int64_t bytes_ = 0;

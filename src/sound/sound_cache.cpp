@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/discard.h"
 #include "engine/base/log.h"
 
 namespace kv {
@@ -20,9 +21,11 @@ SoundCache::SoundCache(const Files& files, Workers& workers, std::string folder)
     : files_(files), workers_(workers), folder_(std::move(folder)) {}
 
 SoundCache::~SoundCache() {
-    if (!batch_) return;
-    batch_->stop();
-    batch_->join();
+    if (batch_) {
+        batch_->stop();
+        batch_->join();
+    }
+    discard(workers_, std::move(entries_));
 }
 
 std::string SoundCache::path_of(std::string_view ref) {

@@ -206,17 +206,18 @@ void Node::leave_tree() {
     for (const auto& [kinds, signal] : tree.node_leaving_)
         if (kinds & kinds_) signal.emit(*this);
     exit();
-    leave_children();  // whom the hooks have added
+    leave_children();  // whom the hooks have added or moved
     tree.left(*this);
     --tree.leaving_nodes_;
     tree_ = nullptr;
     leaving_ = false;
 }
 
+// Whole worlds leave in one frame, so this allocates nothing. Whom it misses because a hook has
+// moved the others is found in the second round.
 void Node::leave_children() {
-    const auto family = handles(children_);
-    for (auto node = family.rbegin(); node != family.rend(); ++node)
-        if (*node && (*node)->parent_ == this && (*node)->tree_) (*node)->leave_tree();
+    for (std::size_t i = children_.size(); i-- > 0; i = std::min(i, children_.size()))
+        if (children_[i]->tree_) children_[i]->leave_tree();
 }
 
 void Node::set_updating(bool on) {
