@@ -82,6 +82,20 @@ TEST_F(AuctionRoad, a_purchase_moves_money_and_goods) {
     EXPECT_FALSE(has_settled()) << "it is gone";
 }
 
+TEST_F(AuctionRoad, an_order_brings_the_goods_to_its_buyer) {
+    const ItemRecord arrows = *find(ARROW);
+    const std::int64_t money = find(realm::MONEY)->count;
+    EXPECT_TRUE(auction.make_order(ARROW, 0, 20, 50));
+    EXPECT_TRUE(has_settled());
+    EXPECT_EQ(find(realm::MONEY)->count, money - 1000);
+    auto order = first<AuctionOrder>({.type = "my"});
+    order.mine = false;  // so that he can sell to himself
+    EXPECT_TRUE(auction.fill(order, arrows.obj, 20));
+    EXPECT_TRUE(has_settled());
+    EXPECT_EQ(find(ARROW)->count, arrows.count);
+    EXPECT_EQ(find(realm::MONEY)->count, money - 50) << "the tax is gone";
+}
+
 TEST_F(AuctionRoad, a_favourite_is_announced) {
     std::optional<AuctionLot> came;
     auction.favourite_came.connect(auction, [&came](const AuctionLot& lot) { came = lot; });

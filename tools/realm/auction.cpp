@@ -262,7 +262,7 @@ void show_sellable(Actor& player) {
 }
 
 void pay_out(World& world, const std::string& name, std::int64_t sum) {
-    reward(world, name, sum - sale_tax(sum, TAX));
+    send_to(world, name, {.id = MONEY, .count = saturated<std::int32_t>(sum - sale_tax(sum, TAX))});
 }
 
 void hand_out(World& world, Actor& player, const AuctionItem& item, std::int64_t amount) {
@@ -364,7 +364,10 @@ void fill(World& world, House& house, Actor& player, const Words& words) {
         order->unit_price != number(words, 4))
         return answer(player, "order_fill", false, "Nobody wants this any more");
     const std::int64_t sum = count * order->unit_price;
+    ItemRecord bought = *item;
+    bought.count = static_cast<std::int32_t>(count);
     remove(player, obj, count);
+    send_to(world, order->buyer, bought);
     give(world, player, MONEY, sum - sale_tax(sum, TAX));
     order->left -= count;
     if (order->left == 0) house.remove(AuctionOrder(*order));

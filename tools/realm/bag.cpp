@@ -205,18 +205,25 @@ void give(World& world, Actor& player, const ItemRecord& like) {
     changed(player, given);
 }
 
-void reward(World& world, std::string_view name, std::int64_t money) {
-    if (Actor* player = world.find(name); player && player->line)
-        return void(give(world, *player, MONEY, money));
+void send_to(World& world, std::string_view name, const ItemRecord& like) {
+    if (Actor* player = world.find(name); player && player->line) return give(world, *player, like);
     const auto character = world.characters.find(name);
     if (character == world.characters.end()) return;
     Items& items = world.extra_of<Bag>(character->second).items;
-    for (auto& [obj, item] : items)
-        if (item.id == MONEY) return void(item.count = saturated<std::int32_t>(item.count + money));
-    const std::int32_t obj = world.new_obj_id();
-    items.set(
-        obj,
-        {.obj = obj, .id = MONEY, .count = saturated<std::int32_t>(money), .type2 = THING_MONEY});
+    const bool is_gear = slot_of(like.id) != nullptr;  // each is one of its own
+    if (!is_gear)
+        for (auto& [obj, item] : items)
+            if (item.id == like.id)
+                return void(item.count =
+                                saturated<std::int32_t>(std::int64_t{item.count} + like.count));
+    for (int i = is_gear ? like.count : 1; i > 0; --i) {
+        ItemRecord item = like;
+        item.obj = world.new_obj_id();
+        if (is_gear) item.count = 1;
+        item.type2 = type2_of(like.id);
+        item.body = body_of(like.id);
+        items.set(item.obj, item);
+    }
 }
 
 void remove(Actor& player, std::int32_t obj, std::int64_t count) {

@@ -22,9 +22,9 @@ std::uint32_t body_of(std::int32_t item);  // where a kind is worn, as `ItemReco
 std::int64_t owned(Actor& player, std::int32_t item);  // how many of a kind, worn ones aside
 std::int32_t purse(Actor& player);                     // his money
 ItemRecord& give(World& world, Actor& player, std::int32_t item, std::int64_t count = 1);
-void give(World& world, Actor& player, const ItemRecord& like);        // as sharp as that one
-void reward(World& world, std::string_view name, std::int64_t money);  // who may be away
-bool take(Actor& player, std::int32_t item, std::int64_t count = 1);   // false: he has not so many
+void give(World& world, Actor& player, const ItemRecord& like);             // as sharp as that one
+void send_to(World& world, std::string_view name, const ItemRecord& like);  // who may be away
+bool take(Actor& player, std::int32_t item, std::int64_t count = 1);  // false: he has not so many
 bool pay(Actor& player, std::int64_t money);    // false: he has too little, and reads so
 bool use_up(Actor& player, std::int32_t item);  // one, without a word about it; false: he has none
 

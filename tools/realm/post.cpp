@@ -102,7 +102,8 @@ void send(World& world, Post& post, Actor& player, const LetterRequest& wish) {
 void take_items(World& world, Post& post, Actor& player, Mail& mail) {
     if (mail.price > 0 && !take(player, MONEY, mail.price))
         return player.say(ServerMessage{CANNOT_PAY});
-    if (mail.price > 0) reward(world, mail.from, mail.price);
+    if (mail.price > 0)
+        send_to(world, mail.from, {.id = MONEY, .count = saturated<std::int32_t>(mail.price)});
     hand_over(world, mail, player);
     player.say(ServerMessage{TAKEN});
     show_inbox(post, player);
