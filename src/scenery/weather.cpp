@@ -66,10 +66,9 @@ void Weather::enter() {
 
 void Weather::apply_quality() {
     const auto& config = service<Config>();
-    const int drops = QUALITY_PRESETS[config.gfx_quality()].drops;
-    allowed_ = drops > 0 && service<SettingsUi>().value("weather").as_bool() &&
+    drops_wanted_ = QUALITY_PRESETS[config.gfx_quality()].drops;
+    allowed_ = drops_wanted_ > 0 && service<SettingsUi>().value("weather").as_bool() &&
                config.hook("TYV_WEATHER") != "off";
-    if (std::exchange(drops_made_, drops) != drops) drops_.set_mesh(drops_mesh(drops));
 }
 
 Fall Weather::due() const {
@@ -87,6 +86,8 @@ void Weather::update(double dt) {
     const Fall next = due();
     if (strength_ <= 0 && next == Fall::none) return;
     if (strength_ <= 0) fall_ = next;
+    if (std::exchange(drops_made_, drops_wanted_) != drops_wanted_)
+        drops_.set_mesh(drops_mesh(drops_wanted_));
     const float step = CHANGE * static_cast<float>(dt);
     strength_ = std::clamp(strength_ + (next == fall_ ? step : -step), 0.0f, 1.0f);
     day_night_.clouds = strength_ * (fall_ == Fall::snow ? 0.75f : 0.9f);

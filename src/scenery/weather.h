@@ -36,7 +36,7 @@ private:
     DayNight& day_night_;
     const MaterialPtr rain_, snow_;
     BatchNode& drops_;
-    int drops_made_ = 0;
+    int drops_wanted_ = 0, drops_made_ = 0;
     bool allowed_ = false;
     Fall forced_ = Fall::none;  // by a test hook
     Fall fall_ = Fall::none;

@@ -15,9 +15,8 @@ template <class T>
 void discard(Workers& workers, T thing) {
     workers.run("discard", Priority::low,
                 [kept = std::make_shared<T>(std::move(thing))](StopFlag stop) {
-                    constexpr int WAIT_MS = 100;
-                    for (int ms = 0; ms < WAIT_MS && !stop.stopped(); ++ms)
-                        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                    for (int waited_ms = 0; waited_ms < 100 && !stop.stopped(); waited_ms += 10)
+                        std::this_thread::sleep_for(std::chrono::milliseconds(10));
                 });
 }
 

@@ -14,13 +14,14 @@ Colour colour_at(float place, std::span<const ColourStop> stops) {
     return last.colour.mixed(next->colour, (place - last.at) / (next->at - last.at));
 }
 
+constexpr int EDGE = 128;
+
 template <class PlaceOf>
-TexturePtr paint(std::span<const ColourStop> stops, PlaceOf place_of) {
-    constexpr int EDGE = 128;
-    Image image(EDGE, EDGE);
-    for (int y = 0; y < EDGE; ++y)
-        for (int x = 0; x < EDGE; ++x)
-            image.set(x, y, colour_at(place_of((Vec2(x, y) + 0.5f) / Vec2(EDGE)), stops));
+TexturePtr paint(int width, int height, std::span<const ColourStop> stops, PlaceOf place_of) {
+    Image image(width, height);
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x)
+            image.set(x, y, colour_at(place_of((Vec2(x, y) + 0.5f) / Vec2(width, height)), stops));
     return Texture::make(std::move(image));
 }
 
@@ -28,11 +29,13 @@ TexturePtr paint(std::span<const ColourStop> stops, PlaceOf place_of) {
 
 TexturePtr linear_gradient(Vec2 from, Vec2 to, std::span<const ColourStop> stops) {
     const Vec2 way = to - from;
-    return paint(stops, [=](Vec2 p) { return glm::dot(p - from, way) / glm::dot(way, way); });
+    // Along an edge all rows or all columns are the same.
+    return paint(way.x == 0 ? 1 : EDGE, way.y == 0 ? 1 : EDGE, stops,
+                 [=](Vec2 p) { return glm::dot(p - from, way) / glm::dot(way, way); });
 }
 
 TexturePtr radial_gradient(Vec2 centre, float radius, std::span<const ColourStop> stops) {
-    return paint(stops, [=](Vec2 p) { return glm::distance(p, centre) / radius; });
+    return paint(EDGE, EDGE, stops, [=](Vec2 p) { return glm::distance(p, centre) / radius; });
 }
 
 }  // namespace kv
