@@ -26,7 +26,7 @@ int DrawnWorld::add(const Drawable& drawable) {
 }
 
 void DrawnWorld::remove(int place) {
-    all_[place] = {.shown = false};
+    all_[place].shown = false;
     free_.push_back(place);
 }
 

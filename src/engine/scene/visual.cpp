@@ -43,7 +43,6 @@ void Visual::refresh(std::vector<Drawable>& spare, const Eye& eye) {
         drawn.remove(places_.back());
         places_.pop_back();
     }
-    while (places_.size() < spare.size()) places_.push_back(drawn.add({}));
     const Colour tint = spare.empty() ? WHITE : whole_tint();
     for (std::size_t i = 0; i < spare.size(); ++i) {
         Drawable& drawable = spare[i];
@@ -53,7 +52,10 @@ void Visual::refresh(std::vector<Drawable>& spare, const Eye& eye) {
         if (drawable.end > sight_.end) drawable.end = sight_.end;
         if (drawable.end == sight_.end) drawable.margin = sight_.margin;
         drawable.tint = drawable.tint * tint;
-        drawn[places_[i]] = drawable;
+        if (i < places_.size())
+            drawn[places_[i]] = drawable;
+        else
+            places_.push_back(drawn.add(drawable));
     }
 }
 
