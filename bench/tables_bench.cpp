@@ -16,7 +16,10 @@ struct World {
     WorldFiles files{client.files};
     const std::string text = to_text(sample::skills(sample::Tongue::russian), Notation::json);
 
-    World() { files.write("data/skills.json", text); }
+    World() {
+        for (const char* path : {"data/skills.json", "data/en/skills.json"})
+            files.write(path, text);  // or both languages would share a table, and keep it
+    }
     GameData& data() { return client.core.data; }
     void forget() {
         client.core.i18n.set_language("en");
