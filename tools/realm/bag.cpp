@@ -170,39 +170,50 @@ void changed(const Actor& player, const ItemRecord& item) {
     player.say(ItemUpdate{{{ItemUpdate::Entry::CHANGED, item}}});
 }
 
+// Into the pile of its kind, which gear has not: each piece is one of its own.
+struct Put {
+    ItemRecord& item;
+    bool is_new;
+};
+Put put(World& world, Items& items, std::int32_t kind, std::int64_t count) {
+    if (!slot_of(kind))
+        for (auto& [obj, item] : items)
+            if (item.id == kind) {
+                item.count = saturated<std::int32_t>(item.count + count);
+                return {item, false};
+            }
+    const ItemRecord item{.obj = world.new_obj_id(),
+                          .id = kind,
+                          .count = saturated<std::int32_t>(count),
+                          .type2 = type2_of(kind),
+                          .body = body_of(kind)};
+    return {items.set(item.obj, item), true};
+}
+
+// Whether that makes it differ from a plain one.
+bool sharpen(ItemRecord& item, const ItemRecord& like) {
+    if (like.enchant == 0 && like.aug1 == 0 && like.aug2 == 0 && like.mana <= 0) return false;
+    item.enchant = like.enchant;
+    item.aug1 = like.aug1;
+    item.aug2 = like.aug2;
+    item.mana = like.mana;
+    return true;
+}
+
 ItemRecord& give(World& world, Actor& player, std::int32_t kind, std::int64_t count) {
-    auto& items = player.extra<Bag>().items;
-    const Slot* slot = slot_of(kind);
-    for (; slot && count > 1; --count) give(world, player, kind);  // each is one of its own
+    for (; slot_of(kind) && count > 1; --count) give(world, player, kind);
     constexpr std::int32_t GOT_ONE = 30, GOT_SEVERAL = 29;
     tell(player, GOT_ONE, GOT_SEVERAL, kind, count);
-    for (auto& [obj, item] : items)
-        if (item.id == kind && !slot) {
-            item.count =
-                static_cast<std::int32_t>(std::min<std::int64_t>(item.count + count, INT32_MAX));
-            changed(player, item);
-            tell_load(player);
-            return item;
-        }
-    ItemRecord item{.obj = world.new_obj_id(),
-                    .id = kind,
-                    .count = static_cast<std::int32_t>(count),
-                    .type2 = type2_of(kind),
-                    .body = body_of(kind)};
-    player.say(ItemUpdate{{{ItemUpdate::Entry::ADDED, item}}});
-    ItemRecord& given = items.set(item.obj, item);
+    const auto [item, is_new] = put(world, player.extra<Bag>().items, kind, count);
+    player.say(
+        ItemUpdate{{{is_new ? ItemUpdate::Entry::ADDED : ItemUpdate::Entry::CHANGED, item}}});
     tell_load(player);
-    return given;
+    return item;
 }
 
 void give(World& world, Actor& player, const ItemRecord& like) {
     ItemRecord& given = give(world, player, like.id, like.count);
-    if (like.enchant == 0 && like.aug1 == 0 && like.aug2 == 0 && like.mana <= 0) return;
-    given.enchant = like.enchant;
-    given.aug1 = like.aug1;
-    given.aug2 = like.aug2;
-    given.mana = like.mana;
-    changed(player, given);
+    if (sharpen(given, like)) changed(player, given);
 }
 
 void send_to(World& world, std::string_view name, const ItemRecord& like) {
@@ -210,20 +221,9 @@ void send_to(World& world, std::string_view name, const ItemRecord& like) {
     const auto character = world.characters.find(name);
     if (character == world.characters.end()) return;
     Items& items = world.extra_of<Bag>(character->second).items;
-    const bool is_gear = slot_of(like.id) != nullptr;  // each is one of its own
-    if (!is_gear)
-        for (auto& [obj, item] : items)
-            if (item.id == like.id)
-                return void(item.count =
-                                saturated<std::int32_t>(std::int64_t{item.count} + like.count));
-    for (int i = is_gear ? like.count : 1; i > 0; --i) {
-        ItemRecord item = like;
-        item.obj = world.new_obj_id();
-        if (is_gear) item.count = 1;
-        item.type2 = type2_of(like.id);
-        item.body = body_of(like.id);
-        items.set(item.obj, item);
-    }
+    std::int32_t count = like.count;
+    for (; slot_of(like.id) && count > 1; --count) put(world, items, like.id, 1);
+    sharpen(put(world, items, like.id, count).item, like);
 }
 
 void remove(Actor& player, std::int32_t obj, std::int64_t count) {
