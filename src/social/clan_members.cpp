@@ -133,7 +133,8 @@ void ClanMembers::show_info(const ClanMemberInfo& info) {
     if (const ClanMember* member = clan.find(info.name)) {
         add_fact(card.box, "Уровень", std::to_string(member->level));
         add_fact(card.box, "Класс", as_is(peoples::class_title(*this, member->class_id)));
-        add_fact(card.box, "В игре", member->online ? "да" : "нет", member->online ? ONLINE : DIM);
+        const auto answer = service<I18n>().t(member->online ? "Да" : "Нет");  // "нет" is "none"
+        add_fact(card.box, "В игре", as_is(text::lower(answer)), member->online ? ONLINE : DIM);
     }
     add_fact(card.box, "Титул", as_is(info.title.empty() ? "-" : info.title));
     add_fact(card.box, "Ранг", std::to_string(info.rank));
