@@ -2,12 +2,23 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <set>
+
 #include "engine/base/regex.h"
 #include "engine/files/config_file.h"
 #include "support/test_folder.h"
 
 namespace kv {
 namespace {
+
+std::string contents(const std::filesystem::path& path) {
+    std::ifstream file(path);
+    return {std::istreambuf_iterator(file), {}};
+}
 
 std::vector<std::string> texts_in(std::string_view code) {
     std::vector<std::string> texts;
@@ -27,6 +38,16 @@ TEST(ShownTexts, are_the_russian_strings_outside_of_the_log) {
     };
     for (const auto& [code, texts] : CASES) EXPECT_EQ(texts_in(code), texts) << code;
     EXPECT_EQ(shown_texts_in("\n\"а\"", "hud/bar.cpp").front().place, "hud/bar.cpp:2");
+}
+
+// The texts of a window would be taken for those of the log, and never be translated.
+TEST(ShownTexts, are_not_shown_by_functions_that_are_called_like_those_of_the_log) {
+    static const Regex SHOWS("\\b(note|note_cost|mark_event)\\((const )?Phrase\\b");
+    for (const auto& entry :
+         std::filesystem::recursive_directory_iterator(source_folder() / "src")) {
+        const std::string code = entry.path().extension() == ".h" ? contents(entry.path()) : "";
+        EXPECT_FALSE(SHOWS.matches(code)) << entry.path();
+    }
 }
 
 // Where values go, as "%d".
@@ -62,6 +83,25 @@ TEST(Catalogues, know_every_text_that_the_code_shows) {
         const std::string translation = english[text];
         EXPECT_NE(translation, "") << place << ": no English for " << text;
         EXPECT_FALSE(CYRILLIC.matches(translation)) << translation;
+    }
+}
+
+// A run of `build/dev/texts` changes nothing but what is new.
+TEST(Catalogues, are_as_the_tool_leaves_them) {
+    std::set<std::string> shown;
+    for (const ShownText& text : shown_texts(source_folder())) shown.insert(text.text);
+    for (const char* language : {"en", "es", "pt", "uk"}) {
+        const ConfigFile file = catalogue(language);
+        std::set<std::string> entered;
+        for (const auto& [folder, texts] : file.sections())
+            for (const auto& [text, translation] : texts) entered.insert(text);
+        std::vector<std::string> missing, idle;
+        std::ranges::set_difference(shown, entered, std::back_inserter(missing));
+        std::ranges::set_difference(entered, shown, std::back_inserter(idle));
+        EXPECT_THAT(missing, testing::IsEmpty()) << language;
+        EXPECT_THAT(idle, testing::IsEmpty()) << language << ": nobody shows them";
+        const auto path = source_folder() / "content/texts" / (std::string(language) + ".cfg");
+        EXPECT_TRUE(contents(path) == file.text()) << path << " is written differently";
     }
 }
 

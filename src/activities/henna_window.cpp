@@ -71,7 +71,7 @@ void HennaWindow::show_list(const HennaList& list, bool draws) {
             draws ? "Нет символов, которые можно нанести: нужна краска подходящего класса."
                   : "У персонажа нет символов.",
             18, DIM);
-    note(list_.offers.empty() ? "" : "Выберите символ слева.");
+    explain(list_.offers.empty() ? "" : "Выберите символ слева.");
     close_npc_page(*this);
     open();
 }
@@ -103,7 +103,7 @@ std::string HennaWindow::symbol_name(const HennaOffer& offer) const {
 
 void HennaWindow::choose(std::int32_t symbol) {
     chosen_ = *std::ranges::find(list_.offers, symbol, &HennaOffer::symbol);
-    note("Загрузка...");
+    explain("Загрузка...");
     auto& net = service<Net>();
     draws_ ? net.send(HennaDrawDetailsRequest{{symbol}})
            : net.send(HennaRemovalDetailsRequest{{symbol}});
@@ -111,14 +111,14 @@ void HennaWindow::choose(std::int32_t symbol) {
 
 // --- one of them ---
 
-void HennaWindow::note(Phrase text) {
+void HennaWindow::explain(Phrase text) {
     details_->free_children();
     if (!text.empty()) details_->make<Paragraph>(std::move(text), 18, DIM);
     action_->set_disabled(true);
 }
 
 void HennaWindow::show_details(const HennaDetails& details) {
-    note("");
+    explain("");
     chosen_ = details;
     list_.money = details.money;
     show_means();
@@ -156,7 +156,7 @@ void HennaWindow::ask() {
         auto& net = service<Net>();
         draws ? net.send(HennaDrawRequest{{symbol}}) : net.send(HennaRemovalRequest{{symbol}});
         waits_ = draws;
-        note("Отправлено серверу...");
+        explain("Отправлено серверу...");
     });
 }
 
@@ -175,7 +175,7 @@ void HennaWindow::take_message(const ServerMessage& message) {
     constexpr std::int32_t REFUSALS[]{899, 900, 901, 279, 351};
     if (!waits_ || std::ranges::find(REFUSALS, message.id) == std::end(REFUSALS)) return;
     waits_ = false;
-    if (is_open()) note(as_is(service<GameData>().sysmsg(message.id)));
+    if (is_open()) explain(as_is(service<GameData>().sysmsg(message.id)));
 }
 
 }  // namespace kv

@@ -29,7 +29,7 @@ private:
     void add_row(const HennaOffer& offer);
     void choose(std::int32_t symbol);
     void show_details(const HennaDetails& details);
-    void note(Phrase text);
+    void explain(Phrase text);
     void ask();
 
     std::string symbol_name(const HennaOffer& offer) const;
