@@ -22,20 +22,16 @@ std::string kind_of(int id) {
                        GRADES[static_cast<std::size_t>(sort.grade)]);
 }
 
-// An object of JSON, with some entries on each line.
+// An object of JSON with one entry on each line, so that a new one changes no other line.
 class Lines {
 public:
     void add(int id, std::string_view kind) {
-        constexpr int ON_A_LINE = 5;
-        if (count_ > 0) text_ += ',';
-        text_ += count_++ % ON_A_LINE == 0 ? '\n' : ' ';
-        text_ += fmt::format("\"{}\":\"{}\"", id, kind);
+        text_ += fmt::format("{}\n\"{}\":\"{}\"", text_.empty() ? "" : ",", id, kind);
     }
     std::string object() const { return "{" + text_ + "\n}"; }
 
 private:
     std::string text_;
-    int count_ = 0;
 };
 
 }  // namespace
