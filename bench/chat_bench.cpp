@@ -12,7 +12,7 @@ namespace {
 
 void say_more(benchmark::State& state) {
     constexpr int SHOUT = 1;
-    const Modules modules{{"20_chat", make_module<Chat>}};
+    const Modules modules = modules_of<Chat>();
     TestSession session;
     session.tree.root().make<OwnCharacter>();
     session.enter_world();

@@ -2,8 +2,8 @@
 
 #include <thread>
 
-#include "items/bag_messages.h"
 #include "items/inventory_window.h"
+#include "kit/bag_messages.h"
 #include "kit/ui_root.h"
 #include "support/allocations.h"
 #include "support/test_session.h"
@@ -26,7 +26,7 @@ struct FullBag : TestSession {
     }
     ~FullBag() { leave(); }
 
-    const Modules modules{{"40_inventory", make_module<InventoryWindow>}};
+    const Modules modules = modules_of<InventoryWindow>();
     InventoryWindow& window() { return *tree.root().find_below<InventoryWindow>(); }
 };
 

@@ -9,7 +9,7 @@ namespace kv {
 namespace {
 
 void open_exchange(benchmark::State& state) {
-    const Modules modules{{"70_multisell", make_module<ExchangeWindow>}};
+    const Modules modules = modules_of<ExchangeWindow>();
     TestSession session;
     session.tree.root().make<OwnCharacter>();
     session.enter_world();

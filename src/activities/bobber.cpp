@@ -93,7 +93,7 @@ void Bobber::ready() {
 }
 
 void Bobber::splash(float scale) const {
-    if (auto* effects = module<EffectsFace>(*this, "04_effects"); effects && visible())
+    if (auto* effects = module<EffectsFace>(*this); effects && visible())
         effects->play_at(world_position(), "etc_fish_gura_skill", scale);
 }
 

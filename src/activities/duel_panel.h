@@ -8,7 +8,7 @@
 
 namespace kv {
 
-// Module "83_duel": who fights in a duel, and how they stand.
+// Who fights in a duel, and how they stand.
 class DuelPanel : public PanelModule, public DuelFace {
 public:
     DuelPanel();

@@ -6,6 +6,7 @@
 #include "core/game_data.h"
 #include "engine/base/log.h"
 #include "engine/base/tree.h"
+#include "kit/bag.h"
 #include "kit/hud_element.h"
 #include "kit/items.h"
 #include "kit/sound_event.h"
@@ -41,10 +42,9 @@ void Fishing::ready() {
     net.on(*this, &Fishing::take_bite);
     net.on(*this, &Fishing::take_fight);
     net.on(*this, &Fishing::take_end);
-    if (auto* bag = module<InventoryFace>(*this, "40_inventory"))
-        bag->items_changed.connect(*this, [this] {
-            if (gear_.visible()) gear_.renew();
-        });
+    service<Bag>().changed.connect(*this, [this] {
+        if (gear_.visible()) gear_.renew();
+    });
     every(1, [this] { offer_gear(); });
     set_updating(true);
 }

@@ -9,9 +9,11 @@ namespace kv {
 
 class SlotButton;
 
-// Module "78_fishing": the player's own fishing, and below it `Anglers`, who show everybody's.
+// The player's own fishing, and below it `Anglers`, who show everybody's.
 class Fishing : public Module {
 public:
+    static constexpr std::string_view MODULE = "78_fishing";
+
     Fishing();
 
     bool is_open() const override { return gear_.visible(); }

@@ -5,8 +5,8 @@
 #include "core/game_data.h"
 #include "core/i18n.h"
 #include "engine/base/tree.h"
+#include "kit/bag.h"
 #include "kit/items.h"
-#include "kit/module.h"
 
 namespace kv {
 namespace {
@@ -47,7 +47,7 @@ FishingGear::FishingGear(Task cast) : GameWindow("Рыбалка - снаряж�
 }
 
 void FishingGear::renew() {
-    list_.renew(0, {});
+    list_.clear();
     auto& data = service<GameData>();
     for (const auto& [title, holds] : GROUPS) {
         bool any = false;
@@ -65,9 +65,8 @@ void FishingGear::renew() {
 }
 
 void FishingGear::add_row(const ItemRecord& item) {
-    auto& row = list_.rows.make<ItemRow>(
-        ItemRow::Line{item.id, item.enchant},
-        [this, obj = item.obj] { module<InventoryFace>(*this, "40_inventory")->use(obj); });
+    auto& row = list_.rows.make<ItemRow>(ItemRow::Line{item.id, item.enchant},
+                                         [this, obj = item.obj] { service<Bag>().use(obj); });
     std::string state = item.count > 1 ? "x" + group_digits(item.count) : "";
     if (item.equipped) state += (state.empty() ? "" : "  ") + service<I18n>().t("надето");
     row.content.make<Label>(as_is(state), 18, item.equipped ? GOOD : DIM);

@@ -65,12 +65,10 @@ void HennaWindow::show_list(const HennaList& list, bool draws) {
     show_means();
     window.bar.title.set_text(draws ? "Нанесение символа" : "Удаление символа");
     action_->set_text(draws ? "Нанести" : "Удалить");
-    offers_->fill(list_.offers.size(), [this](std::size_t i) { add_row(list_.offers[i]); });
-    if (list_.offers.empty())
-        offers_->rows.make<Paragraph>(
-            draws ? "Нет символов, которые можно нанести: нужна краска подходящего класса."
-                  : "У персонажа нет символов.",
-            18, DIM);
+    offers_->when_empty =
+        draws ? "Нет символов, которые можно нанести: нужна краска подходящего класса."
+              : "У персонажа нет символов.";
+    offers_->fill(list_.offers, [this](const HennaOffer& offer) { add_row(offer); });
     explain(list_.offers.empty() ? "" : "Выберите символ слева.");
     close_npc_page(*this);
     open();

@@ -10,9 +10,11 @@ namespace kv {
 struct HennaInfo;
 struct ServerMessage;
 
-// Module "76_henna": draws symbols on the player's skin, or removes them. The server opens it.
+// Draws symbols on the player's skin, or removes them. The server opens it.
 class HennaWindow : public WindowModule {
 public:
+    static constexpr std::string_view MODULE = "76_henna";
+
     HennaWindow();
     void ready() override;
 

@@ -9,9 +9,11 @@
 
 namespace kv {
 
-// Module "82_manor": buys seeds, sells crops, and shows what castles trade in.
+// Buys seeds, sells crops, and shows what castles trade in.
 class ManorWindow : public GoodsWindow {
 public:
+    static constexpr std::string_view MODULE = "82_manor";
+
     ManorWindow();
     void ready() override;
 

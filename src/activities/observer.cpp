@@ -72,8 +72,7 @@ void Observer::end() {
 void Observer::jump(Vec3i to) {
     auto* world = tree().find_service<World>();
     if (!world || !world->avatar()) return;
-    if (auto* loading = module<LoadingFace>(*this, "05_loading"))
-        loading->show("телепорт");  // untranslated
+    if (auto* loading = module<LoadingFace>(*this)) loading->show("телепорт");  // untranslated
     const Vec3 there = server_to_scene(Vec3(to));
     world->squares.drop_far(square_under(there));
     world->squares.load(square_under(there));

@@ -285,7 +285,7 @@ void OlympiadWindow::show_status() {
             i18n.t("Записаться на бой и смотреть бои можно у распорядителя арены в городе. Кнопка "
                    "«Список матчей» показывает идущие бои (наблюдать можно из списка)."));
     status_->set_text(as_is(text));
-    list_->renew(0, {});
+    list_->clear();
     for (const auto& [obj, fighter] : fighters_) {
         const auto& [side, id, name, class_id, hp, max_hp, cp, max_cp] = fighter.info;
         const std::string title = peoples::class_title(*this, class_id);

@@ -14,9 +14,11 @@ class FighterPanel;
 class Observer;
 struct ServerMessage;
 
-// Module "69_olympiad": a fight in the arena, for those who fight and for those who look on.
+// A fight in the arena, for those who fight and for those who look on.
 class OlympiadWindow : public WindowModule {
 public:
+    static constexpr std::string_view MODULE = "69_olympiad";
+
     OlympiadWindow();
     void ready() override;
     void open() override;

@@ -203,11 +203,11 @@ void Pet::pick_up() {
     constexpr float REACH = 500;  // server units
     auto* world = tree().find_service<World>();
     const Actor* self = world && is_pet() ? world->entities.actor(info_->obj_id) : nullptr;
-    const auto* ground = module<GroundItemsFace>(*this, "46_ground_items");
+    const auto* ground = module<GroundItemsFace>(*this);
     if (!self || !ground) return;
     if (const std::int32_t item = ground->nearest(scene_to_server(self->at()), REACH))
         service<Net>().send(PetPickUp{item});
-    else if (auto* bar = module<ShortcutsFace>(*this, "30_shortcuts"))
+    else if (auto* bar = module<ShortcutsFace>(*this))
         bar->hint("Рядом с питомцем нет предметов");
 }
 

@@ -3,6 +3,7 @@
 #include "activities/pet.h"
 #include "activities/pet_page.h"
 #include "engine/ui/label.h"
+#include "kit/bag.h"
 #include "kit/items.h"
 #include "kit/modal.h"
 #include "kit/module.h"
@@ -29,8 +30,7 @@ public:
         const auto outdate = [this] { outdated_ = true; };
         visibility_changed.connect(*this, outdate);
         pet_.items_changed.connect(*this, outdate);
-        if (auto* bag = module<InventoryFace>(*this, "40_inventory"))
-            bag->items_changed.connect(*this, outdate);
+        service<Bag>().changed.connect(*this, outdate);
     }
 
     void renew() override {
@@ -52,8 +52,7 @@ private:
         std::vector<ItemRecord> sorted;
         for (const auto& [obj, item] : items) sorted.push_back(item);
         std::ranges::stable_sort(sorted, {}, order);
-        list.renew(sorted.size(), [&list, sorted, press](std::size_t i) {
-            const ItemRecord& item = sorted[i];
+        list.renew(std::move(sorted), [&list, press](const ItemRecord& item) {
             ItemRow::Line line{.id = item.id, .enchant = item.enchant};
             if (item.equipped)
                 line.note = "надето", line.note_colour = GOOD;

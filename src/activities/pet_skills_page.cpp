@@ -52,7 +52,7 @@ private:
     }
 
     void press(const PetAction& skill) {
-        auto* bar = module<ShortcutsFace>(*this, "30_shortcuts");
+        auto* bar = module<ShortcutsFace>(*this);
         if (!to_bar_->is_on() || !bar) return pet_.order(skill.id);
         module_of(*this)->close();
         bar->assign({Shortcut::ACTION, skill.id}, skill.name);

@@ -3,6 +3,7 @@
 #include "activities/pet_page.h"
 #include "activities/pet_panel.h"
 #include "faces/item.h"
+#include "kit/bag.h"
 #include "kit/widgets.h"
 
 namespace kv {
@@ -27,8 +28,7 @@ void PetWindow::ready() {
     for (auto* changed : {&pet_.changed, &pet_.items_changed, &pet_.effects_changed})
         changed->connect(*this, [this] { renew_(); });
     pet_.opened.connect(*this, [this] { open(); });
-    if (auto* bag = module<InventoryFace>(*this, "40_inventory"))
-        bag->items_changed.connect(*this, [this] { renew_(); });
+    service<Bag>().changed.connect(*this, [this] { renew_(); });
 }
 
 void PetWindow::open() {

@@ -8,7 +8,7 @@ namespace kv {
 class PetPage;
 class Tabs;
 
-// Module "67_pet": the player's pet or servitor, with a panel of its own among his.
+// The player's pet or servitor, with a panel of its own among his.
 class PetWindow : public WindowModule, public PetFace {
 public:
     PetWindow();

@@ -92,7 +92,8 @@ void RecordsWindow::ask_for_page(int page) {
 }
 
 void RecordsWindow::clear(Phrase text) {
-    content_.fill(0, {});
+    content_.scroll_to({0, 0});
+    content_.clear();
     if (!text.empty()) content_.rows.make<Paragraph>(std::move(text), 18, DIM);
 }
 
@@ -193,15 +194,13 @@ void RecordsWindow::take_raids(const RaidPoints& raids) {
         content_.rows.make<InfoRow>(name.empty() ? Phrase("Босс #%d", boss.npc) : as_is(name),
                                     Phrase("%s очк.", group_digits(boss.points)));
     };
-    const auto add_total = [this, rank = raids.rank, points = raids.points, none = bosses.empty()] {
-        Column& rows = content_.rows;
-        rows.make<InfoRow>("Место в рейтинге", rank > 0 ? std::to_string(rank) : "—", GOLD);
-        rows.make<InfoRow>("Очки рейдов", group_digits(points), GOLD);
-        make_divider(rows);
-        if (none) rows.make<Paragraph>("Нет побеждённых рейд-боссов.", 18, DIM);
-    };
-    content_.fill(bosses.size() + 1,
-                  [=](std::size_t i) { i == 0 ? add_total() : add_boss(bosses[i - 1]); });
+    content_.when_empty = "Нет побеждённых рейд-боссов.";
+    content_.fill(std::move(bosses), add_boss);
+    Column& head = content_.rows.make<Column>();
+    head.move_to(0);
+    head.make<InfoRow>("Место в рейтинге", raids.rank > 0 ? std::to_string(raids.rank) : "—", GOLD);
+    head.make<InfoRow>("Очки рейдов", group_digits(raids.points), GOLD);
+    make_divider(head);
 }
 
 // --- the PC club ---
@@ -209,7 +208,7 @@ void RecordsWindow::take_raids(const RaidPoints& raids) {
 void RecordsWindow::take_club(const PcClubPoints& club) {
     constexpr int SHOWN_MS = 3000;
     club_ = club;
-    auto* screen = module<ScreenMessagesFace>(*this, "14_screen_msg");
+    auto* screen = module<ScreenMessagesFace>(*this);
     if (club.added != 0 && screen)
         screen->show_message(service<I18n>().t("Очки PC-клуба: %s%s", club.added > 0 ? "+" : "",
                                                group_digits(club.added)),

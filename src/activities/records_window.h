@@ -8,9 +8,11 @@
 
 namespace kv {
 
-// Module "84_records": how the player stands in three contests.
+// How the player stands in three contests.
 class RecordsWindow : public WindowModule {
 public:
+    static constexpr std::string_view MODULE = "84_records";
+
     RecordsWindow();
     void ready() override;
     void open() override;

@@ -12,9 +12,11 @@ namespace kv {
 class TalentCell;
 struct ServerMessage;
 
-// Module "88_talents": spends points on talents, in two profiles. Only some servers have them.
+// Spends points on talents, in two profiles. Only some servers have them.
 class TalentsWindow : public WindowModule {
 public:
+    static constexpr std::string_view MODULE = "88_talents";
+
     TalentsWindow();
     void ready() override;
     void open() override;

@@ -15,6 +15,7 @@
 #include "faces/scene_names.h"
 #include "gallery/gallery.h"
 #include "hud/disconnect_dialog.h"
+#include "kit/bag.h"
 #include "net/net.h"
 #include "net/session_report.h"
 #include "selftest/self_test.h"
@@ -82,6 +83,7 @@ App::App(Environment environment, std::unique_ptr<Window> window)
     DisconnectDialog::follow(net);
     engine_.tree.root().make<SessionReport>(net);
     engine_.tree.root().make<OwnCharacter>();
+    engine_.tree.root().make<Bag>();
 
     const fs::path world = fs::path(take(SDL_GetBasePath())) / "world";  // made by the build
     if (fs::exists(world)) engine_.files.mount(world.string());

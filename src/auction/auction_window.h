@@ -15,7 +15,7 @@ class AuctionToast;
 class AuctionView;
 class TextField;
 
-// Module "91_auction": what is on sale, and what the player sells and looks for.
+// What is on sale, and what the player sells and looks for.
 class AuctionWindow : public WindowModule, public AuctionFace {
 public:
     AuctionWindow();

@@ -27,9 +27,7 @@ AuctionRows::AuctionRows(AuctionWindow& window)
 bool AuctionRows::fill_from_list(bool fits) {
     const auto& rows = auction_.list.rows;
     const bool any = fits && !rows.empty();
-    list_.renew(any ? rows.size() : 0, [this](std::size_t i) {
-        if (i >= auction_.list.rows.size()) return;
-        const AuctionRow& row = auction_.list.rows[i];
+    list_.renew(any ? rows : std::vector<AuctionRow>(), [this](const AuctionRow& row) {
         if (const auto* lot = std::get_if<AuctionLot>(&row)) add_lot(*lot);
         if (const auto* package = std::get_if<AuctionPackage>(&row)) add_package(*package);
         if (const auto* order = std::get_if<AuctionOrder>(&row)) add_order(*order);
@@ -198,8 +196,7 @@ void FavouriteList::refresh() {
     if (favourites.empty())
         return show_nothing("Избранное пусто: отметьте предмет звёздочкой в карточке лота");
     show_something();
-    list_.renew(favourites.size(), [this](std::size_t i) {
-        const AuctionFavourite& favourite = auction_.favourites[i];
+    list_.renew(favourites, [this](const AuctionFavourite& favourite) {
         const auto search = [this, item = favourite.item] { window_.search_item(item); };
         auto& row = add_row(search);
         add_icon(row, {favourite.item, 0, 1});

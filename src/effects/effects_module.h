@@ -20,6 +20,8 @@ struct SkillList;
 // Everything that shines, smokes and sparkles in the world.
 class EffectsModule : public Module, public CombatEffects, public EffectsFace, public QuestPointer {
 public:
+    using EffectsFace::MODULE;
+
     void ready() override;
 
     // --- of fights ---

@@ -6,8 +6,9 @@ namespace kv {
 
 class Node;
 
-// Module "91_auction".
 struct AuctionFace {
+    static constexpr std::string_view MODULE = "91_auction";
+
     virtual void take_line(const std::string& answer) = 0;  // of the server: "AUC:..."
 
     // --- for the windows that show pages of the server, see faces/pages.h ---

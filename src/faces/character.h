@@ -1,11 +1,14 @@
 #pragma once
 
+#include <string_view>
+
 namespace kv {
 
 struct UserInfo;
 
-// Module "41_character".
 struct CharacterFace {
+    static constexpr std::string_view MODULE = "41_character";
+
     virtual const UserInfo& info() const = 0;  // of the player, as the server has told it last
 
 protected:

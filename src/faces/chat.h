@@ -7,8 +7,9 @@
 
 namespace kv {
 
-// Module "20_chat".
 struct ChatFace {
+    static constexpr std::string_view MODULE = "20_chat";
+
     virtual void send_text(const std::string& line) = 0;  // as if the player had typed it
     virtual void add_line(const std::string& text, Colour colour) = 0;  // from the game itself
     virtual float top() const = 0;  // y of the screen from which on it needs the corner

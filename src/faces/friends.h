@@ -4,8 +4,9 @@
 
 namespace kv {
 
-// Module "66_friends".
 struct FriendsFace {
+    static constexpr std::string_view MODULE = "66_friends";
+
     virtual void block(const std::string& name) = 0;  // the server drops what that one says
 
 protected:

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <string_view>
 
 #include "engine/base/ordered_map.h"
 #include "engine/base/signal.h"
@@ -40,11 +41,9 @@ struct ListedItem : ItemRecord {
 
 using Items = OrderedMap<std::int32_t, ItemRecord>;  // by `obj`
 
-// Module "40_inventory".
 struct InventoryFace {
-    virtual const Items& items() const = 0;  // all that the player owns, as they came
-    virtual void use(std::int32_t obj) = 0;  // a potion is drunk, clothes are put on or taken off
-    Signal<> items_changed;
+    static constexpr std::string_view MODULE = "40_inventory";
+
     // Right edge on the screen of what he wears; none while the bag is closed.
     virtual std::optional<float> worn_end() const = 0;
 

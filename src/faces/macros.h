@@ -4,8 +4,9 @@
 
 namespace kv {
 
-// Module "75_macros".
 struct MacrosFace {
+    static constexpr std::string_view MODULE = "75_macros";
+
     virtual bool exec_command(const std::string& line) = 0;  // "/sit"; false: there is no such one
 
 protected:

@@ -7,8 +7,10 @@
 
 namespace kv {
 
-// What the player can ask of another one. Modules "61_trade", "83_duel" and "62_private_store".
+// What the player can ask of another one.
 struct TradeFace {
+    static constexpr std::string_view MODULE = "61_trade";
+
     virtual void request_trade(std::int32_t obj) = 0;
 
 protected:
@@ -16,6 +18,8 @@ protected:
 };
 
 struct DuelFace {
+    static constexpr std::string_view MODULE = "83_duel";
+
     virtual void request_duel(const std::string& name, bool whole_party) = 0;
 
 protected:
@@ -23,6 +27,8 @@ protected:
 };
 
 struct StoresFace {
+    static constexpr std::string_view MODULE = "62_private_store";
+
     virtual bool has_store(std::int32_t obj) const = 0;
     virtual std::string store_text(std::int32_t obj) const = 0;  // what the owner says of it
     Signal<std::int32_t> store_closed;                           // whose

@@ -1,9 +1,12 @@
 #pragma once
 
+#include <string_view>
+
 namespace kv {
 
-// Module "12_buffs".
 struct OwnEffectsFace {
+    static constexpr std::string_view MODULE = "12_buffs";
+
     virtual bool has_effect(int skill) const = 0;  // whether it works on the player now
 
 protected:

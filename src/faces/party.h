@@ -15,8 +15,9 @@ struct PartyMember {
     std::optional<Vec3i> pos;  // where the server has seen him last, if it has told
 };
 
-// Module "60_party".
 struct PartyFace {
+    static constexpr std::string_view MODULE = "60_party";
+
     virtual bool in_party() const = 0;
     virtual std::vector<PartyMember> members() const = 0;  // without the player
     virtual std::int32_t leader() const = 0;               // 0: there is no party
@@ -33,8 +34,9 @@ protected:
     ~PartyFace() = default;
 };
 
-// Module "81_party_match".
 struct PartyMatchFace {
+    static constexpr std::string_view MODULE = "81_party_match";
+
     virtual void invite_to_channel() = 0;  // the player whom this one has chosen, with his party
 
 protected:

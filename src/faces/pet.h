@@ -14,8 +14,9 @@ struct PetAction {
     friend bool operator==(const PetAction&, const PetAction&) = default;
 };
 
-// Module "67_pet".
 struct PetFace {
+    static constexpr std::string_view MODULE = "67_pet";
+
     virtual std::vector<PetAction> pet_actions() const = 0;  // none without a creature
     virtual void pick_up() = 0;                              // what lies nearest
 

@@ -4,8 +4,9 @@
 
 namespace kv {
 
-// Module "86_petition".
 struct PetitionFace {
+    static constexpr std::string_view MODULE = "86_petition";
+
     // Opens a complaint about a player, which goes out when the player says so.
     virtual void report(const std::string& text) = 0;
 

@@ -1,11 +1,13 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 namespace kv {
 
-// Module "68_recipes".
 struct RecipesFace {
+    static constexpr std::string_view MODULE = "68_recipes";
+
     virtual void show_recipe(std::int32_t recipe) = 0;  // in its book
 
 protected:

@@ -19,8 +19,9 @@ struct Shortcut {
     friend bool operator==(const Shortcut&, const Shortcut&) = default;
 };
 
-// Module "30_shortcuts".
 struct ShortcutsFace {
+    static constexpr std::string_view MODULE = "30_shortcuts";
+
     virtual void hint(const Phrase& text) = 0;  // a line above it, for a moment
 
     // The player chooses a cell for something, unless he thinks better of it or takes too long.

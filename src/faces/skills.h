@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 #include <vector>
 
 namespace kv {
@@ -11,8 +12,9 @@ struct SkillEntry {
     bool disabled{};  // for the moment
 };
 
-// Module "31_skills".
 struct SkillsFace {
+    static constexpr std::string_view MODULE = "31_skills";
+
     virtual const std::vector<SkillEntry>& skills() const = 0;  // that the player has, by their ids
 
     int skill_level(std::int32_t id) const {  // 0: he lacks it

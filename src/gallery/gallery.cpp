@@ -53,8 +53,7 @@ T& sample(Control& grid, const char* name, A&&... args) {
 // --- windows ---
 
 void show_windows(Control& page) {
-    static const Modules WINDOWS{{"10_companions", make_module<CompanionsWindow>},
-                                 {"20_sale", make_module<SaleWindow>}};
+    static const Modules WINDOWS = modules_of<CompanionsWindow, SaleWindow>();
     page.make<UiRoot>(WINDOWS);
 }
 

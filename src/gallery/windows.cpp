@@ -46,10 +46,10 @@ CompanionsWindow::CompanionsWindow() : WindowModule("Companions") {
 void CompanionsWindow::ready() { open(); }
 
 void CompanionsWindow::show(bool online) {
-    std::vector<const Companion*> chosen;
+    std::vector<Companion> chosen;
     for (const Companion& companion : COMPANIONS)
-        if (companion.online == online) chosen.push_back(&companion);
-    list_->fill(chosen.size(), [this, chosen](std::size_t i) { add_row(*chosen[i]); });
+        if (companion.online == online) chosen.push_back(companion);
+    list_->fill(std::move(chosen), [this](const Companion& companion) { add_row(companion); });
 }
 
 void CompanionsWindow::add_row(const Companion& companion) {
@@ -59,7 +59,7 @@ void CompanionsWindow::add_row(const Companion& companion) {
     texts.make<Label>(as_is(companion.name), 18, PALE_GOLD).set_ellipsis(true);
     texts.make<Label>(companion.calling, 15, DIM);
     row.make<Label>(Phrase("lv. %d", companion.level), 16, TEXT);
-    row.make<PushButton>("Dismiss", [this, &companion] { dismiss(companion.name); })
+    row.make<PushButton>("Dismiss", [this, name = companion.name] { dismiss(name); })
         .set_disabled(!companion.online);
 }
 

@@ -12,6 +12,8 @@ struct Companion;
 // A list with tabs, whose rows have buttons.
 class CompanionsWindow : public WindowModule {
 public:
+    static constexpr std::string_view MODULE = "10_companions";
+
     CompanionsWindow();
     void ready() override;
 
@@ -27,6 +29,8 @@ private:
 // A sheet with wrapped text, a slider and a number.
 class SaleWindow : public WindowModule {
 public:
+    static constexpr std::string_view MODULE = "20_sale";
+
     SaleWindow();
     void ready() override;
 

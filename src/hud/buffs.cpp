@@ -32,8 +32,8 @@ Buffs::Buffs()
 }
 
 void Buffs::ready() {
-    hud_ = module<Hud>(*this, "10_hud");
-    target_ = module<TargetPanel>(*this, "11_target");
+    hud_ = module<Hud>(*this);
+    target_ = module<TargetPanel>(*this);
     target_->target_changed.connect(*this, [this] {
         targets_.clear();
         show_targets();

@@ -17,7 +17,7 @@ struct AbnormalStatusUpdate;
 struct PartySpelled;
 struct ShortBuffStatusUpdate;
 
-// Module "12_buffs": what works on the player, beside the own panel, and what harms the target,
+// What works on the player, beside the own panel, and what harms the target,
 // below its panel. A tap enlarges the player's effects, another one tells about one of them.
 class Buffs : public Module, public OwnEffectsFace {
 public:

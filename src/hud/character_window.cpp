@@ -56,7 +56,7 @@ void CharacterWindow::ready() {
         if (is_open()) head_->show(info());
     });
     ui().size_changed.connect(*this, &CharacterWindow::place);
-    if (const auto* bag = module<Module>(*this, "40_inventory"))
+    if (const auto* bag = module<Module>(*this, InventoryFace::MODULE))
         if (auto* beside = bag->find_below<GameWindow>())
             beside->visibility_changed.connect(*this, [this] { defer([this] { place(); }); });
     place();
@@ -77,7 +77,7 @@ void CharacterWindow::place() {
     const float end = ui().size().x - MENU;
     float width = std::min(WIDEST, end - MARGIN);
     float left = std::round((MARGIN + end - width) / 2);
-    const auto* bag = module<InventoryFace>(*this, "40_inventory");
+    const auto* bag = module<InventoryFace>(*this);
     if (const auto worn_end = bag ? bag->worn_end() : std::nullopt) {
         left = *worn_end + MARGIN;
         width = end - left;

@@ -11,7 +11,7 @@ class StatTable;
 class WeightGauge;
 struct CharacterBars;
 
-// Module "41_character": all that there is to know of the player's character.
+// All that there is to know of the player's character.
 class CharacterWindow : public WindowModule, public CharacterFace {
 public:
     CharacterWindow();

@@ -107,7 +107,7 @@ void Controls::follow_camera(World& world, double dt) {
     const float speed = glm::length(Vec2(way.x, way.z)) / static_cast<float>(dt);
     if (speed < SLOWEST || speed > FASTEST) return;
     const float turn = turn_between(view.yaw, PlayCamera::yaw_along(way));
-    const auto* joystick = module<Joystick>(*this, "15_joystick");
+    const auto* joystick = module<Joystick>(*this);
     if (std::abs(turn) > TOWARDS || (joystick && std::abs(joystick->stick().value().x) > SIDEWAYS))
         return;
     view.yaw += turn * (1 - std::exp(-static_cast<float>(dt) * rate));

@@ -12,10 +12,12 @@ class HudEditor;
 class World;
 struct TargetSelected;
 
-// Module "16_controls": turns the camera, chooses targets and arranges the HUD as the player wants
+// Turns the camera, chooses targets and arranges the HUD as the player wants
 // it.
 class Controls : public Module, public AutoTargetFace, public HudEditorFace {
 public:
+    using AutoTargetFace::MODULE;
+
     void enter_edit() override;
     void edit_element(const std::string& id) override;
     bool is_open() const override;

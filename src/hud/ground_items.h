@@ -14,7 +14,7 @@ struct ItemTaken;
 struct SpawnItem;
 struct TeleportNotice;
 
-// Module "46_ground_items": what lies on the ground around the player, who picks it up by a tap.
+// What lies on the ground around the player, who picks it up by a tap.
 class GroundItems : public Module, public GroundItemsFace {
 public:
     static constexpr std::size_t MAX_SHOWN = 256, MAX_PENDING = 1024;

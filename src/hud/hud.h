@@ -14,10 +14,12 @@ struct Burdens;
 struct GaugeStart;
 struct SkillCastCancelled;
 
-// Module "10_hud": the player's character in the top left corner, how it fares and what holds it
+// The player's character in the top left corner, how it fares and what holds it
 // up. A press makes it the target.
 class Hud : public Module {
 public:
+    static constexpr std::string_view MODULE = "10_hud";
+
     Hud();
 
     const Panel& panel() const { return panel_; }

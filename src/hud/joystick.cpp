@@ -71,7 +71,7 @@ void Joystick::read_settings() {
 
 void Joystick::place_above_chat() {
     constexpr float LEFT = 18, GAP = 12, USUAL_CHAT = 151, HIGHEST = 150;
-    const auto* chat = module<ChatFace>(*this, "20_chat");
+    const auto* chat = module<ChatFace>(*this);
     const bool moved = service<HudLayout>().element_values("chat").is_moved();
     const float chat_top = chat && !moved ? chat->top() : ui().size().y - USUAL_CHAT;
     const float top = chat_top - GAP - Stick::EDGE;

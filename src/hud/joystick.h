@@ -10,10 +10,12 @@ class HeightButtons;
 class Stick;
 class StickSteering;
 
-// Module "15_joystick": the stick with which the player runs, in the corner above the chat, and
+// The stick with which the player runs, in the corner above the chat, and
 // perhaps a large zone where it comes to the finger.
 class Joystick : public Module {
 public:
+    static constexpr std::string_view MODULE = "15_joystick";
+
     Joystick();
     ~Joystick() override;
 

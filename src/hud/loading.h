@@ -16,7 +16,7 @@ class RescueTowns;
 class ShaderWarm;
 struct TeleportNotice;
 
-// Module "05_loading": covers the screen until the world around the player's character can be seen
+// Covers the screen until the world around the player's character can be seen
 // and played in: at the entry, after a teleport, and wherever the map has not kept up with him. It
 // never waits for ever.
 class Loading : public Module, public LoadingFace {

@@ -182,8 +182,7 @@ void MainMenu::open_professions() { service<Net>().send(BypassRequest{"user_prof
 
 void MainMenu::ask_for_help() {
     service<Support>().copy_report_and_open("", "обращение из игры");  // untranslated
-    if (auto* bar = module<ShortcutsFace>(*this, "30_shortcuts"))
-        bar->hint("Скопировано — вставьте в сообщение");
+    if (auto* bar = module<ShortcutsFace>(*this)) bar->hint("Скопировано — вставьте в сообщение");
 }
 
 }  // namespace kv

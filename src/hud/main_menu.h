@@ -12,10 +12,12 @@ class MenuPanel;
 class Row;
 class SettingsWindow;
 
-// Module "90_menu": the menu button in the corner, below it those that the player has chosen, and
+// The menu button in the corner, below it those that the player has chosen, and
 // the menu itself. Whatever has a window in the game is opened here, by its id.
 class MainMenu : public Module {
 public:
+    static constexpr std::string_view MODULE = "90_menu";
+
     MainMenu();
 
     void open_window(const std::string& id);

@@ -112,7 +112,7 @@ std::optional<Vec3> MapModel::own_position() const {
 
 std::vector<MapMark> MapModel::party_points() const {
     std::vector<MapMark> points;
-    const auto* party = module<PartyFace>(*this, "60_party");
+    const auto* party = module<PartyFace>(*this);
     if (!party) return points;
     for (const PartyMember& member : party->members()) {
         const Actor* actor = service<World>().entities.actor(member.obj);

@@ -103,7 +103,7 @@ void MapWindow::build_map() {
     auto& area = expand(window.body.make<Control>(), 1, 1);
     view_ = &area.make<MapView>();
     view_->fill_parent();
-    if (auto* quests = module<QuestsWindow>(*this, "72_quests")) {
+    if (auto* quests = module<QuestsWindow>(*this)) {
         view_->quest_marks = [quests] { return quests->map_marks(); };
         quests->list_changed.connect(*view_, [this] { view_->redraw(); });
     }

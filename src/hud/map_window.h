@@ -10,7 +10,7 @@ class MapView;
 struct MapZone;
 struct RadarControl;
 
-// Module "73_map": the whole world or the zone where the player is, with whom and what he looks
+// The whole world or the zone where the player is, with whom and what he looks
 // for.
 class MapWindow : public WindowModule, public MapFace {
 public:

@@ -9,6 +9,7 @@
 #include "engine/files/config_file.h"
 #include "engine/ui/label.h"
 #include "engine/ui/ui.h"
+#include "faces/map.h"
 #include "hud/main_menu.h"
 #include "hud/map_model.h"
 #include "hud/minimap_view.h"
@@ -79,7 +80,7 @@ void Minimap::ready() {
         const bool tapped = event.kind == PointerEvent::Kind::up && !event.cancelled &&
                             event.presses() && box_.contains(event.local);
         if (!tapped) return;
-        if (auto* map = module<Module>(*this, "73_map")) map->toggle();
+        if (auto* map = module<Module>(*this, MapFace::MODULE)) map->toggle();
     });
     auto& own = service<OwnCharacter>();
     own.renewed.connect(*this, [this](const UserInfo&) { show_fights(); });
@@ -121,7 +122,7 @@ void Minimap::place() {
     constexpr float MENU = 96, GAP = 10, TOP = 30;
     const Rect safe = service<Platform>().safe_rect();
     float right = safe.end().x - MENU;
-    if (const auto* menu = module<MainMenu>(*this, "90_menu"))
+    if (const auto* menu = module<MainMenu>(*this))
         right = std::min(right, menu->quick_buttons_left());
     box_.set_position({right - GAP - EDGE, safe.at.y + TOP});
 }

@@ -8,10 +8,12 @@ class Label;
 class MinimapView;
 struct CompassZone;
 
-// Module "17_minimap": a small map in the corner, which opens the large one. Below it stands whom
+// A small map in the corner, which opens the large one. Below it stands whom
 // the player has beaten. All maps share its `MapModel`.
 class Minimap : public Module {
 public:
+    static constexpr std::string_view MODULE = "17_minimap";
+
     Minimap();
 
     void ready() override;

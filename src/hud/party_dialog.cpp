@@ -59,7 +59,7 @@ void make_loot_choice(ModalWindow& window, PartyFace& party) {
 
 void open_party_dialog(Module& from, std::function<void()> open_refusals) {
     auto& window = from.make<ModalWindow>("Группа", 520.0f);
-    auto* party = module<PartyFace>(from, "60_party");
+    auto* party = module<PartyFace>(from);
     if (!party) {
         window.box.make<Paragraph>("Окно группы недоступно.", 19, TEXT);
         return;

@@ -10,6 +10,7 @@
 #include "faces/map.h"
 #include "faces/quest_pointer.h"
 #include "hud/quest_book.h"
+#include "kit/bag.h"
 #include "kit/items.h"
 #include "kit/palette.h"
 #include "kit/settings_ui.h"
@@ -19,14 +20,6 @@ namespace kv {
 namespace {
 
 constexpr Colour LIGHT = Colour::hex(0xe6dcc0), PARCHMENT = Colour::hex(0xc9c2a8);
-
-// The inventory has changed, whatever it holds now.
-struct InventoryUpdate {
-    static constexpr Op op{0x27};
-};
-struct ItemList {
-    static constexpr Op op{0x1B};
-};
 
 }  // namespace
 
@@ -50,8 +43,8 @@ void QuestsWindow::build() {
         },
         Vec2(260, 60));
     clear_pointer_ = &pointer.make<PushButton>(
-        "Убрать указатель",
-        [this] { module<QuestPointer>(*this, "04_effects")->clear_quest_arrow(); }, Vec2(240, 60));
+        "Убрать указатель", [this] { module<QuestPointer>(*this)->clear_quest_arrow(); },
+        Vec2(240, 60));
 
     auto& actions = right.make<Row>();
     on_map_ = &actions.make<PushButton>(
@@ -68,10 +61,8 @@ void QuestsWindow::ready() {
     net.on(*this, &QuestsWindow::take_list);
     net.on(*this, &QuestsWindow::take_info);
     net.on(*this, &QuestsWindow::take_mark);
-    net.packet.connect(*this, [this](ByteView body) {
-        if (is<InventoryUpdate>(body) || is<ItemList>(body)) renew_();
-    });
-    if (auto* pointer = module<QuestPointer>(*this, "04_effects"))
+    service<Bag>().changed.connect(*this, [this] { renew_(); });
+    if (auto* pointer = module<QuestPointer>(*this))
         pointer->quest_changed.connect(*this, &QuestsWindow::show_pointer);
     service<SettingsUi>().value_changed.connect(*this, [this](const std::string& key) {
         if (key == "quest_arrow") show_pointer();
@@ -140,7 +131,7 @@ void QuestsWindow::show_all() {
         selected_ = quests_.empty() ? 0 : quests_[0].id;
         abort_armed_ = false;
     }
-    list_->renew(quests_.size(), [this](std::size_t i) { add_row(quests_[i]); });
+    list_->renew(quests_, [this](const QuestList::Quest& quest) { add_row(quest); });
     show_details();
 }
 
@@ -245,7 +236,7 @@ bool QuestsWindow::counts_changed() const {
 
 void QuestsWindow::show_on_map() {
     const auto quest = std::ranges::find(quests_, selected_, &QuestList::Quest::id);
-    auto* map = module<MapFace>(*this, "73_map");
+    auto* map = module<MapFace>(*this);
     if (quest == quests_.end() || !map) return;
     const QuestPage page(service<GameData>(), quest->id, quest->step);
     const auto place = page.place();
@@ -269,7 +260,7 @@ void QuestsWindow::show_pointer() {
     const bool on = service<SettingsUi>().value("quest_arrow").as_bool();
     pointer_->set_text(on ? "Указатель квеста: вкл" : "Указатель квеста: выкл");
     pointer_->set_style(Tone::text, on ? GOLD : DIM);
-    const auto* pointer = module<QuestPointer>(*this, "04_effects");
+    const auto* pointer = module<QuestPointer>(*this);
     clear_pointer_->set_disabled(!pointer || !pointer->has_quest_arrow());
 }
 

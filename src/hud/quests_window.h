@@ -12,9 +12,11 @@ namespace kv {
 class List;
 struct QuestPage;
 
-// Module "72_quests": the player's journal, which tells what is to be done next, and where.
+// The player's journal, which tells what is to be done next, and where.
 class QuestsWindow : public WindowModule {
 public:
+    static constexpr std::string_view MODULE = "72_quests";
+
     QuestsWindow();
 
     std::vector<QuestMark> map_marks() const;

@@ -11,7 +11,7 @@ namespace kv {
 class Label;
 struct ScreenMessage;
 
-// Module "14_screen_msg": large texts that the server, or the game itself, puts on the screen for a
+// Large texts that the server, or the game itself, puts on the screen for a
 // while.
 class ScreenMessages : public Module, public ScreenMessagesFace {
 public:

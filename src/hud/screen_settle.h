@@ -4,10 +4,12 @@
 
 namespace kv {
 
-// Module "03_screen_settle": tells everybody of the screen's size once more when it has settled.
+// Tells everybody of the screen's size once more when it has settled.
 // Phones change it in steps, and their safe area without a word.
 class ScreenSettle : public Module {
 public:
+    static constexpr std::string_view MODULE = "03_screen_settle";
+
     void ready() override;
 
 private:

@@ -7,10 +7,12 @@ namespace kv {
 
 class PingProbe;
 
-// Module "13_status": a thin line at the top of the screen with the battery, the frame rate and the
+// A thin line at the top of the screen with the battery, the frame rate and the
 // client's own delay.
 class StatusStrip : public Module {
 public:
+    static constexpr std::string_view MODULE = "13_status";
+
     void ready() override;
 
 private:

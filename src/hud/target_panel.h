@@ -20,7 +20,7 @@ struct StatusUpdate;
 struct TargetCleared;
 struct TargetSelected;
 
-// Module "11_target": whom the player has chosen, at the top of the screen.
+// Whom the player has chosen, at the top of the screen.
 class TargetPanel : public Module, public TargetPanelFace {
 public:
     TargetPanel();

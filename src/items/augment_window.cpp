@@ -7,6 +7,7 @@
 #include "items/augment_messages.h"
 #include "items/item_choice.h"
 #include "kit/augments.h"
+#include "kit/bag.h"
 #include "kit/forms.h"
 #include "net/net.h"
 #include "net/world_messages.h"
@@ -83,8 +84,7 @@ void AugmentWindow::ready() {
         if (is<AugmentOpen>(body)) start(false);
         if (is<AugmentRemovalOpen>(body)) start(true);
     });
-    if (auto* bag = module<InventoryFace>(*this, "40_inventory"))
-        bag->items_changed.connect(*this, [this] { refresh_(); });
+    service<Bag>().changed.connect(*this, [this] { refresh_(); });
 }
 
 void AugmentWindow::start(bool removes) {

@@ -17,13 +17,15 @@ struct GemstonesAnswer;
 struct LifeStoneAnswer;
 struct MessageNumber;
 
-// Module "80_augment", which the server opens: a weapon gets two options for a life stone and
+// The server opens it: a weapon gets two options for a life stone and
 // gemstones, or loses them for money. The server confirms one choice after the other.
 //
 // By itself it augments again and again, and removes what is no skill: until there is one, or
 // whatever happens that it does not expect.
 class AugmentWindow : public WindowModule {
 public:
+    static constexpr std::string_view MODULE = "80_augment";
+
     AugmentWindow();
     void ready() override;
     void close() override;

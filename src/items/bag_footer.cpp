@@ -2,7 +2,7 @@
 
 #include "engine/base/tree.h"
 #include "engine/ui/label.h"
-#include "items/bag.h"
+#include "kit/items.h"
 #include "kit/modal.h"
 #include "kit/module.h"
 #include "kit/palette.h"
@@ -61,17 +61,18 @@ void BagFooter::ready() {
     service<UiFeatures>().bind(*synthesis_, "combine");
 }
 
-void BagFooter::show(const Bag& bag) {
+void BagFooter::refresh() {
+    const Items& items = inventory(*this);
     std::int64_t money = 0;
-    for (const auto& [obj, item] : bag.items())
+    for (const auto& [obj, item] : items)
         if (item.id == MONEY) money = item.count;
     money_->set_text(as_is(group_digits(money)));
     const UserInfo& who = service<OwnCharacter>().info;
     weight_->show(who.cur_load, who.max_load);
     if (who.inventory_limit > 0)
-        count_->set_text("%d / %d", bag.items().size(), who.inventory_limit);
+        count_->set_text("%d / %d", items.size(), who.inventory_limit);
     else
-        count_->set_text("%d", bag.items().size());
+        count_->set_text("%d", items.size());
 }
 
 }  // namespace kv

@@ -4,7 +4,6 @@
 
 namespace kv {
 
-class Bag;
 class Label;
 class WeightGauge;
 
@@ -12,7 +11,7 @@ class WeightGauge;
 class BagFooter : public Row {
 public:
     BagFooter();
-    void show(const Bag& bag);
+    void refresh();
     void ready() override;
 
 private:

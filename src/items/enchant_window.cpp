@@ -1,10 +1,11 @@
 #include "items/enchant_window.h"
 
 #include "core/game_data.h"
-#include "items/bag_messages.h"
 #include "items/enchant_messages.h"
 #include "items/enchant_rules.h"
 #include "items/item_choice.h"
+#include "kit/bag.h"
+#include "kit/bag_messages.h"
 #include "net/net.h"
 
 namespace kv {
@@ -47,8 +48,7 @@ void EnchantWindow::ready() {
     auto& net = service<Net>();
     net.on(*this, &EnchantWindow::take_choice);
     net.on(*this, &EnchantWindow::take_result);
-    if (auto* bag = module<InventoryFace>(*this, "40_inventory"))
-        bag->items_changed.connect(*this, [this] { refresh_(); });
+    service<Bag>().changed.connect(*this, [this] { refresh_(); });
     net.connection_lost.connect(*this, [this](const std::string&) { forget(); });
 }
 
@@ -114,7 +114,7 @@ void EnchantWindow::use_next_scroll() {
     for (const auto& [obj, item] : inventory(*this)) {
         if (item.id != scroll_ || item.count <= 0) continue;
         wait(Phase::scroll_used);
-        return service<Net>().send(UseItem{obj});
+        return service<Bag>().use(obj);
     }
 }
 

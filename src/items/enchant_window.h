@@ -11,10 +11,12 @@ struct EnchantChoice;
 struct EnchantResult;
 struct ItemRecord;
 
-// Module "71_enchant": the player has used a scroll, and chooses what it makes stronger. Closing
+// The player has used a scroll, and chooses what it makes stronger. Closing
 // the window changes nothing: the server goes on waiting for his choice.
 class EnchantWindow : public WindowModule, public NewsFace {
 public:
+    static constexpr std::string_view MODULE = "71_enchant";
+
     EnchantWindow();
     void ready() override;
     void open() override;

@@ -9,7 +9,9 @@
 #include "items/item_card.h"
 #include "items/item_drag.h"
 #include "items/worn_panel.h"
+#include "kit/bag.h"
 #include "kit/item_time.h"
+#include "kit/items.h"
 #include "kit/palette.h"
 #include "kit/settings_ui.h"
 #include "world/own_character.h"
@@ -25,21 +27,20 @@ constexpr const char* ORDERS[]{"Обычный", "Тип", "Грейд", "Имя
 
 }  // namespace
 
-InventoryWindow::InventoryWindow()
-    : WindowModule("Инвентарь", GameWindow::Size::screen), bag_(make<Bag>()) {
+InventoryWindow::InventoryWindow() : WindowModule("Инвентарь", GameWindow::Size::screen) {
     auto& columns = expand(window.body.make<Row>(16), 1, 1);
     make_worn(columns.make<Column>());
     make_bag(expand(columns.make<Column>()));
 
-    card_ = &make<ItemCard>(bag_);
+    card_ = &make<ItemCard>();
     card_->to_bar.connect(*this, &InventoryWindow::assign);
-    drag_ = &make<ItemDrag>(bag_);
+    drag_ = &make<ItemDrag>();
     drag_->tapped.connect(*card_, &ItemCard::show);
     drag_->dropped.connect(*this, &InventoryWindow::drop);
     drag_->lifted.connect(*this, [this](const ItemRecord& item) {
         window.tint.a = 0.3f;
         card_->set_visible(false);
-        auto* bar = module<ShortcutsFace>(*this, "30_shortcuts");
+        auto* bar = module<ShortcutsFace>(*this);
         if (!bar) return;
         const std::string name = item_name(*this, item.id);
         bar->assign({.type = Shortcut::ITEM, .id = item.obj}, name);
@@ -54,7 +55,7 @@ InventoryWindow::InventoryWindow()
     auto& line = banner_->make<Row>();
     banner_text_ = &expand(line.make<Paragraph>("", 20, GOLD));
     line.make<PushButton>("Отмена", [this] {
-        if (auto* bar = module<ShortcutsFace>(*this, "30_shortcuts")) bar->cancel_assignment();
+        if (auto* bar = module<ShortcutsFace>(*this)) bar->cancel_assignment();
     });
     banner_->set_visible(false);
 }
@@ -84,13 +85,12 @@ void InventoryWindow::ready() {
     register_window("inventory");
     const auto order = service<SettingsUi>().value("inv_sort").as_int();
     order_ = static_cast<BagOrder>(std::clamp<std::int64_t>(order, 0, std::size(ORDERS) - 1));
-    bag_.changed.connect(*this, &InventoryWindow::refresh_soon);
-    bag_.changed.connect(*this, [this] { items_changed.emit(); });
+    service<Bag>().changed.connect(*this, &InventoryWindow::refresh_soon);
     auto& own = service<OwnCharacter>();
     own.renewed.connect(*this, [this](const UserInfo&) { refresh_soon(); });
     own.henna_changed.connect(*this, [this, &own] { henna_->show(own.henna); });
     own.changed.connect(*this, [this](OwnCharacter::Change) {
-        if (is_open()) footer_->show(bag_);
+        if (is_open()) footer_->refresh();
     });
     constexpr double TIMES = 30;  // seconds
     every(TIMES, [this] { renew_times(); });
@@ -105,7 +105,7 @@ std::optional<float> InventoryWindow::worn_end() const {
 
 void InventoryWindow::open() {
     WindowModule::open();
-    bag_.renew();
+    service<Bag>().renew();
     refresh();
 }
 
@@ -115,7 +115,7 @@ void InventoryWindow::close() {
 }
 
 void InventoryWindow::toggle() {
-    auto* bar = module<ShortcutsFace>(*this, "30_shortcuts");
+    auto* bar = module<ShortcutsFace>(*this);
     if (assigning_ && bar) return bar->cancel_assignment();
     WindowModule::toggle();
 }
@@ -145,15 +145,15 @@ void InventoryWindow::refresh() {
     if (drag_->dragging()) return;  // its end refreshes
     const auto& own = service<OwnCharacter>();
     order_button_->set_text({"⇅ %s", service<I18n>().t(ORDERS[static_cast<int>(order_)])});
-    worn_->show(worn_by_place(bag_.items(), own.info.paperdoll_obj));
+    worn_->show(worn_by_place(inventory(*this), own.info.paperdoll_obj));
     henna_->show(own.henna);
     show_bag();
-    footer_->show(bag_);
+    footer_->refresh();
     if (card_->visible()) card_->refresh();
 }
 
 void InventoryWindow::show_bag() {
-    const auto items = sorted_bag(*this, bag_.items(), tab_, order_);
+    const auto items = sorted_bag(*this, inventory(*this), tab_, order_);
     hint_->set_text(HINTS[static_cast<int>(tab_)]);
     hint_->set_visible(items.empty());
     while (cells_.size() < items.size()) {
@@ -168,15 +168,15 @@ void InventoryWindow::show_bag() {
 
 void InventoryWindow::renew_times() {
     if (!is_open() || !service<ItemTime>().any()) return;
-    for (ItemPlace* place : worn_->cells()) place->renew_time(bag_.items());
+    for (ItemPlace* place : worn_->cells()) place->renew_time(inventory(*this));
     for (ItemPlace* place : cells_)
-        if (place->visible()) place->renew_time(bag_.items());
+        if (place->visible()) place->renew_time(inventory(*this));
 }
 
 // --- to the shortcut bar, onto the body, away ---
 
 void InventoryWindow::assign(const ItemRecord& item) {
-    auto* bar = module<ShortcutsFace>(*this, "30_shortcuts");
+    auto* bar = module<ShortcutsFace>(*this);
     if (!bar) return;
     const std::string name = item_name(*this, item.id);
     bar->assign({.type = Shortcut::ITEM, .id = item.obj}, name);
@@ -189,7 +189,7 @@ void InventoryWindow::assign(const ItemRecord& item) {
 }
 
 void InventoryWindow::come_back() {
-    auto* bar = module<ShortcutsFace>(*this, "30_shortcuts");
+    auto* bar = module<ShortcutsFace>(*this);
     if (bar && bar->is_assigning()) return next_frame([this] { come_back(); });
     constexpr double PAUSE = 0.7;  // to see the new shortcut
     banner_->set_visible(false);
@@ -205,17 +205,18 @@ void InventoryWindow::drop(std::int32_t obj, Vec2 screen) {
     window.tint.a = 1;
     refresh_soon();
     const bool on_ground = drag_->on_ground(screen);
-    auto* bar = module<ShortcutsFace>(*this, "30_shortcuts");
+    auto* bar = module<ShortcutsFace>(*this);
     if (bar && !on_ground && bar->press_at(screen)) return;
     if (bar) bar->cancel_assignment();
-    const ItemRecord* item = bag_.find(obj);
+    auto& bag = service<Bag>();
+    const ItemRecord* item = bag.find(obj);
     if (!item || !is_open()) return;
     const bool on_body = worn_->screen_rect().contains(screen);
     if (!item->equipped) {
         if (on_ground || !window.screen_rect().contains(screen)) return card_->ask_drop(obj);
-        if (item->body && on_body) bag_.use(obj);
+        if (item->body && on_body) bag.use(obj);
     } else if (!on_body && area_->screen_rect().contains(screen)) {
-        bag_.use(obj);
+        bag.use(obj);
     }
 }
 

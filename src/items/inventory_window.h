@@ -1,6 +1,5 @@
 #pragma once
 
-#include "items/bag.h"
 #include "items/bag_order.h"
 #include "items/item_place.h"
 #include "kit/window_module.h"
@@ -13,13 +12,11 @@ class ItemCard;
 class ItemDrag;
 class WornPanel;
 
-// Module "40_inventory": what the player wears and what he carries.
+// What the player wears and what he carries.
 class InventoryWindow : public WindowModule, public InventoryFace {
 public:
     InventoryWindow();
 
-    const Items& items() const override { return bag_.items(); }
-    void use(std::int32_t obj) override { bag_.use(obj); }
     std::optional<float> worn_end() const override;
 
     void open() override;
@@ -40,7 +37,6 @@ private:
     void come_back();  // once the player has found a place for it
     void drop(std::int32_t obj, Vec2 screen);
 
-    Bag& bag_;
     WornPanel* worn_;
     HennaStrip* henna_;
     ScrollArea* area_;

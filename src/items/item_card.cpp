@@ -9,18 +9,43 @@
 #include "engine/ui/rich_text.h"
 #include "engine/ui/scroll_area.h"
 #include "engine/ui/ui.h"
-#include "items/bag.h"
+#include "faces/coordinates.h"
+#include "faces/skills.h"
+#include "items/bag_order.h"
 #include "items/card_texts.h"
+#include "kit/bag.h"
 #include "kit/forms.h"
 #include "kit/item_bonuses.h"
 #include "kit/item_time.h"
 #include "kit/items.h"
+#include "kit/module.h"
+#include "net/net.h"
+#include "world/entities.h"
+#include "world/world.h"
 
 namespace kv {
 
+namespace {
+
 constexpr float WIDTH = 620;
 
-ItemCard::ItemCard(Bag& bag) : GameWindow(Phrase()), bag_(bag) {
+bool can_crystallize(const Node& from, const ItemRecord& item) {
+    constexpr int CRYSTALLIZE = 248, LAST_GEAR = 2;
+    const auto* skills = module<SkillsFace>(from);
+    const int level = skills ? skills->skill_level(CRYSTALLIZE) : 0;
+    const int rank = grade_rank(text::lower(from.service<GameData>().item(item.id).grade));
+    return !item.equipped && item.type2 <= LAST_GEAR && rank >= 1 && rank <= level;
+}
+
+// Where the player stands, in server coordinates.
+Vec3i feet(const Node& from) {
+    const auto* world = from.tree().find_service<World>();
+    return world ? scene_to_server(world->entities.own.at()) : from.service<Net>().me.pos;
+}
+
+}  // namespace
+
+ItemCard::ItemCard() : GameWindow(Phrase()) {
     set_min_size({WIDTH, 0});
     auto& head = body.make<Row>(12);
     icon_ = &head.make<IconSlot>(nullptr, 68.0f).picture;
@@ -42,7 +67,7 @@ void ItemCard::add_buttons() {
         return &button;
     };
     use_ = add("", [this] {
-        if (const ItemRecord* item = take_leave()) bag_.use(item->obj);
+        if (const ItemRecord* item = take_leave()) service<Bag>().use(item->obj);
     });
     add("На панель", [this] {
         if (const ItemRecord* item = take_leave()) to_bar.emit(*item);
@@ -70,7 +95,7 @@ void ItemCard::ready() {
 // --- what it says ---
 
 void ItemCard::show(std::int32_t obj) {
-    const ItemRecord* item = bag_.find(obj);
+    const ItemRecord* item = service<Bag>().find(obj);
     if (!item) return;
     obj_ = obj;
     icon_->set_texture(service<GameData>().item_icon(item->id));
@@ -79,7 +104,7 @@ void ItemCard::show(std::int32_t obj) {
     show_time();
 
     bonuses_->clear();
-    const auto bonuses = item_bonuses(*this, item->id, worn_items(bag_.items()), 17);
+    const auto bonuses = item_bonuses(*this, item->id, worn_items(service<Bag>().items()), 17);
     bonuses_->set_visible(!bonuses.empty());
     if (!bonuses.empty()) bonuses_->append(bonuses);
     const std::string story = card_story(*this, *item);
@@ -91,7 +116,7 @@ void ItemCard::show(std::int32_t obj) {
 }
 
 void ItemCard::show_time() {
-    const ItemRecord* item = bag_.find(obj_);
+    const ItemRecord* item = service<Bag>().find(obj_);
     const std::string time = item ? service<ItemTime>().line(*item) : "";
     time_->set_text(as_is(time));
     time_->set_visible(!time.empty());
@@ -99,13 +124,13 @@ void ItemCard::show_time() {
 
 void ItemCard::refresh() {
     constexpr int QUEST = 3, MONEY = 4;  // of `ItemRecord::type2`
-    const ItemRecord* item = bag_.find(obj_);
+    const ItemRecord* item = service<Bag>().find(obj_);
     if (!item) return set_visible(false);
     use_->set_text(item->equipped ? "Снять" : item->body ? "Надеть" : "Использовать");
     use_->set_disabled(item->type2 == QUEST || item->type2 == MONEY);
     drop_->set_disabled(item->equipped);
     destroy_->set_disabled(item->equipped);
-    crystallize_->set_visible(bag_.can_crystallize(*item));
+    crystallize_->set_visible(can_crystallize(*this, *item));
 }
 
 // As high as its texts, as far as the screen allows.
@@ -125,22 +150,22 @@ void ItemCard::fit() {
 
 const ItemRecord* ItemCard::take_leave() {
     set_visible(false);
-    return bag_.find(obj_);
+    return service<Bag>().find(obj_);
 }
 
 void ItemCard::ask_drop(std::int32_t obj) {
-    const ItemRecord* item = bag_.find(obj);
+    const ItemRecord* item = service<Bag>().find(obj);
     if (!item || item->equipped || item->count < 1) return;
     if (item->count > 1)
         return ask_count(
-            *this, *item, "Выбросить", [this, obj](std::int64_t count) { bag_.drop(obj, count); },
-            1);
+            *this, *item, "Выбросить",
+            [this, obj](std::int64_t count) { service<Bag>().drop(obj, count, feet(*this)); }, 1);
     ask_yes_no(*this,
                {.text = {"Выбросить «%s»?", item_name(*this, item->id, item->enchant)},
                 .yes = "Выбросить",
                 .no = "Отмена"},
                [this, obj](bool yes) {
-                   if (yes) bag_.drop(obj, 1);
+                   if (yes) service<Bag>().drop(obj, 1, feet(*this));
                });
 }
 
@@ -154,7 +179,7 @@ void ItemCard::ask_destroy() {
             *this,
             {.text = {"Удалить навсегда «%s»%s?", name, amount}, .yes = "Удалить", .no = "Отмена"},
             [this, obj, count](bool yes) {
-                if (yes) bag_.destroy(obj, count);
+                if (yes) service<Bag>().destroy(obj, count);
             });
     };
     ask_count(*this, *item, "Удалить", ask, 1);
@@ -171,7 +196,7 @@ void ItemCard::ask_crystallize() {
                 .yes = "Кристаллизовать",
                 .no = "Отмена"},
                [this, obj = item->obj](bool yes) {
-                   if (yes && bag_.find(obj)) bag_.crystallize(obj);
+                   if (yes) service<Bag>().crystallize(obj);
                });
 }
 

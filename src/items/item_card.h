@@ -4,7 +4,6 @@
 
 namespace kv {
 
-class Bag;
 class Picture;
 class RichText;
 class ScrollArea;
@@ -13,7 +12,7 @@ struct ItemRecord;
 // What an item of the bag is, and what can be done with it.
 class ItemCard : public GameWindow {
 public:
-    explicit ItemCard(Bag& bag);
+    ItemCard();
 
     void show(std::int32_t obj);
     void refresh();                    // closes when the item is gone
@@ -32,7 +31,6 @@ private:
     // The item, if it is still there; the card closes.
     const ItemRecord* take_leave();
 
-    Bag& bag_;
     std::int32_t obj_ = 0;
     Picture* icon_;
     Label *facts_, *time_, *story_;

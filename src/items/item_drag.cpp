@@ -6,14 +6,14 @@
 #include "engine/base/tree.h"
 #include "engine/ui/picture.h"
 #include "engine/ui/ui.h"
-#include "items/bag.h"
+#include "kit/bag.h"
 
 namespace kv {
 
 constexpr Vec2 GHOST{72, 72};
 constexpr float LOWEST = 30;  // of the place for what is thrown away
 
-ItemDrag::ItemDrag(const Bag& bag) : bag_(bag) {
+ItemDrag::ItemDrag() {
     fill_parent();
     ground_ = &make<PushButton>("Выбросить", Task(), Vec2(200, 70), 22.0f);
     ground_->dock({0.5f, 1}, {0, LOWEST});
@@ -30,7 +30,8 @@ void ItemDrag::watch(ItemPlace& place) {
     });
     place.dragged.connect(place, [this](PointerEvent& event) { move(event); });
     place.pressed.connect(place, [this, &place] {
-        if (!dragging() && place.obj() == pressed_ && bag_.find(pressed_)) tapped.emit(pressed_);
+        if (!dragging() && place.obj() == pressed_ && service<Bag>().find(pressed_))
+            tapped.emit(pressed_);
     });
     place.up.connect(place, [this] {
         hold_.stop();
@@ -41,7 +42,7 @@ void ItemDrag::watch(ItemPlace& place) {
 void ItemDrag::press(ItemPlace& place) {
     constexpr double LONG_PRESS = 0.35;
     pressed_ = place.obj();
-    if (!bag_.find(pressed_)) return;
+    if (!service<Bag>().find(pressed_)) return;
     hold_ = after(LONG_PRESS, [this, place = Ref<ItemPlace>(place)] {
         if (place && place->held() && place->shown() && place->obj() == pressed_)
             lift(pressed_, at_);
@@ -60,7 +61,7 @@ void ItemDrag::move(const PointerEvent& event) {
 }
 
 void ItemDrag::lift(std::int32_t obj, Vec2 screen) {
-    const ItemRecord* item = bag_.find(obj);
+    const ItemRecord* item = service<Bag>().find(obj);
     if (!item) return;
     item_ = obj;
     ghost_->set_texture(service<GameData>().item_icon(item->id));

@@ -4,14 +4,13 @@
 
 namespace kv {
 
-class Bag;
 class Picture;
 
 // Taps and long presses on the cells of items. What is held is lifted as a picture that follows the
 // finger, to the shortcut bar, onto the body, into the bag or away.
 class ItemDrag : public Control {
 public:
-    explicit ItemDrag(const Bag& bag);
+    ItemDrag();
 
     void watch(ItemPlace& place);
     bool dragging() const { return item_ != 0; }
@@ -29,7 +28,6 @@ private:
     void press(ItemPlace& place);
     void move(const PointerEvent& event);
 
-    const Bag& bag_;
     Picture* ghost_;
     Button* ground_;
     std::int32_t pressed_ = 0;  // what lay in the cell when it was pressed

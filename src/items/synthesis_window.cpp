@@ -2,6 +2,7 @@
 
 #include "core/game_data.h"
 #include "items/item_choice.h"
+#include "kit/bag.h"
 #include "kit/stat_bar.h"
 #include "kit/ui_features.h"
 #include "net/net.h"
@@ -78,8 +79,7 @@ void SynthesisWindow::ready() {
         status_->set_text(text);
         status_->set_colour(colour);
     });
-    if (auto* bag = module<InventoryFace>(*this, "40_inventory"))
-        bag->items_changed.connect(*this, [this] { refresh_(); });
+    service<Bag>().changed.connect(*this, [this] { refresh_(); });
 }
 
 void SynthesisWindow::open() {

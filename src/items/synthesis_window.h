@@ -9,9 +9,11 @@ class ItemChoice;
 class StatBar;
 class SynthesisSlot;
 
-// Module "87_synthesis", for servers that offer it; the bag opens it.
+// Only for servers that offer it; the bag opens it.
 class SynthesisWindow : public WindowModule {
 public:
+    static constexpr std::string_view MODULE = "87_synthesis";
+
     SynthesisWindow();
     void ready() override;
     void open() override;

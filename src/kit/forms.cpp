@@ -168,24 +168,28 @@ private:
 
 }  // namespace
 
-void ask_yes_no(Node& from, Question question, std::function<void(bool)> on_answer) {
-    place_for(from).make<YesNoForm>(std::move(question), while_alive(from, std::move(on_answer)));
+ModalFrame& ask_yes_no(Node& from, Question question, std::function<void(bool)> on_answer) {
+    return place_for(from).make<YesNoForm>(std::move(question),
+                                           while_alive(from, std::move(on_answer)));
 }
 
-void confirm(Node& from, Phrase text, std::function<void()> on_yes) {
-    ask_yes_no(from, {.text = std::move(text)}, [on_yes = std::move(on_yes)](bool yes) {
+ModalFrame& confirm(Node& from, Phrase text, std::function<void()> on_yes) {
+    return ask_yes_no(from, {.text = std::move(text)}, [on_yes = std::move(on_yes)](bool yes) {
         if (yes) on_yes();
     });
 }
 
-void number_form(Node& from, Phrase title, const std::vector<FormField>& fields,
-                 std::function<void(const std::vector<std::int64_t>&)> on_done, Phrase ok_text) {
-    place_for(from).make<NumberForm>(std::move(title), fields,
-                                     while_alive(from, std::move(on_done)), std::move(ok_text));
+ModalFrame& number_form(Node& from, Phrase title, const std::vector<FormField>& fields,
+                        std::function<void(const std::vector<std::int64_t>&)> on_done,
+                        Phrase ok_text) {
+    return place_for(from).make<NumberForm>(
+        std::move(title), fields, while_alive(from, std::move(on_done)), std::move(ok_text));
 }
 
-void ask_text(Node& from, TextQuestion question, std::function<void(const std::string&)> on_done) {
-    place_for(from).make<TextForm>(std::move(question), while_alive(from, std::move(on_done)));
+ModalFrame& ask_text(Node& from, TextQuestion question,
+                     std::function<void(const std::string&)> on_done) {
+    return place_for(from).make<TextForm>(std::move(question),
+                                          while_alive(from, std::move(on_done)));
 }
 
 }  // namespace kv

@@ -8,8 +8,11 @@
 #include "engine/ui/phrase.h"
 
 // Questions to the player, each on a darkened screen above the module that `from` belongs to. An
-// answer comes once at most, and never after `from` is gone.
+// answer comes once at most, and never after `from` is gone. Whoever keeps the frame, as a `Ref`,
+// can close it when the question no longer matters.
 namespace kv {
+
+class ModalFrame;
 
 struct Question {
     Phrase text;
@@ -17,17 +20,17 @@ struct Question {
     Phrase yes = "Да", no = "Нет";
     Phrase title;  // also gives it a close button
 };
-void ask_yes_no(Node& from, Question question, std::function<void(bool)> on_answer);
-void confirm(Node& from, Phrase text, std::function<void()> on_yes);
+ModalFrame& ask_yes_no(Node& from, Question question, std::function<void(bool)> on_answer);
+ModalFrame& confirm(Node& from, Phrase text, std::function<void()> on_yes);
 
 struct FormField {
     Phrase label;
     std::int64_t value = 1;
     std::int64_t max = 0;  // 0: none
 };
-void number_form(Node& from, Phrase title, const std::vector<FormField>& fields,
-                 std::function<void(const std::vector<std::int64_t>&)> on_done,
-                 Phrase ok_text = "OK");
+ModalFrame& number_form(Node& from, Phrase title, const std::vector<FormField>& fields,
+                        std::function<void(const std::vector<std::int64_t>&)> on_done,
+                        Phrase ok_text = "OK");
 
 struct TextQuestion {
     Phrase title;
@@ -37,6 +40,7 @@ struct TextQuestion {
     bool allow_empty = false;
     std::function<std::string(const std::string&)> check = {};  // says what is wrong with a text
 };
-void ask_text(Node& from, TextQuestion question, std::function<void(const std::string&)> on_done);
+ModalFrame& ask_text(Node& from, TextQuestion question,
+                     std::function<void(const std::string&)> on_done);
 
 }  // namespace kv

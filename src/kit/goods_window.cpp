@@ -23,9 +23,9 @@ void GoodsWindow::show(std::vector<Line> lines, Phrase when_empty) {
     dismiss_questions(*this);
     lines_ = std::move(lines);
     reset_counts();
-    list_.fill(lines_.size(), [this](std::size_t line) { add_row(line); });
-    if (lines_.empty())
-        list_.rows.make<Paragraph>(std::move(when_empty), 18, DIM).set_align(Align::centre);
+    list_.when_empty = std::move(when_empty);
+    list_.scroll_to({0, 0});
+    renew();
     count_changed();
     close_npc_page(*this);
     open();
@@ -36,13 +36,18 @@ void GoodsWindow::change(std::vector<Line> lines) {
     for (std::size_t i = 0; i < lines_.size(); ++i)
         if (const Line& line = lines_[i]; line.fixed || line.most != AmountPicker::NO_END)
             counts_[i] = line.fixed ? line.most : std::min(counts_[i], line.most);
-    list_.renew(lines_.size(), [this](std::size_t line) { add_row(line); });
+    renew();
     count_changed();
 }
 
-void GoodsWindow::add_row(std::size_t line) {
-    auto& row = list_.rows.make<ItemRow>(lines_[line].item, [this, line] { press(line); });
-    if (!lines_[line].fixed)
+void GoodsWindow::renew() {
+    list_.renew(lines_, [this](const Line& shown, std::size_t line) { add_row(shown, line); });
+}
+
+// The list is renewed whenever `lines_` changes, so this number holds as long as the row.
+void GoodsWindow::add_row(const Line& shown, std::size_t line) {
+    auto& row = list_.rows.make<ItemRow>(shown.item, [this, line] { press(line); });
+    if (!shown.fixed)
         add_picker(row.content, line);
     else if (counts_[line] > 0)
         row.content.make<Label>(as_is("x" + group_digits(counts_[line])), 18, GOLD);
@@ -79,7 +84,7 @@ void GoodsWindow::reset_counts() {
 
 void GoodsWindow::clear() {
     reset_counts();
-    list_.renew(lines_.size(), [this](std::size_t line) { add_row(line); });
+    renew();
     count_changed();
 }
 

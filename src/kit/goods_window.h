@@ -40,7 +40,8 @@ protected:
     Label& money = window.body.make<Label>("", 18, DIM);
 
 private:
-    void add_row(std::size_t line);
+    void renew();
+    void add_row(const Line& shown, std::size_t line);
     void add_picker(Row& row, std::size_t line);
     void reset_counts();
     void clear();

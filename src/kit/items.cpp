@@ -1,4 +1,5 @@
 #include "kit/items.h"
+#include "kit/bag.h"
 
 #include <algorithm>
 
@@ -11,7 +12,6 @@
 #include "engine/ui/label.h"
 #include "kit/forms.h"
 #include "kit/item_info.h"
-#include "kit/module.h"
 
 namespace kv {
 namespace {
@@ -32,11 +32,7 @@ std::string item_name(const Node& from, std::int32_t id, int enchant) {
     return enchant > 0 ? fill("+%d %s", enchant, name) : name;
 }
 
-const Items& inventory(const Node& from) {
-    static const Items NONE;
-    const auto* bag = module<InventoryFace>(from, "40_inventory");
-    return bag ? bag->items() : NONE;
-}
+const Items& inventory(const Node& from) { return from.service<Bag>().items(); }
 
 std::int64_t count_owned(const Items& items, std::int32_t id) {
     std::int64_t count = 0;

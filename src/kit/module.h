@@ -29,19 +29,20 @@ private:
     int windows_ = 0;
 };
 
-// All modules of the program, by name.
+// Makers of modules by their names, each of which stands in the class as its `MODULE`, or in the
+// face that it offers to others: `modules_of<Chat, Party>()`.
 using Modules = std::map<std::string_view, std::unique_ptr<Module> (*)()>;
-template <class T>
-std::unique_ptr<Module> make_module() {
-    return std::make_unique<T>();
+template <class... T>
+Modules modules_of() {
+    return {{T::MODULE, []() -> std::unique_ptr<Module> { return std::make_unique<T>(); }}...};
 }
 
 Node* find_module(const Node& from, std::string_view name);
 
 // What another module offers, or null while it does not exist:
-// `if (auto* bag = module<InventoryFace>(*this, "40_inventory")) ...`
+// `if (auto* chat = module<ChatFace>(*this)) ...`
 template <class Face>
-Face* module(const Node& from, std::string_view name) {
+Face* module(const Node& from, std::string_view name = Face::MODULE) {
     return dynamic_cast<Face*>(find_module(from, name));
 }
 

@@ -18,7 +18,7 @@ public:
     void ready() override {
         arrangement();
         fight_layout();
-        if (auto* bar = module<ShortcutsFace>(*this, "30_shortcuts")) big_buttons(*bar);
+        if (auto* bar = module<ShortcutsFace>(*this)) big_buttons(*bar);
         rows();
         sizes();
         shown_elements();
@@ -40,7 +40,7 @@ private:
     void edit() {
         ancestor<SettingsWindow>()->close();
         if (auto* menu = module<Module>(*this, "90_menu")) menu->close();
-        if (auto* editor = module<HudEditorFace>(*this, "16_controls")) editor->enter_edit();
+        if (auto* editor = module<HudEditorFace>(*this)) editor->enter_edit();
     }
 
     void reset() {

@@ -41,19 +41,19 @@ void whisper_to(Node& from, const std::string& name) {
 }
 
 void send_whisper(const Node& from, const std::string& name, const std::string& text) {
-    if (auto* chat = module<ChatFace>(from, "20_chat"))
+    if (auto* chat = module<ChatFace>(from))
         chat->send_text("\"" + name + " " + text);
     else
         from.service<Net>().send(Say2{text, Say2::WHISPER, name});
 }
 
 void hint(const Node& from, const std::string& text) {
-    if (auto* chat = module<ChatFace>(from, "20_chat")) chat->add_line(text, Colour::hex(0xa0a0a0));
+    if (auto* chat = module<ChatFace>(from)) chat->add_line(text, Colour::hex(0xa0a0a0));
     log::print("[social] {}", text);
 }
 
 bool is_gm(const Node& from) {
-    const auto* character = module<CharacterFace>(from, "41_character");
+    const auto* character = module<CharacterFace>(from);
     return character && character->info().gm != 0;
 }
 

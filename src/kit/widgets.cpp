@@ -53,25 +53,25 @@ ListRow::ListRow(std::function<void()> when_pressed, float height)
     clips = true;
 }
 
-List::List(Phrase when_empty, float gap)
-    : rows(make<Column>(gap)), when_empty_(std::move(when_empty)) {
+List::List(Phrase text_when_empty, float gap)
+    : rows(make<Column>(gap)), when_empty(std::move(text_when_empty)) {
     expand(*this, 1, 1);
 }
 
-void List::fill(std::size_t count, std::function<void(std::size_t)> add) {
-    scroll_to({0, 0});
-    renew(count, std::move(add));
+void List::clear() {
+    filling_.reset();
+    rows.free_children();
 }
 
-void List::renew(std::size_t count, std::function<void(std::size_t)> add) {
+void List::start(std::size_t count, std::function<void(std::size_t)> add) {
     // What the player sees comes at once.
     const float seen = visible_part().end().y / std::max(rows.size().y, 1.0f);
     const auto shown =
         static_cast<std::size_t>(std::min(seen, 1.0f) * static_cast<float>(rows.children().size()));
     rows.free_children();
     filling_ = std::make_shared<Filling>(Filling{0, count, std::move(add)});
-    if (count == 0 && !when_empty_.empty())
-        rows.make<Paragraph>(when_empty_, 18, DIM).set_align(Align::centre);
+    if (count == 0 && !when_empty.empty())
+        rows.make<Paragraph>(when_empty, 18, DIM).set_align(Align::centre);
     go_on(shown);
 }
 

@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <type_traits>
 #include <vector>
 
 #include "engine/ui/button.h"
@@ -60,23 +61,40 @@ public:
 
 // Rows that scroll, in all the room that the parent has left:
 //
-//     list_->fill(goods.size(), [this](std::size_t i) { add_row(list_->rows, goods_[i]); });
+//     list_->fill(friends_, [this](const Friend& who) { add_row(list_->rows, who); });
+//
+// Beyond what fits on a screen they come over the next frames, from the list's own copy of what it
+// shows. `add` may also ask for the number of the row.
 class List : public ScrollArea {
 public:
-    explicit List(Phrase when_empty = {}, float gap = 4);
+    explicit List(Phrase text_when_empty = {}, float gap = 4);
 
     Column& rows;
+    Phrase when_empty;
 
-    // Other rows, seen from the first one on. `add` makes the one with this number; beyond what
-    // fits on a screen they come over the next frames, unless the list is filled again.
-    void fill(std::size_t count, std::function<void(std::size_t)> add);
+    // Other rows, seen from the first one on.
+    template <class T, class Add>
+    void fill(std::vector<T> shown, Add add) {
+        scroll_to({0, 0});
+        renew(std::move(shown), std::move(add));
+    }
     // The same ones with other values: the player stays where he has scrolled to.
-    void renew(std::size_t count, std::function<void(std::size_t)> add);
+    template <class T, class Add>
+    void renew(std::vector<T> shown, Add add) {
+        const std::size_t count = shown.size();
+        start(count, [shown = std::move(shown), add = std::move(add)](std::size_t i) {
+            if constexpr (std::is_invocable_v<const Add&, const T&, std::size_t>)
+                add(shown[i], i);
+            else
+                add(shown[i]);
+        });
+    }
+    void clear();  // for rows of other kinds
 
 private:
+    void start(std::size_t count, std::function<void(std::size_t)> add);
     void go_on(std::size_t until);
 
-    Phrase when_empty_;
     struct Filling {
         std::size_t done = 0, count = 0;
         std::function<void(std::size_t)> add;

@@ -12,6 +12,8 @@ struct ShowBoard;
 // What the server offers at any place: a board with pages that the player asks for by the menu.
 class BoardWindow : public PageWindow {
 public:
+    static constexpr std::string_view MODULE = "52_board";
+
     BoardWindow();
     void ready() override;
     void toggle() override;

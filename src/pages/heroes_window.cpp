@@ -37,12 +37,13 @@ void HeroesWindow::take_heroes(const HeroList& list) {
     std::erase_if(heroes_, [](const Hero& hero) { return !hero.times; });
     count_.set_text("Героев: %d", heroes_.size());
     count_.set_visible(!heroes_.empty());
-    list_.fill(heroes_.size(), [this](std::size_t i) { add_row(heroes_[i]); });
+    list_.scroll_to({0, 0});
+    show_again();
     open();
 }
 
 void HeroesWindow::show_again() {
-    list_.renew(heroes_.size(), [this](std::size_t i) { add_row(heroes_[i]); });
+    list_.renew(heroes_, [this](const Hero& hero) { add_row(hero); });
 }
 
 void HeroesWindow::add_row(const Hero& hero) {

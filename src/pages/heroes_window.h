@@ -13,6 +13,8 @@ struct HeroList;
 // Opens when the server names the heroes.
 class HeroesWindow : public WindowModule {
 public:
+    static constexpr std::string_view MODULE = "53_heroes";
+
     HeroesWindow();
     ~HeroesWindow() override;
     void ready() override;

@@ -35,8 +35,7 @@ void NpcDialog::ready() {
     net.on(*this, &NpcDialog::take_teleport);
     net.on(*this, &NpcDialog::take_website);
     next_frame([this] {
-        if (auto* bar = module<ShortcutsFace>(*this, "30_shortcuts"))
-            bar->moved.connect(*this, &NpcDialog::place);
+        if (auto* bar = module<ShortcutsFace>(*this)) bar->moved.connect(*this, &NpcDialog::place);
     });
     place();
 }
@@ -61,7 +60,7 @@ void NpcDialog::show(const std::string& html, const std::string& speaker) {
     talks_ = plain;
     begin_page(html, page.has_value());
     if (page) {
-        const auto* character = module<CharacterFace>(*this, "41_character");
+        const auto* character = module<CharacterFace>(*this);
         board_.means.level.reset();
         if (character) board_.means.level = character->info().level;
         board_.show(std::move(*page));
@@ -114,7 +113,7 @@ void NpcDialog::place(float most_height) {
     float first = EDGE, last = screen.y - BELOW;
     const auto target = hud_rect(*this, "target");
     if (target && target->end().y < LEAST / 2) first = std::max(first, target->end().y + 4);
-    if (const auto* bar = module<ShortcutsFace>(*this, "30_shortcuts")) {
+    if (const auto* bar = module<ShortcutsFace>(*this)) {
         constexpr float BESIDE = 8, ABOVE = 46;
         const Rect panel = bar->panel();
         const bool in_the_way =

@@ -11,6 +11,8 @@ struct WebsiteNotice;
 // What people say when the player talks to them, and whatever else the server shows as such a page.
 class NpcDialog : public PageWindow {
 public:
+    static constexpr std::string_view MODULE = "50_npc_dialog";
+
     NpcDialog();
     void ready() override;
     void show_auction_page(const std::string& html) override { show(html, ""); }

@@ -7,6 +7,7 @@
 #include "faces/auction.h"
 #include "kit/forms.h"
 #include "kit/items.h"
+#include "kit/modal.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 #include "pages/mobile_board.h"
@@ -94,15 +95,14 @@ void PageWindow::send_command(HtmlView&, const std::string& command) {
 void PageWindow::ask(HtmlView& from, const std::string& question, const std::string& action) {
     std::string text = text::trim(question);
     if (text.ends_with('?')) text.pop_back();
-    confirm(*this, as_is(text + "?"), [from = Ref(from), action] {
+    question_ = confirm(*this, as_is(text + "?"), [from = Ref(from), action] {
         if (from) from->run(action);
     });
-    question_ = *children().back();
 }
 
 // --- the auction ---
 
-AuctionFace* PageWindow::auction() const { return module<AuctionFace>(*this, "91_auction"); }
+AuctionFace* PageWindow::auction() const { return module<AuctionFace>(*this); }
 
 void PageWindow::forget_command() {
     command_.clear();

@@ -21,6 +21,8 @@ struct WaitTypeChange;
 // ear for what the player does for the first time.
 class Tutorial : public WindowModule {
 public:
+    static constexpr std::string_view MODULE = "53_tutorial_heroes";
+
     Tutorial();
     void ready() override;
 

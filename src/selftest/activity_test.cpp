@@ -85,7 +85,7 @@ void tell_of_anglers(const Node& root) {
 Flow fish(Node& root, std::string path) {
     co_await finished(world_shown(root));
     tell_of_anglers(root);
-    auto& fishing = *module<Fishing>(root, "78_fishing");
+    auto& fishing = *module<Fishing>(root);
     log::print("[fish live] денег {}, удочка {}, предметов {}", count_owned(inventory(root), MONEY),
                fishing.wears_rod(), inventory(root).size());
     fishing.use_skill(CAST_LINE);

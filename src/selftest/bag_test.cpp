@@ -13,10 +13,12 @@
 #include "engine/base/text.h"
 #include "engine/engine.h"
 #include "engine/ui/button.h"
-#include "items/bag_messages.h"
 #include "items/inventory_window.h"
 #include "items/item_card.h"
 #include "items/worn_panel.h"
+#include "kit/bag.h"
+#include "kit/bag_messages.h"
+#include "kit/items.h"
 #include "kit/modal.h"
 #include "kit/module.h"
 #include "kit/shot.h"
@@ -33,7 +35,7 @@ namespace {
 
 constexpr std::uint32_t RIGHT_HAND = 0x80, BOTH_HANDS = 0x4000;
 
-InventoryWindow& bag_of(const Node& root) { return *module<InventoryWindow>(root, "40_inventory"); }
+InventoryWindow& bag_of(const Node& root) { return *module<InventoryWindow>(root); }
 
 const ItemRecord* find_weapon(const Items& items) {
     const ItemRecord* found = nullptr;
@@ -74,27 +76,27 @@ Flow begin(Node& root, double after) {
 
 Flow change_weapon(Node& root, std::string prefix) {
     auto& bag = bag_of(root);
-    const ItemRecord* weapon = find_weapon(bag.items());
+    const ItemRecord* weapon = find_weapon(inventory(bag));
     if (!weapon) co_return;
     const std::int32_t obj = weapon->obj;
     const auto worn = [&bag, obj] {
-        const ItemRecord* item = bag.items().find(obj);
+        const ItemRecord* item = inventory(bag).find(obj);
         return item && item->equipped;
     };
     show_card(root, obj);
     co_await seconds(0.5);
     co_await finished(shot(root, prefix + "menu.png"));
     const bool before = worn();
-    bag.use(obj);
+    bag.service<Bag>().use(obj);
     bag.find_below<ItemCard>()->set_visible(false);
     co_await seconds(1.5);
     log::print("inv test: weapon equipped {} -> {}", before, worn());
     co_await finished(shot(root, prefix + (before ? "unequipped.png" : "equipped.png")));
-    bag.use(obj);
+    bag.service<Bag>().use(obj);
     co_await seconds(1.5);
     log::print("inv test: weapon equipped -> {}", worn());
-    if (worn() || !bag.items().find(obj)) co_return;
-    bag.use(obj);
+    if (worn() || !inventory(bag).find(obj)) co_return;
+    bag.service<Bag>().use(obj);
     co_await seconds(1);
 }
 
@@ -192,7 +194,7 @@ Flow dress_fully(Node& root, std::string prefix) {
     auto& bag = bag_of(root);
     const Silence silence(root);
     ItemList real;
-    for (const auto& [obj, item] : bag.items()) real.items.push_back(item);
+    for (const auto& [obj, item] : inventory(bag)) real.items.push_back(item);
     feed(root, write(all_places()));
     co_await seconds(0.6);
     co_await finished(shot(root, prefix + "all_slots.png"));
@@ -229,8 +231,9 @@ Flow test_bag(Node& root, std::string prefix) {
     co_await finished(shot(root, prefix + "open.png"));
     const auto& bag = bag_of(root);
     std::string all;
-    for (const auto& [obj, item] : bag.items()) all += (all.empty() ? "" : ", ") + describe(&item);
-    log::print("inv test: items {}: {}", bag.items().size(), all);
+    for (const auto& [obj, item] : inventory(bag))
+        all += (all.empty() ? "" : ", ") + describe(&item);
+    log::print("inv test: items {}: {}", inventory(bag).size(), all);
     log::print("inv test: paperdoll {}",
                fmt::join(root.service<OwnCharacter>().info.paperdoll_obj, ", "));
     co_await finished(change_weapon(root, prefix));
@@ -250,7 +253,7 @@ Flow test_cards(Node& root, std::string prefix) {
     const auto& card = *bag.find_below<ItemCard>();
     const float screen = root.service<Engine>().ui.size().y;
     std::vector<std::int32_t> objects;
-    for (const auto& [obj, item] : bag.items()) objects.push_back(obj);
+    for (const auto& [obj, item] : inventory(bag)) objects.push_back(obj);
     int faults = 0;
     std::pair<float, std::int32_t> tallest{0, 0};
     constexpr int PASSES = 3;
@@ -265,7 +268,7 @@ Flow test_cards(Node& root, std::string prefix) {
                 continue;
             ++faults;
             log::print("inv card test: вне экрана/не по центру obj {} id {} rect {} {} {} {}", obj,
-                       bag.items().find(obj) ? bag.items().find(obj)->id : 0, place.at.x,
+                       inventory(bag).find(obj) ? inventory(bag).find(obj)->id : 0, place.at.x,
                        place.at.y, place.size.x, place.size.y);
         }
     log::print(

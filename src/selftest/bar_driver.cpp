@@ -5,6 +5,9 @@
 #include "core/i18n.h"
 #include "engine/base/log.h"
 #include "faces/go_back.h"
+#include "faces/item.h"
+#include "faces/questions.h"
+#include "faces/shortcuts.h"
 #include "items/item_place.h"
 #include "kit/hud_element.h"
 #include "kit/shot.h"
@@ -27,7 +30,7 @@ ItemPlace* find_place(const Node& below, std::int32_t obj) {
 
 }  // namespace
 
-BarModel& bar_of(const Node& root) { return module<ShortcutBar>(root, "30_shortcuts")->model(); }
+BarModel& bar_of(const Node& root) { return module<ShortcutBar>(root)->model(); }
 
 std::string describe(const Shortcut* shortcut) {
     return shortcut ? fmt::format("{}:{}", shortcut->type, shortcut->id) : "нет";
@@ -72,7 +75,7 @@ const ItemRecord* find_consumable(const Node& root) {
 }
 
 bool is_menu_open(const Node& root) {
-    return find_module(root, "30_shortcuts")->find_below<SlotMenu>() != nullptr;
+    return find_module(root, ShortcutsFace::MODULE)->find_below<SlotMenu>() != nullptr;
 }
 
 std::int64_t count_of(const Node& root, std::int32_t item) {
@@ -90,7 +93,7 @@ Flow hold(Node& root, int cell) {
 }
 
 void choose(const Node& root, const char* text) {
-    const auto* menu = find_module(root, "30_shortcuts")->find_below<SlotMenu>();
+    const auto* menu = find_module(root, ShortcutsFace::MODULE)->find_below<SlotMenu>();
     if (!menu) return log::print("SC2_TEST FAIL: меню не открыто для «{}»", text);
     Button* choice = find_button(*menu, "=" + root.service<I18n>().t(text));
     if (!choice) return log::print("SC2_TEST FAIL: нет пункта «{}»", text);
@@ -114,12 +117,12 @@ Flow drag(Node& root, Vec2 from, Vec2 to, std::string picture, std::string lead)
 
 Flow drag_to_cell(Node& root, std::int32_t item, int cell, std::string picture, std::string lead) {
     constexpr std::int64_t LONGEST = 3000;  // ms
-    auto& bag = *module<Module>(root, "40_inventory");
+    auto& bag = *module<Module>(root, InventoryFace::MODULE);
     if (!bag.is_open()) bag.toggle();
     const auto place = [&bag, item] { return find_place(bag, item); };
     co_await until([place] { return place() && !place()->screen_rect().empty(); }, LONGEST);
     co_await frames(2);  // it has settled
-    auto* questions = module<GoBack>(root, "64_dialogs");
+    auto* questions = module<GoBack>(root, QuestionsFace::MODULE);
     while (questions && questions->on_go_back()) co_await frames(1);  // they lie above the bag
     if (place())
         co_await finished(drag(root, place()->screen_rect().centre(),

@@ -8,6 +8,8 @@
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
 #include "engine/engine.h"
+#include "faces/chat.h"
+#include "faces/shortcuts.h"
 #include "kit/hud_element.h"
 #include "kit/items.h"
 #include "kit/settings_ui.h"
@@ -61,7 +63,7 @@ void tell_form(const Node& root, const std::string& form) {
         form, screen.x, screen.y, find_cell(root, 0).size().x,
         hud_control(root, "attack")->size().x, shown_cells(root, 0).size(),
         form == "classic" ? std::vector<int>() : shown_cells(root, ROW),
-        text_of(module<ShortcutBar>(root, "30_shortcuts")->panel()));
+        text_of(module<ShortcutBar>(root)->panel()));
 }
 
 // --- nothing lies on anything else, or off the screen ---
@@ -224,7 +226,7 @@ Flow turn_page(Node& root, Form form) {
     const char* sign = classic ? "pg2_label" : form.id == "B" ? "_bar_label" : "_pg_round";
     const Vec2 at = bar_part(root, sign).screen_rect().centre();
     BarModel& bar = bar_of(root);
-    const auto& menu = *find_module(root, "30_shortcuts")->find_below<PageMenu>();
+    const auto& menu = *find_module(root, ShortcutsFace::MODULE)->find_below<PageMenu>();
     const int before = bar.pages()[row];
     Finger finger(root);
     finger.down(at);
@@ -322,7 +324,7 @@ void say_something(const Node& root) {
 Flow shoot_chat(Node& root) {
     constexpr int ALL = 0, TRADE = 2;
     auto& settings = root.service<SettingsUi>();
-    auto& chat = *module<Module>(root, "20_chat");
+    auto& chat = *module<Module>(root, ChatFace::MODULE);
     auto& panel = *chat.find_below<ChatPanel>();
     settings.set_value("sc_layout", "classic");
     say_something(root);

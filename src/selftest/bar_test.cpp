@@ -10,6 +10,7 @@
 #include "engine/platform/window.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
+#include "faces/skills.h"
 #include "kit/items.h"
 #include "kit/settings_ui.h"
 #include "kit/shot.h"
@@ -109,7 +110,7 @@ Flow test_bar(Node& root, std::string) {
     co_await seconds(1);
     co_await finished(shoot(root, "cooldown"));
     co_await finished(attack_nearest(root));
-    module<Module>(root, "31_skills")->toggle();
+    module<Module>(root, SkillsFace::MODULE)->toggle();
     co_await seconds(1);
     co_await finished(shoot(root, "skills"));
     log::print("SC_TEST готово");

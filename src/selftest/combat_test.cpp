@@ -196,7 +196,7 @@ Flow test_next_target(Node& root, std::string start) {
     }
     co_await seconds(place.empty() ? wait : std::min(wait - 2, 12.0));
     for (int i = 0; i < TIMES; ++i) {
-        Orders& orders = module<ShortcutBar>(root, "30_shortcuts")->model().orders;
+        Orders& orders = module<ShortcutBar>(root)->model().orders;
         log::print("[next target test] цель до: {}", orders.target());
         orders.act(NEXT_TARGET);
         co_await seconds(0.7);

@@ -27,9 +27,7 @@ namespace {
 
 constexpr std::int32_t LEVEL_UP = 15, HERO = 16;
 
-EffectsModule& module_of_effects(const World& world) {
-    return *module<EffectsModule>(world.ui, "04_effects");
-}
+EffectsModule& module_of_effects(const World& world) { return *module<EffectsModule>(world.ui); }
 std::string tally(const World& world) {
     const auto& effects = *world.find_below<Effects>();
     return fmt::format("live {} particles {}", effects.children().size(), effects.particle_count());

@@ -198,7 +198,7 @@ Flow test_pet(Node& root, std::string prefix) {
     co_await seconds(at.empty() ? USUAL_S : leading_real(at));
     co_await finished(world_shown(root));
     close_npc_page(root);
-    auto& window = *module<PetWindow>(root, "67_pet");
+    auto& window = *module<PetWindow>(root);
     if (window.pet_actions().empty())
         make_up_pet(root, kind.empty() ? USUAL_KIND : saturated<std::int32_t>(leading_int(kind)));
     co_await seconds(2);

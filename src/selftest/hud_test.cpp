@@ -31,7 +31,7 @@
 namespace kv {
 namespace {
 
-MainMenu& menu_of(const Node& root) { return *module<MainMenu>(root, "90_menu"); }
+MainMenu& menu_of(const Node& root) { return *module<MainMenu>(root); }
 
 int close_modals(const Node& below) {
     int closed = 0;
@@ -139,7 +139,7 @@ Flow shoot_loading(Node& root, std::string prefix) {
         if (power.world.covered) co_await finished(shot(root, name + "_screen.png", lead));
         co_await until([&power] { return !power.world.covered; }, EVER);
         const double length = std::round(static_cast<double>(clock.ms() - since) / 100) / 10;
-        shows.emplace_back(module<Loading>(root, "05_loading")->reason(), length);
+        shows.emplace_back(module<Loading>(root)->reason(), length);
         co_await frames(2);
         co_await finished(shot(root, name + "_world.png", lead));
         if (show != last) continue;
@@ -200,7 +200,7 @@ Flow shoot_map(Node& root, std::string path) {
         {"npc", "NPC"}, {"quest", "Квесты"}, {"raid", "Рейды"}, {"mob", "Монстры"}};
     const auto& config = root.service<Config>();
     co_await seconds(strict_real(config.hook("TYV_TEST_MAP_DELAY")).value_or(5));
-    auto& window = *module<MapWindow>(root, "73_map");
+    auto& window = *module<MapWindow>(root);
     window.open();
     const auto wanted = text::split(config.hook("TYV_TEST_MAP_LAYERS"), ",");
     for (const auto& [layer, name] : LAYERS)
@@ -233,7 +233,7 @@ Flow shoot_minimap(Node& root, std::string path) {
 // With made-up quests, as in "1:2,3:1", for a character who has none.
 Flow shoot_quests(Node& root, std::string path) {
     co_await seconds(5);
-    auto& window = *module<QuestsWindow>(root, "72_quests");
+    auto& window = *module<QuestsWindow>(root);
     window.open();
     co_await seconds(1.5);
     const std::string made_up = root.service<Config>().hook("TYV_TEST_QUESTS_FAKE");
@@ -251,7 +251,7 @@ Flow shoot_quests(Node& root, std::string path) {
 
 Flow show_message(Node& root, std::string text) {
     co_await seconds(5);
-    auto* messages = module<ScreenMessagesFace>(root, "14_screen_msg");
+    auto* messages = module<ScreenMessagesFace>(root);
     messages->show_message(text, ScreenMessagesFace::MIDDLE, 6000, false);
 }
 

@@ -194,7 +194,7 @@ void tell_state(const World& world) {
     log::print("[live] inv: {}", fmt::join(lines, ", "));
 
     lines.clear();
-    if (const auto* skills = module<SkillsFace>(world, "31_skills"))
+    if (const auto* skills = module<SkillsFace>(world))
         for (const SkillEntry& skill : skills->skills())
             lines.push_back(fmt::format("{}/{}", skill.id, skill.level));
     log::print("[live] skills: {}", fmt::join(lines, ", "));

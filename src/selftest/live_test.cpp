@@ -19,7 +19,7 @@
 #include "engine/ui/ui.h"
 #include "faces/chat.h"
 #include "faces/coordinates.h"
-#include "items/bag_messages.h"
+#include "kit/bag_messages.h"
 #include "kit/items.h"
 #include "kit/ui_root.h"
 #include "net/net.h"
@@ -343,7 +343,7 @@ constexpr Command<World> WORLD_COMMANDS[]{
     {"npc", visit},
     {"say",
      [](World& world, const auto& line) {
-         if (auto* chat = module<ChatFace>(world.ui, "20_chat")) chat->send_text(line.text);
+         if (auto* chat = module<ChatFace>(world.ui)) chat->send_text(line.text);
      }},
 
     // --- what is seen ---

@@ -12,7 +12,7 @@
 #include "faces/coordinates.h"
 #include "faces/figure.h"
 #include "figures/appearance.h"
-#include "items/bag_messages.h"
+#include "kit/bag_messages.h"
 #include "kit/items.h"
 #include "kit/shot.h"
 #include "net/actor_info.h"

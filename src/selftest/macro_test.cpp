@@ -27,7 +27,7 @@ constexpr int CELL = 5;
 constexpr const char *NAME = "Тест", *ACRONYM = "ТЕСТ", *DESCRIPTION = "умение + задержка + чат",
                      *GREETING = "Привет из макроса";
 
-MacroWindow& window_of(const Node& root) { return *module<MacroWindow>(root, "75_macros"); }
+MacroWindow& window_of(const Node& root) { return *module<MacroWindow>(root); }
 
 std::optional<SkillEntry> choose_skill(const Node& root) {
     constexpr std::int32_t PREFERRED = 7058;

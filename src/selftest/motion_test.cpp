@@ -1,3 +1,4 @@
+#include "faces/loading.h"
 #include "selftest/self_test.h"
 
 #include <glm/geometric.hpp>
@@ -276,7 +277,7 @@ Flow pose_clips(Node& root, std::string wish) {
         co_return;
     }
     auto& model = static_cast<Node3D&>(world.scene.add(std::move(figure)));
-    if (Node* cover = find_module(root, "05_loading")) cover->free();
+    if (Node* cover = find_module(root, LoadingFace::MODULE)) cover->free();
     const Vec3 at = world.entities.own.origin() + Vec3(1.2f, 0, 0);
     model.set_position(at);
     const Studio studio(world);

@@ -8,6 +8,8 @@
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
 #include "engine/engine.h"
+#include "faces/party.h"
+#include "faces/questions.h"
 #include "kit/modal.h"
 #include "kit/module.h"
 #include "kit/shot.h"
@@ -43,14 +45,14 @@ std::string hook(const Node& root, Hook name) { return root.service<Config>().ho
 Flow speak(Node& root, std::string lines) {
     co_await seconds(2);
     for (const std::string& line : text::split(lines, "|")) {
-        module<ChatFace>(root, "20_chat")->send_text(line);
+        module<ChatFace>(root)->send_text(line);
         co_await seconds(0.7);
     }
 }
 
 Flow open_chat(Node& root, std::string) {
     co_await seconds(1);
-    auto& chat = *module<Chat>(root, "20_chat");
+    auto& chat = *module<Chat>(root);
     if (!chat.is_open()) chat.toggle();
 }
 
@@ -63,7 +65,7 @@ void tell_place(const Chat& chat, std::string_view what) {
 
 Flow toggle_chat(Node& root, std::string times) {
     co_await seconds(2);
-    auto& chat = *module<Chat>(root, "20_chat");
+    auto& chat = *module<Chat>(root);
     for (std::int64_t i = 0; i < leading_int(times); ++i) {
         chat.toggle();
         co_await seconds(0.7);
@@ -85,7 +87,7 @@ Flow say_yes(Node& root, std::string) {
         if (is<ConfirmRequest>(body)) *message = read<ConfirmRequest>(body).message.id;
     });
     for (;; co_await frames(1)) {
-        const auto* dialogs = find_module(root, "64_dialogs");
+        const auto* dialogs = find_module(root, QuestionsFace::MODULE);
         const auto* form = dialogs ? dialogs->child<ModalFrame>() : nullptr;
         const std::string word = "=" + root.service<I18n>().t("Да");
         Button* yes = dialogs ? find_button(form ? *form : *dialogs, word) : nullptr;
@@ -100,9 +102,9 @@ Flow say_yes(Node& root, std::string) {
 
 Flow ask_something(Node& root, std::string) {
     co_await seconds(2);
-    module<QuestionsFace>(root, "64_dialogs")
-        ->ask("Тест: принять приглашение в клан «Korvane»?", 15,  // untranslated
-              [](bool yes) { log::print("[dialogs] test answer {}", yes); });
+    module<QuestionsFace>(root)->ask("Тест: принять приглашение в клан «Korvane»?",
+                                     15,  // untranslated
+                                     [](bool yes) { log::print("[dialogs] test answer {}", yes); });
 }
 
 Flow die(Node& root, std::string) {
@@ -111,7 +113,7 @@ Flow die(Node& root, std::string) {
 }
 
 Flow come_back(Node& root, std::string type) {
-    const auto* panel = find_module(root, "64_dialogs")->find_below<DeathPanel>();
+    const auto* panel = find_module(root, QuestionsFace::MODULE)->find_below<DeathPanel>();
     while (!panel->shown()) co_await frames(1);
     co_await seconds(3);
     if (const std::string path = hook(root, "TYV_DEATH_SHOT"); !path.empty())
@@ -128,7 +130,7 @@ Flow add_friend(Node& root, std::string name) {
 
 Flow block(Node& root, std::string name) {
     co_await seconds(7);
-    module<FriendsFace>(root, "66_friends")->block(name);
+    module<FriendsFace>(root)->block(name);
 }
 
 FriendList made_up_friends() {
@@ -139,7 +141,7 @@ FriendList made_up_friends() {
 Flow shoot_friends(Node& root, std::string prefix) {
     co_await seconds(3);
     co_await finished(world_shown(root));
-    auto& window = *module<FriendsWindow>(root, "66_friends");
+    auto& window = *module<FriendsWindow>(root);
     if (window.friends().empty() && !hook(root, "TYV_FRIENDS_FAKE").empty())
         feed(root, write(made_up_friends()));
     window.open();
@@ -158,7 +160,7 @@ Flow shoot_friends(Node& root, std::string prefix) {
 // --- the party ---
 
 Flow invite(Node& root, std::string name) {
-    auto& party = *module<PartyFace>(root, "60_party");
+    auto& party = *module<PartyFace>(root);
     for (int i = 0; i < 6; ++i) {
         co_await seconds(6);
         if (!party.in_party()) party.invite(name);
@@ -170,12 +172,12 @@ Flow shoot_party(Node& root, std::string path) {
     close_npc_page(root);
     co_await seconds(0.3);
     co_await finished(kv::shot(root, path));
-    log::print("[party] {} {}", path, module<PartyFace>(root, "60_party")->members().size());
+    log::print("[party] {} {}", path, module<PartyFace>(root)->members().size());
 }
 
 Flow open_actions(Node& root, std::string name) {
     co_await seconds(8);
-    auto& party = *module<Party>(root, "60_party");
+    auto& party = *module<Party>(root);
     for (const auto& [obj, actor] : root.service<World>().entities.objects())
         if (text::lower(actor->info.name) == text::lower(name)) {
             log::print("[party] {} {}", name, obj);
@@ -203,7 +205,7 @@ std::vector<Stage> search_stages(std::int32_t me) {
 
 Flow shoot_search(Node& root, std::string prefix) {
     co_await seconds(6);
-    auto& window = *module<Module>(root, "81_party_match");
+    auto& window = *module<Module>(root, PartyMatchFace::MODULE);
     window.toggle();
     co_await finished(shoot(root, prefix, search_stages(root.service<Net>().player_obj_id())));
     feed(root, write(RoomClosed{}));
@@ -305,7 +307,7 @@ std::vector<Stage> draft_stages() {
 
 Flow shoot_mail(Node& root, std::string prefix) {
     co_await seconds(6);
-    auto& window = *module<MailWindow>(root, "89_mail");
+    auto& window = *module<MailWindow>(root);
     window.open();
     const auto now = static_cast<std::int32_t>(root.tree().clock().unix_time());
     co_await finished(shoot(root, prefix, letter_stages(now)));

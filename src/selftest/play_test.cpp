@@ -1,3 +1,4 @@
+#include "faces/item.h"
 #include "selftest/self_test.h"
 
 #include <algorithm>
@@ -39,7 +40,7 @@ namespace {
 // Directions in degrees, clockwise from the right, and seconds: "0,2;90,1.5".
 Flow push_stick(Node& root, std::string pushes) {
     co_await seconds(3);
-    const Stick& stick = module<Joystick>(root, "15_joystick")->stick();
+    const Stick& stick = module<Joystick>(root)->stick();
     Finger finger(root);
     for (const std::string& push : text::split(pushes, ";")) {
         const auto parts = leading_reals(push);
@@ -145,7 +146,7 @@ Flow shoot_controls(Node& root, std::string prefix) {
     co_await finished(shoot_settings(root, prefix));
 
     auto& hud = root.service<HudLayout>();
-    auto& controls = *module<Controls>(root, "16_controls");
+    auto& controls = *module<Controls>(root);
     controls.enter_edit();
     co_await seconds(0.4);
     co_await finished(shot(root, prefix + "_edit.png"));
@@ -186,7 +187,7 @@ Flow shoot_character(Node& root, std::string prefix) {
     co_await seconds(5);
     co_await finished(world_shown(root));
     close_npc_page(root);
-    auto& window = *module<CharacterWindow>(root, "41_character");
+    auto& window = *module<CharacterWindow>(root);
     window.open();
     co_await seconds(1.5);
     co_await finished(shot(root, prefix + "after.png"));
@@ -204,7 +205,7 @@ Flow shoot_character(Node& root, std::string prefix) {
     own.henna = henna;
     window.close();
 
-    if (auto* bag = module<Module>(root, "40_inventory")) {
+    if (auto* bag = module<Module>(root, InventoryFace::MODULE)) {
         bag->toggle();
         co_await seconds(0.5);
         window.open();

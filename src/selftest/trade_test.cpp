@@ -12,9 +12,9 @@
 #include "engine/ui/text_field.h"
 #include "faces/coordinates.h"
 #include "faces/meetings.h"
-#include "items/bag_messages.h"
 #include "items/synthesis.h"
 #include "kit/amount_picker.h"
+#include "kit/bag_messages.h"
 #include "kit/items.h"
 #include "kit/modal.h"
 #include "kit/server_message.h"
@@ -286,7 +286,7 @@ Flow test_trade_with(Node& root, std::string name) {
         log::print("[trade] {} {}", name, obj);
         if (obj == 0) continue;
         if (i < 2) co_await finished(act_twice(root, obj));
-        module<TradeFace>(root, "61_trade")->request_trade(obj);
+        module<TradeFace>(root)->request_trade(obj);
     }
 }
 
@@ -367,7 +367,7 @@ Flow test_visit(Node& root, std::string name) {
         const std::int32_t obj = find_player(root, name);
         const Actor* seller = root.service<World>().entities.actor(obj);
         log::print("[store] visit {} obj {} kind {}", name, obj, seller ? seller->store : 0);
-        if (!module<StoresFace>(root, "62_private_store")->has_store(obj)) continue;
+        if (!module<StoresFace>(root)->has_store(obj)) continue;
         if (!prefix.empty()) co_await finished(shot(root, prefix + "label.png"));
         co_await finished(act_twice(root, obj));
     }

@@ -10,10 +10,10 @@
 #include "engine/engine.h"
 #include "faces/petition.h"
 #include "items/augment_messages.h"
-#include "items/bag_messages.h"
 #include "items/inventory_window.h"
 #include "items/item_card.h"
 #include "kit/armour_sets.h"
+#include "kit/bag_messages.h"
 #include "kit/game_window.h"
 #include "kit/settings_ui.h"
 #include "kit/shot.h"
@@ -80,7 +80,7 @@ Flow test_set_card(UiRoot& root, std::string path) {
     const ItemRecord things[]{
         {.obj = CHEST, .id = parts[0].front(), .type2 = 1, .equipped = true, .body = 0x400},
         {.obj = LEGS, .id = parts[1].front(), .type2 = 1, .body = 0x800}};
-    auto& bag = *module<InventoryWindow>(root, "40_inventory");
+    auto& bag = *module<InventoryWindow>(root);
     auto& card = *bag.find_below<ItemCard>();
     const Silence silence(root);
     change_bag(root, things, ItemUpdate::Entry::ADDED);
@@ -140,7 +140,7 @@ Flow test_windows(Node& root, std::string prefix) {
 
 Flow test_petition(Node& root, std::string path) {
     co_await seconds(6);
-    module<PetitionFace>(root, "86_petition")->report("Проверка окна петиции");  // untranslated
+    module<PetitionFace>(root)->report("Проверка окна петиции");  // untranslated
     co_await seconds(0.5);
     co_await finished(shot(root, path));
 }
@@ -186,9 +186,7 @@ Flow test_augmentation(Node& root, std::string prefix) {
 
 // --- skills, actions and lessons ---
 
-Orders& orders_of(const Node& root) {
-    return module<ShortcutBar>(root, "30_shortcuts")->model().orders;
-}
+Orders& orders_of(const Node& root) { return module<ShortcutBar>(root)->model().orders; }
 
 Flow after_loading(Node& root, double wait) {
     while (root.service<Power>().world.covered) co_await seconds(0.5);
@@ -219,7 +217,7 @@ Flow use_skill(Node& root, std::int32_t skill) {
 Flow test_skill_tabs(Node& root, std::string folder) {
     constexpr int TABS = 3;
     co_await finished(after_loading(root, 2));
-    auto& window = *module<SkillsWindow>(root, "31_skills");
+    auto& window = *module<SkillsWindow>(root);
     window.open();
     for (int tab = 0; tab < TABS; ++tab) {
         window.find_below<Tabs>()->show(tab);
@@ -235,7 +233,7 @@ Flow test_skill_tabs(Node& root, std::string folder) {
 Flow test_actions(Node& root, std::string path) {
     constexpr int EMOTES = 2;
     co_await finished(after_loading(root, 2));
-    auto& window = *module<ActionsWindow>(root, "74_macros_actions");
+    auto& window = *module<ActionsWindow>(root);
     window.open();
     co_await seconds(1);
     co_await finished(shot(root, path));
@@ -248,7 +246,7 @@ Flow test_actions(Node& root, std::string path) {
 Flow test_learning(Node& root, std::string prefix) {
     constexpr std::int32_t GEM = 2131;
     co_await finished(after_loading(root, 2));
-    auto& window = *module<SkillLearnWindow>(root, "79_skill_learn");
+    auto& window = *module<SkillLearnWindow>(root);
     const auto choose_first = [&] { press_row(window.find_below<List>()->rows, 0); };
     {
         const Silence silence(root);

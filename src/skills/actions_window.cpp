@@ -33,7 +33,7 @@ void ActionsWindow::ready() {
     const Sides ABOVE_THE_BAR{16, 16, 100, 286};
     service<Platform>().fit_safe(window, ABOVE_THE_BAR);
     register_window("actions");
-    bar_ = &module<ShortcutBar>(*this, "30_shortcuts")->model();
+    bar_ = &module<ShortcutBar>(*this)->model();
     assign(false);
 }
 

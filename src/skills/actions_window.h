@@ -8,10 +8,12 @@ class BarModel;
 class ScrollArea;
 class Wrap;
 
-// Module "74_macros_actions": all that the player can have his character do, by its kind. A press
+// All that the player can have his character do, by its kind. A press
 // carries it out, or puts it on the shortcut bar.
 class ActionsWindow : public WindowModule {
 public:
+    static constexpr std::string_view MODULE = "74_macros_actions";
+
     ActionsWindow();
     void open() override;
     void close() override;

@@ -131,7 +131,7 @@ bool AutoBuffs::is_due(Buff& buff) const {
 }
 
 bool AutoBuffs::works(std::int32_t skill) const {
-    const auto* effects = module<OwnEffectsFace>(*this, "12_buffs");
+    const auto* effects = module<OwnEffectsFace>(*this);
     return shortcuts_.is_on(skill) || (effects && effects->has_effect(skill));
 }
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/base/tree.h"
+#include "kit/bag.h"
 #include "kit/items.h"
-#include "kit/module.h"
 #include "kit/settings_ui.h"
 #include "net/net.h"
 #include "skills/cooldowns.h"
@@ -79,16 +79,15 @@ bool AutoPotions::is_needed(const Supply& supply) const {
 }
 
 void AutoPotions::drink(const Supply& supply, Habit& habit) {
-    auto* bag = module<InventoryFace>(*this, "40_inventory");
     const std::int32_t kind = choice_.item(supply);
-    if (!bag || !kind) return;
-    for (const auto& [obj, item] : bag->items()) {
+    if (!kind) return;
+    for (const auto& [obj, item] : inventory(*this)) {
         if (item.id != kind || item.count <= 0) continue;
         if (cooldowns_.of_item(obj, kind)) return;
         const std::int64_t now = tree().clock().ms();
         habit.last = {obj, item.count, now};
         habit.next_ms = now + supply.pause_ms;
-        return bag->use(obj);
+        return service<Bag>().use(obj);
     }
 }
 

@@ -5,8 +5,8 @@
 #include "core/game_data.h"
 #include "core/hang_watch.h"
 #include "core/i18n.h"
+#include "kit/bag.h"
 #include "kit/items.h"
-#include "kit/module.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 #include "skills/shortcuts.h"
@@ -43,11 +43,7 @@ void AutoUse::ready() {
     net.on(*this, &AutoUse::take_death);
     net.on(*this, &AutoUse::take_revival);
     every(STEP, [this] { go_on(); });
-    // That module comes after this one.
-    defer([this, change] {
-        if (auto* bag = module<InventoryFace>(*this, "40_inventory"))
-            bag->items_changed.connect(*this, change);
-    });
+    service<Bag>().changed.connect(*this, change);
 }
 
 void AutoUse::take_death(const Die& death) {

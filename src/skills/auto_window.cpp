@@ -115,7 +115,7 @@ AutoWindow::AutoWindow() : WindowModule("Автоиспользование") {}
 void AutoWindow::ready() {
     register_window("autouse");
     window.set_min_size({800, 680});
-    auto& use = module<ShortcutBar>(*this, "30_shortcuts")->model().auto_use;
+    auto& use = module<ShortcutBar>(*this)->model().auto_use;
     auto& rows = expand(window.body.make<ScrollArea>(), 1, 1).make<Column>(6);
     for (const Supply& supply : SUPPLIES) lines_.push_back(&rows.make<Line>(use, supply));
     rows.make<Paragraph>(

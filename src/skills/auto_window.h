@@ -4,9 +4,11 @@
 
 namespace kv {
 
-// Module "32_autouse": potions that are drunk in time, and shots that go with every blow.
+// Potions that are drunk in time, and shots that go with every blow.
 class AutoWindow : public WindowModule {
 public:
+    static constexpr std::string_view MODULE = "32_autouse";
+
     AutoWindow();
     void ready() override;
     void open() override;

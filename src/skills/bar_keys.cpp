@@ -3,6 +3,7 @@
 #include "core/platform.h"
 #include "engine/ui/text_entry.h"
 #include "engine/ui/ui.h"
+#include "faces/chat.h"
 #include "kit/module.h"
 #include "net/input_modifiers.h"
 
@@ -66,7 +67,8 @@ void BarKeys::hear(Event& event) {
     if (cell >= 0) {
         key->taken = true;
         if (!key->repeat) press(cell, key->mods);
-    } else if (auto* chat = module<Module>(*this, "20_chat"); enter && !key->repeat && chat) {
+    } else if (auto* chat = module<Module>(*this, ChatFace::MODULE);
+               enter && !key->repeat && chat) {
         key->taken = true;
         chat->close();  // it may be open, but only whoever has just opened it can type at once
         chat->toggle();

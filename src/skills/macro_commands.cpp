@@ -87,7 +87,7 @@ std::int32_t action_of_word(const Node& from, const std::string& word) {
 }
 
 std::vector<SkillEntry> active_skills(const Node& from) {
-    const auto* known = module<SkillsFace>(from, "31_skills");
+    const auto* known = module<SkillsFace>(from);
     return known ? known->active_skills() : std::vector<SkillEntry>();
 }
 
@@ -131,7 +131,7 @@ const SlashCommands::Special* SlashCommands::special(std::string_view word) {
          }},
         {"invite",
          [](Self self, Line line) {
-             auto* party = module<PartyFace>(self, "60_party");
+             auto* party = module<PartyFace>(self);
              line.rest.empty() || !party ? self.orders_.act(INVITE) : party->invite(line.rest);
          }},
         {"dismiss",

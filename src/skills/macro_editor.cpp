@@ -121,12 +121,12 @@ void MacroEditor::follow_name() {
 
 void MacroEditor::show_commands() {
     count_->set_text("Команды %d/%d", macro_.commands.size(), MOST);
-    list_->renew(macro_.commands.size(), [this](std::size_t i) { add_row(i); });
+    list_->renew(macro_.commands,
+                 [this](const MacroCommand& command, std::size_t i) { add_row(command, i); });
 }
 
-void MacroEditor::add_row(std::size_t i) {
-    const MacroCommand& command = macro_.commands[i];
-    auto& row = list_->rows.make<ListRow>([this, i] { choose(i, macro_.commands[i]); }, 60).content;
+void MacroEditor::add_row(const MacroCommand& command, std::size_t i) {
+    auto& row = list_->rows.make<ListRow>([this, i, command] { choose(i, command); }, 60).content;
     row.make<Label>(Phrase("%d.", i + 1), 18, GOLD).set_min_size({34, 0});
     if (auto icon = command_icon(*this, command)) row.make<IconSlot>(std::move(icon), 46.0f);
     auto& text = expand(row.make<Label>(as_is(command_text(*this, command)), 19, TEXT));

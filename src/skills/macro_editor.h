@@ -29,7 +29,7 @@ private:
     void show_icon();
     void follow_name();
     void show_commands();
-    void add_row(std::size_t i);
+    void add_row(const MacroCommand& command, std::size_t i);
     void choose(std::size_t place, const MacroCommand& old);  // at the end: a new one
     void move(std::size_t from, int by);
     void remove(std::size_t i);

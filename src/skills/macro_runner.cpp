@@ -115,7 +115,7 @@ void MacroRunner::say(const std::string& text) {
     if (text.starts_with('/')) {
         if (!commands_.carry_out(text))
             orders_.told.emit(Phrase("Неизвестная команда: %s", text.substr(0, text.find(' '))));
-    } else if (auto* chat = module<ChatFace>(*this, "20_chat"); chat && !text.empty()) {
+    } else if (auto* chat = module<ChatFace>(*this); chat && !text.empty()) {
         chat->send_text(text);
     }
 }

@@ -47,7 +47,7 @@ MacroWindow::MacroWindow() : WindowModule("Макросы", GameWindow::Size::sc
 
 void MacroWindow::ready() {
     register_window("macros");
-    bar_ = &module<ShortcutBar>(*this, "30_shortcuts")->model();
+    bar_ = &module<ShortcutBar>(*this)->model();
     macros_ = &bar_->shortcuts.macros;
     macros_->changed.connect(*this, [this] { renew_(); });
     editor_->told.connect(*this, [this](const Phrase& text) { bar_->hint(text); });
@@ -92,7 +92,7 @@ void MacroWindow::show_all() {
     window.bar.title.set_text("Макросы (%d/%d)", all.size(), MacroList::MOST);
     std::vector<Macro> shown;
     for (const auto& [id, macro] : all) shown.push_back(macro);
-    list_->renew(shown.size(), [this, shown](std::size_t i) { add_row(shown[i]); });
+    list_->renew(std::move(shown), [this](const Macro& macro) { add_row(macro); });
     show_details();
 }
 
@@ -121,11 +121,12 @@ void MacroWindow::show_details() {
     for (Button* button : for_selected_) button->set_disabled(!macro);
     name_->set_text(macro ? as_is(macro->name) : Phrase());
     start_->set_text(macros_->runs(selected_) ? "Остановить" : "Выполнить");
-    const auto commands = macro ? macro->commands : std::vector<MacroCommand>();
-    commands_->renew(commands.size(), [this, commands](std::size_t i) {
-        const std::string what = command_text(*this, commands[i]);
-        commands_->rows.make<Paragraph>(as_is(fill("%d. %s", i + 1, what)), 16, DIM);
-    });
+    commands_->renew(macro ? macro->commands : std::vector<MacroCommand>(),
+                     [this](const MacroCommand& command, std::size_t i) {
+                         const std::string what = command_text(*this, command);
+                         commands_->rows.make<Paragraph>(as_is(fill("%d. %s", i + 1, what)), 16,
+                                                         DIM);
+                     });
 }
 
 // --- what the player does with one ---

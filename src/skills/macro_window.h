@@ -11,7 +11,7 @@ class List;
 class MacroEditor;
 class MacroList;
 
-// Module "75_macros": the player's macros, to start, to put on the shortcut bar and to change. The
+// The player's macros, to start, to put on the shortcut bar and to change. The
 // bar carries them out.
 class MacroWindow : public WindowModule, public MacrosFace {
 public:

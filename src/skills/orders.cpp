@@ -11,6 +11,7 @@
 #include "faces/party.h"
 #include "faces/pet.h"
 #include "faces/recipes.h"
+#include "kit/bag.h"
 #include "kit/module.h"
 #include "kit/settings_ui.h"
 #include "net/net.h"
@@ -46,15 +47,14 @@ void Orders::use(const Shortcut& shortcut) {
         case Shortcut::ACTION:
             return act(shortcut.id);
         case Shortcut::RECIPE:
-            if (auto* recipes = module<RecipesFace>(*this, "68_recipes"))
+            if (auto* recipes = module<RecipesFace>(*this))
                 return recipes->show_recipe(shortcut.id);
     }
     told.emit("Этот ярлык пока не поддерживается");
 }
 
 void Orders::use_item(const Shortcut& item) {
-    auto* bag = module<InventoryFace>(*this, "40_inventory");
-    if (bag && !shortcuts_.cooldown(item)) bag->use(item.id);
+    if (!shortcuts_.cooldown(item)) service<Bag>().use(item.id);
 }
 
 // A skill that rests is cast all the same: the server knows better.
@@ -70,7 +70,7 @@ void Orders::attack() {
         const Vec3i from = scene_to_server(service<World>().entities.own.at());
         return net.send(AttackRequest{{target_, from}});
     }
-    auto* controls = module<AutoTargetFace>(*this, "16_controls");
+    auto* controls = module<AutoTargetFace>(*this);
     if (!net.game() || !controls || !controls->auto_target()) told.emit("Нет цели");
 }
 
@@ -83,30 +83,28 @@ void Orders::act(std::int32_t action) {
         {2, [](Orders& self) { self.attack(); }},
         {3,
          [](Orders& self) {
-             if (auto* trade = module<TradeFace>(self, "61_trade"))
-                 trade->request_trade(self.target_);
+             if (auto* trade = module<TradeFace>(self)) trade->request_trade(self.target_);
          }},
         {4, [](Orders& self) { self.next_target(); }},
         {5,
          [](Orders& self) {
-             if (auto* ground = module<GroundItemsFace>(self, "46_ground_items"))
-                 ground->pick_nearest();
+             if (auto* ground = module<GroundItemsFace>(self)) ground->pick_nearest();
          }},
         {6, [](Orders& self) { self.assist(); }},
         {7,
          [](Orders& self) {
              const std::string name = self.target_name();
              if (name.empty()) return self.told.emit("Кого пригласить? /invite имя");
-             if (auto* party = module<PartyFace>(self, "60_party")) party->invite(name);
+             if (auto* party = module<PartyFace>(self)) party->invite(name);
          }},
         {8,
          [](Orders& self) {
-             if (auto* party = module<PartyFace>(self, "60_party")) party->leave();
+             if (auto* party = module<PartyFace>(self)) party->leave();
          }},
         {9, [](Orders& self) { self.ask_member<ExpelFromParty>(); }},
         {18,
          [](Orders& self) {
-             if (auto* pet = module<PetFace>(self, "67_pet")) pet->pick_up();
+             if (auto* pet = module<PetFace>(self)) pet->pick_up();
          }},
         {40,
          [](Orders& self) {
@@ -115,12 +113,11 @@ void Orders::act(std::int32_t action) {
         {50, [](Orders& self) { self.ask_member<ChangePartyLeader>(); }},
         {11,
          [](Orders& self) {
-             if (auto* parties = module<Module>(self, "81_party_match")) parties->toggle();
+             if (auto* parties = module<Module>(self, PartyMatchFace::MODULE)) parties->toggle();
          }},
         {56,
          [](Orders& self) {
-             if (auto* parties = module<PartyMatchFace>(self, "81_party_match"))
-                 parties->invite_to_channel();
+             if (auto* parties = module<PartyMatchFace>(self)) parties->invite_to_channel();
          }},
         {58, [](Orders& self) { self.ask_duel(false); }},
         {60, [](Orders& self) { self.ask_duel(true); }},
@@ -131,8 +128,7 @@ void Orders::act(std::int32_t action) {
 }
 
 void Orders::ask_duel(bool whole_party) {
-    if (auto* duel = module<DuelFace>(*this, "83_duel"))
-        duel->request_duel(target_name(), whole_party);
+    if (auto* duel = module<DuelFace>(*this)) duel->request_duel(target_name(), whole_party);
 }
 
 // About the one that the player has chosen.

@@ -8,6 +8,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/picture.h"
 #include "engine/ui/ui.h"
+#include "faces/skills.h"
 #include "kit/hud_element.h"
 #include "kit/lock_pictures.h"
 #include "kit/palette.h"
@@ -220,7 +221,7 @@ void ShortcutBar::open_menu(int index) {
 // The list of skills hands the chosen one to the button that waits.
 void ShortcutBar::choose_skill_for(int big) {
     model_->choose_for_big(big);
-    auto* skills = module<Module>(*this, "31_skills");
+    auto* skills = module<Module>(*this, SkillsFace::MODULE);
     if (skills && !skills->is_open()) skills->toggle();
 }
 

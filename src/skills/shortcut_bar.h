@@ -21,7 +21,7 @@ class PageMenu;
 class Picture;
 class SlotMenu;
 
-// Module "30_shortcuts": what a fight is led with. Two rows of shortcuts, or one and a belt, the
+// What a fight is led with. Two rows of shortcuts, or one and a belt, the
 // attack, and large buttons of the player's own.
 class ShortcutBar : public Module, public ShortcutsFace, public GoBack, public CellHolder {
 public:

@@ -6,6 +6,7 @@
 #include "engine/base/numbers.h"
 #include "engine/ui/label.h"
 #include "engine/ui/ui.h"
+#include "faces/chat.h"
 #include "kit/hud_element.h"
 #include "kit/hud_layout.h"
 #include "kit/settings_ui.h"
@@ -53,7 +54,7 @@ ShortcutBar::Others ShortcutBar::others() const {
     const Control* menu = hud_control(*this, "menu");
     const Control* map = hud_control(*this, "minimap");
     const float map_end = map && map->shown() ? map->rect().end().y + BELOW_MAP : 0;
-    const auto* chat = module<Module>(*this, "20_chat");
+    const auto* chat = module<Module>(*this, ChatFace::MODULE);
     return {.stick = stick ? for_right_hand(stick->screen_rect())
                            : USUAL_STICK.moved({0, ui().size().y}),
             .menu_end =

@@ -8,8 +8,8 @@
 #include "engine/base/log.h"
 #include "engine/base/tree.h"
 #include "faces/item.h"
+#include "kit/bag.h"
 #include "kit/items.h"
-#include "kit/module.h"
 #include "net/effect_messages.h"
 #include "net/net.h"
 #include "net/world_messages.h"
@@ -35,7 +35,7 @@ void Shortcuts::ready() {
     net_.on(*this, &Shortcuts::take_item_cooldown);
     macros.changed.connect(*this, [this] { changed.emit(); });
     macros.removed.connect(*this, &Shortcuts::forget_macro);
-    defer([this] { follow_bag(); });
+    service<Bag>().changed.connect(*this, [this] { changed.emit(); });
     set_updating(true);
 }
 
@@ -130,12 +130,6 @@ void Shortcuts::take_effects(const AbnormalStatusUpdate& news) {
     for (const EffectInfo& effect : news.effects)
         if (effect.seconds == ENDLESS) toggles_.insert(effect.skill);
     changed.emit();
-}
-
-// That module comes after this one.
-void Shortcuts::follow_bag() {
-    if (auto* bag = module<InventoryFace>(*this, "40_inventory"))
-        bag->items_changed.connect(*this, [this] { changed.emit(); });
 }
 
 void Shortcuts::take_cast(const MagicSkillUse& cast) {

@@ -65,7 +65,6 @@ private:
     void take_registered(const ShortcutRegistered& news);
     void take_slot(const ShortcutSlot& news);
     void take_effects(const AbnormalStatusUpdate& news);
-    void follow_bag();
     void take_cast(const MagicSkillUse& cast);
     void take_skill_cooldowns(const SkillCooldowns& news);
     void take_item_cooldown(const ItemCooldown& news);

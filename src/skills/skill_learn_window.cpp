@@ -107,33 +107,30 @@ void SkillLearnWindow::fill() {
     const bool for_clan = !enchants_ && kind_ == LearnableSkills::CLAN;
     points_->set_text(for_clan ? Phrase()
                                : Phrase("SP: %s", group_digits(service<OwnCharacter>().info.sp)));
-    list_->renew(offers_.size(), [this](std::size_t i) { add_row(i); });
-    if (offers_.empty())
-        list_->rows.make<Paragraph>(enchants_ ? "Нет умений, которые можно улучшить."
-                                              : "Нет умений, доступных для изучения.",
-                                    19, DIM);
+    list_->when_empty =
+        enchants_ ? "Нет умений, которые можно улучшить." : "Нет умений, доступных для изучения.";
+    list_->renew(offers_, [this](const Offer& offer) { add_row(offer); });
     const auto same =
         std::ranges::find_if(offers_, [this](const Offer& offer) { return follows_choice(offer); });
-    if (same != offers_.end()) return choose(static_cast<std::size_t>(same - offers_.begin()));
+    if (same != offers_.end()) return choose(*same);
     chosen_.reset();
     action_->set_disabled(true);
     details_->rows.free_children();
     if (!offers_.empty()) tell("Выберите умение слева.", DIM);
 }
 
-void SkillLearnWindow::add_row(std::size_t index) {
-    const Offer& offer = offers_[index];
+void SkillLearnWindow::add_row(const Offer& offer) {
     auto& row = list_->rows.make<SkillRow>(
         service<GameData>().skill_icon(offer.id, offer.level), as_is(name(offer)),
-        [this, index] {
+        [this, offer] {
             say("");
-            choose(index);
+            choose(offer);
         },
         76.0f);
     row.name.set_colour(GOLD);
     row.add_note(level(offer), enchants_ ? GOLD : TEXT);
     row.add_note(price(offer), TEXT);
-    row.set_on(chosen_ && chosen_->id == offer.id && chosen_->level == offer.level);
+    row.set_on(chosen_ == offer);
 }
 
 // The next level of the skill that he has just learned or enchanted.
@@ -143,11 +140,10 @@ bool SkillLearnWindow::follows_choice(const Offer& offer) const {
                           enchant_way(chosen_->level) == enchant_way(offer.level));
 }
 
-void SkillLearnWindow::choose(std::size_t index) {
-    const Offer& offer = *(chosen_ = offers_[index]);
-    const auto& rows = list_->rows.children();
-    for (std::size_t i = 0; i < rows.size(); ++i)
-        static_cast<SkillRow&>(*rows[i]).set_on(i == index);
+void SkillLearnWindow::choose(const Offer& offer) {
+    chosen_ = offer;
+    for (std::size_t i = 0; const auto& row : list_->rows.children())
+        static_cast<SkillRow&>(*row).set_on(offers_[i++] == offer);
     action_->set_disabled(true);
     details_->rows.free_children();
     tell("Загрузка...", DIM);

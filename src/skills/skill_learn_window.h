@@ -14,10 +14,12 @@ struct LearnableSkills;
 struct ServerMessage;
 struct SkillNeed;
 
-// Module "79_skill_learn", which the server opens: skills that a teacher offers to the player, or
+// The server opens it: skills that a teacher offers to the player, or
 // those of his own that can be enchanted.
 class SkillLearnWindow : public WindowModule {
 public:
+    static constexpr std::string_view MODULE = "79_skill_learn";
+
     SkillLearnWindow();
     void ready() override;
 
@@ -25,6 +27,7 @@ private:
     struct Offer {
         std::int32_t id{}, level{}, cost{};
         std::int64_t exp = 0;
+        friend bool operator==(const Offer&, const Offer&) = default;
     };
 
     void take_learnable(const LearnableSkills& list);
@@ -35,9 +38,9 @@ private:
 
     void start();  // with other offers
     void fill();
-    void add_row(std::size_t index);
+    void add_row(const Offer& offer);
     bool follows_choice(const Offer& offer) const;
-    void choose(std::size_t index);
+    void choose(const Offer& offer);
     bool waits_for(std::int32_t id, std::int32_t level) const;
 
     void show(const Offer& price, std::optional<int> chance, const std::vector<SkillNeed>& needs);

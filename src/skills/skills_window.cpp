@@ -72,7 +72,7 @@ SkillsWindow::SkillsWindow() : WindowModule("Умения") {
 }
 
 void SkillsWindow::ready() {
-    bar_ = &module<ShortcutBar>(*this, "30_shortcuts")->model();
+    bar_ = &module<ShortcutBar>(*this)->model();
     register_window("skills", [this] { bar_->picking() ? bar_->cancel_pick() : toggle(); });
     service<Net>().on(*this, &SkillsWindow::take_list);
 }
@@ -124,7 +124,7 @@ void SkillsWindow::prepare_icons() {
 std::vector<SkillsWindow::Choice> SkillsWindow::actions() const {
     std::vector<Choice> choices;
     for (const auto& [id, name] : USUAL_ACTIONS) choices.push_back({{Shortcut::ACTION, id}, name});
-    if (const auto* pet = module<PetFace>(*this, "67_pet"))
+    if (const auto* pet = module<PetFace>(*this))
         for (const auto& [id, name, skill] : pet->pet_actions())
             choices.push_back({{Shortcut::ACTION, id}, as_is(name), true, skill});
     return choices;

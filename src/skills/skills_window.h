@@ -13,7 +13,7 @@ class Grid;
 class ScrollArea;
 struct SkillList;
 
-// Module "31_skills": what the player's character can do. Its actions are the most usual ones, and
+// What the player's character can do. Its actions are the most usual ones, and
 // those of his pet.
 class SkillsWindow : public WindowModule, public SkillsFace {
 public:

@@ -77,7 +77,7 @@ void TargetChoice::assist(std::int32_t target) {
 }
 
 void TargetChoice::assist_party(std::int32_t target) {
-    const auto* party = module<PartyFace>(*this, "60_party");
+    const auto* party = module<PartyFace>(*this);
     const std::int32_t leader = party && party->in_party() ? party->leader() : 0;
     if (leader == 0 || leader == service<Net>().player_obj_id()) return assist(target);
     const std::int32_t other = target_of(leader);
@@ -104,7 +104,7 @@ void TargetChoice::choose(const std::string& name, std::int32_t target) {
             glm::distance(actor->at(), entities.own.at()) - (his == wanted ? EXACT : 0);
         if (distance < least) least = distance, found = obj;
     }
-    const auto* party = module<PartyFace>(*this, "60_party");
+    const auto* party = module<PartyFace>(*this);
     if (found == 0 && party)
         for (const PartyMember& member : party->members())
             if (text::lower(member.name) == wanted) found = member.obj;

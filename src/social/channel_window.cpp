@@ -90,12 +90,13 @@ void ChannelWindow::fill() {
         about_->set_text(in_channel_ ? "Загрузка..." : "Вы не состоите в командном канале.");
     const bool asked_is_there =
         std::ranges::find(parties, asked_, &ChannelInfo::Party::obj) != parties.end();
-    list_->renew(parties.size(), [this, asked_is_there](std::size_t i) {
-        const auto& [leader, obj, count] = info_.parties[i];
+    list_->renew(parties, [this, asked_is_there, last = parties.size() - 1](
+                              const ChannelInfo::Party& party, std::size_t i) {
+        const auto& [leader, obj, count] = party;
         auto& row = list_->rows.make<ListRow>([this, obj] { ask_members(obj); }, 54.0f).content;
         expand(row.make<Label>(Phrase("Группа %s", leader), 19, GOLD)).set_ellipsis(true);
         row.make<Label>(Phrase("%d чел.", count), 17, DIM);
-        if (asked_is_there ? obj == asked_ : i + 1 == info_.parties.size()) show_members();
+        if (asked_is_there ? obj == asked_ : i == last) show_members();
     });
 }
 

@@ -155,9 +155,7 @@ void Chat::renew(const ChatLine& line) {
 
 void Chat::send_text(const std::string& line) {
     if (line.starts_with('/'))
-        if (auto* macros = module<MacrosFace>(*this, "75_macros");
-            macros && macros->exec_command(line))
-            return;
+        if (auto* macros = module<MacrosFace>(*this); macros && macros->exec_command(line)) return;
     const Say2 said = parse_line(line);
     if (said.type == WHISPER && said.to.empty())
         return add_line("Личное сообщение: \"имя текст", SYSTEM_COLOUR);
@@ -204,7 +202,7 @@ bool Chat::take_service(const std::string& text) {
     } else if (text.starts_with(ROLE)) {
         rights().moderator = saturated<int>(leading_int(text.substr(ROLE.size())));
     } else if (text.starts_with("AUC:")) {
-        if (auto* auction = module<AuctionFace>(*this, "91_auction")) auction->take_line(text);
+        if (auto* auction = module<AuctionFace>(*this)) auction->take_line(text);
     } else {
         return text.starts_with("AUTOFARM:");
     }
@@ -286,7 +284,7 @@ void Chat::open_name_menu(std::int64_t id) {
     });
     entry("Заблокировать", [this, name] { block(name); });
     entry("Пожаловаться", [this, name, text = line.text] {
-        if (auto* petition = module<PetitionFace>(*this, "86_petition"))
+        if (auto* petition = module<PetitionFace>(*this))
             petition->report(service<I18n>().t("Жалоба на игрока %s: «%s»", name, text));
     });
     if (rights().moderator > 0) {
@@ -303,7 +301,7 @@ void Chat::turn_over(std::int64_t id) {
 }
 
 void Chat::block(const std::string& name) {
-    auto* friends = module<FriendsFace>(*this, "66_friends");
+    auto* friends = module<FriendsFace>(*this);
     if (!friends) return;
     friends->block(name);
     const auto text = service<I18n>().t(

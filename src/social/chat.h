@@ -13,7 +13,7 @@ struct NpcSay;
 struct SaidByNumber;
 struct ServerMessage;
 
-// Module "20_chat": what players, the server and the game itself say.
+// What players, the server and the game itself say.
 class Chat : public Module, public ChatFace {
 public:
     Chat();

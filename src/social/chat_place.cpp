@@ -184,7 +184,7 @@ void ChatPlace::show_bubble(const std::string& text, Colour colour) {
 
 void ChatPlace::keep_clear() {
     constexpr float LEAST = 300, AIR = 8;
-    const auto* bar = module<ShortcutsFace>(*this, "30_shortcuts");
+    const auto* bar = module<ShortcutsFace>(*this);
     const Rect taken = bar ? bar->panel() : Rect();
     float width = WIDEST;
     if (taken.size.x > 0 && taken.at.y < ui().size().y)
@@ -203,7 +203,7 @@ void ChatPlace::choose_spot() {
         return compact_ ? round_spot(spot) : open_spot(spot, fit_width_, height);
     };
     const float mirror = service<HudLayout>().hand == Hand::left ? -1 : 1;
-    const auto taken = module<ShortcutsFace>(*this, "30_shortcuts")->occupied();
+    const auto taken = module<ShortcutsFace>(*this)->occupied();
     const Rect screen{{0, 0}, ui().size()};
     for (int spot = 0; spot < SPOTS; ++spot) {
         const Vec2 way = (place(spot) - place(spot_)) * button.overlay().scale;

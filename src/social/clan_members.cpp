@@ -85,8 +85,7 @@ void ClanMembers::fill() {
         std::ranges::count_if(sorted, [](auto& entry) { return entry.second.online; });
     count_.set_text(clan.exists() ? Phrase("В игре %d из %d", online, sorted.size())
                                   : Phrase("Вы не состоите в клане"));
-    const std::size_t count = sorted.size();
-    list_.renew(count, [this, all = std::move(sorted)](std::size_t i) { add_row(all[i]); });
+    list_.renew(std::move(sorted), [this](const Entry& entry) { add_row(entry); });
     enable_actions(chosen);
 }
 

@@ -157,8 +157,8 @@ void ClanRights::fill() {
 }
 
 void ClanRights::fill_ranks() {
-    ranks_.renew(ACADEMY_RANK, [this](std::size_t i) {
-        const int rank = static_cast<int>(i) + 1;
+    ranks_.clear();
+    for (int rank = 1; rank <= ACADEMY_RANK; ++rank) {
         const auto choose = [this, rank] {
             select(rank);
             fill();
@@ -169,18 +169,21 @@ void ClanRights::fill_ranks() {
         expand(row.content.make<Label>(Phrase("Звание %d", rank), 19, rank == rank_ ? GOLD : TEXT));
         if (const auto known = clan.ranks.find(rank); known != clan.ranks.end())
             row.content.make<Label>(as_is(std::to_string(known->second)), 17, DIM);
-    });
+    }
 }
 
 void ClanRights::fill_rights() {
-    if (clan.exists() && known_)
-        return rights_.renew(std::size(GROUPS), [this](std::size_t i) {
-            rights_.rows.make<Label>(GROUPS[i].title, 20, GOLD);
-            auto& grid = rights_.rows.make<Grid>(2, Vec2(8, 4));
-            for (const Right& right : GROUPS[i].rights) add_right(grid, right);
-        });
-    rights_.rows.free_children();
-    if (clan.exists()) rights_.rows.make<Label>("Права звания загружаются...", 18, DIM);
+    rights_.clear();
+    if (!clan.exists()) return;
+    if (!known_) {
+        rights_.rows.make<Label>("Права звания загружаются...", 18, DIM);
+        return;
+    }
+    for (const auto& [title, rights] : GROUPS) {
+        rights_.rows.make<Label>(title, 20, GOLD);
+        auto& grid = rights_.rows.make<Grid>(2, Vec2(8, 4));
+        for (const Right& right : rights) add_right(grid, right);
+    }
 }
 
 void ClanRights::add_right(Grid& grid, const Right& right) {

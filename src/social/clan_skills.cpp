@@ -11,10 +11,8 @@ public:
     using ClanTab::ClanTab;
 
     void fill() override {
-        list_.renew(clan.skills.size(), [this](std::size_t i) { add_row(clan.skills[i]); });
-        if (clan.skills.empty())
-            list_.rows.make<Label>(clan.exists() ? "Клановых умений нет" : "Вы не состоите в клане",
-                                   20, DIM);
+        list_.when_empty = clan.exists() ? "Клановых умений нет" : "Вы не состоите в клане";
+        list_.renew(clan.skills, [this](const ClanSkill& skill) { add_row(skill); });
     }
 
 private:

@@ -19,7 +19,7 @@
 namespace kv {
 
 void ClanTargetLine::ready() {
-    auto* panel = module<TargetPanelFace>(*this, "11_target");
+    auto* panel = module<TargetPanelFace>(*this);
     auto* world = tree().find_service<World>();
     if (!panel || !world) return;
     line_ = &panel->add_line();

@@ -56,8 +56,7 @@ void ClanWars::fill() {
     const bool may_fight = clan.exists() && clan.may(clan_right::WAGE_WAR);
     declare_->set_disabled(!may_fight);
     for (std::size_t list = 0; list < lists_.size(); ++list)
-        lists_[list]->renew(clan.wars[list].size(), [this, list, may_fight](std::size_t i) {
-            const std::string& enemy = clan.wars[list][i];
+        lists_[list]->renew(clan.wars[list], [this, list, may_fight](const std::string& enemy) {
             auto& row = lists_[list]->rows.make<Row>();
             expand(row.make<Label>(as_is(enemy), 20, BAD)).set_ellipsis(true);
             if (list == 0 && may_fight)

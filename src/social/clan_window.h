@@ -8,9 +8,11 @@ class ClanRecords;
 class ClanTab;
 class Tabs;
 
-// Module "65_clan": the player's clan.
+// The player's clan.
 class ClanWindow : public WindowModule {
 public:
+    static constexpr std::string_view MODULE = "65_clan";
+
     ClanWindow();
     void ready() override;
     void exit() override;

@@ -36,8 +36,7 @@ FriendsWindow::FriendsWindow() : WindowModule("Друзья", GameWindow::Size::
     button(friends, "Добавить", [this] { invite(); });
     for_online_ = {button(friends, "Написать", [this] { whisper_to(*this, chosen_); }),
                    button(friends, "В группу", [this] {
-                       if (auto* party = module<PartyFace>(*this, "60_party"))
-                           party->invite(chosen_);
+                       if (auto* party = module<PartyFace>(*this)) party->invite(chosen_);
                    })};
     remove_ = button(friends, "Удалить", [this] { remove(); });
     button(friends, "Обновить", [this] { service<Net>().send(FriendListRequest{}); });
@@ -171,8 +170,7 @@ void FriendsWindow::fill_friends() {
     remove_->set_disabled(chosen_.empty());
     const auto online = std::ranges::count_if(friends_, [](auto& who) { return who.online != 0; });
     count_->set_text("в игре %d из %d", online, friends_.size());
-    friend_page_.list->renew(friends_.size(), [this](std::size_t i) {
-        const Friend& who = friends_[i];
+    friend_page_.list->renew(friends_, [this](const Friend& who) {
         const bool is_here = who.online != 0;
         Row& content = add_row(*friend_page_.list, who.name, 58).content;
         make_dot(content, is_here);
@@ -188,9 +186,9 @@ void FriendsWindow::fill_blocked() {
     unblock_->set_disabled(chosen_.empty());
     block_all_->set_text(all_blocked_ ? "Снять «всё»" : "Блокировать всё");
     count_->set_text("заблокировано %d", blocked_.size());
-    block_page_.list->renew(blocked_.size(), [this](std::size_t i) {
-        Row& content = add_row(*block_page_.list, blocked_[i], 56).content;
-        expand(content.make<Label>(as_is(blocked_[i]), 21, BAD)).set_ellipsis(true);
+    block_page_.list->renew(blocked_, [this](const std::string& name) {
+        Row& content = add_row(*block_page_.list, name, 56).content;
+        expand(content.make<Label>(as_is(name), 21, BAD)).set_ellipsis(true);
     });
 }
 

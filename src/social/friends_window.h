@@ -14,7 +14,7 @@ class List;
 class ListRow;
 struct ServerMessage;
 
-// Module "66_friends": the player's friends, and those whom he does not want to hear. The server
+// The player's friends, and those whom he does not want to hear. The server
 // keeps both lists.
 class FriendsWindow : public WindowModule, public FriendsFace {
 public:

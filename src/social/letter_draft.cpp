@@ -79,8 +79,7 @@ void LetterDraft::offer(const std::vector<ItemRecord>& items) {
     choice_ = choice;
     auto& list = choice.box.make<List>("Нет предметов, которые можно отправить");
     list.set_min_size({0, HEIGHT});
-    list.fill(offered.size(), [this, &choice, &list, offered](std::size_t i) {
-        const ItemRecord& item = offered[i];
+    list.fill(std::move(offered), [this, &choice, &list](const ItemRecord& item) {
         list.rows.make<ItemRow>(line_of(item), [this, &choice, item] {
             choice.close();
             ask_count(*this, item, "Вложить в письмо",
@@ -99,10 +98,10 @@ void LetterDraft::add(ItemRecord item, std::int64_t count) {
 
 void LetterDraft::show_items() {
     constexpr std::size_t POSTAGE = 100, FOR_EACH = 1000;
-    list_->renew(items_.size(), [this](std::size_t i) {
-        ItemRow::Line line = line_of(items_[i]);
+    list_->renew(items_, [this](const ItemRecord& thing) {
+        ItemRow::Line line = line_of(thing);
         line.note = "касание - убрать";
-        list_->rows.make<ItemRow>(line, [this, obj = items_[i].obj] {
+        list_->rows.make<ItemRow>(line, [this, obj = thing.obj] {
             std::erase_if(items_, [obj](const ItemRecord& item) { return item.obj == obj; });
             show_items();
         });

@@ -159,7 +159,7 @@ void MailWindow::take_list(Tab tab, std::int32_t now, std::vector<LetterHead> le
 
 void MailWindow::fill() {
     const auto& letters = lists_[tab_];
-    list_->renew(letters.size(), [this](std::size_t i) { add_letter(lists_[tab_][i]); });
+    list_->renew(letters, [this](const LetterHead& letter) { add_letter(letter); });
     remove_->set_visible(!letters.empty());
     remove_->set_disabled(removable().empty());
 }

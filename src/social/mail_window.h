@@ -12,9 +12,11 @@ namespace kv {
 class LetterDraft;
 struct ServerMessage;
 
-// Module "89_mail": letters that the player has got and sent. The server keeps them.
+// Letters that the player has got and sent. The server keeps them.
 class MailWindow : public WindowModule, public NewsFace {
 public:
+    static constexpr std::string_view MODULE = "89_mail";
+
     MailWindow();
     void ready() override;
     void open() override;

@@ -176,7 +176,7 @@ void Party::take_invitation(const PartyInvitation& invitation) {
 
 void Party::take_outcome(const PartyOutcome& outcome) {
     constexpr int REFUSED = 305;  // message
-    auto* chat = module<ChatFace>(*this, "20_chat");
+    auto* chat = module<ChatFace>(*this);
     if (outcome.joined || !chat) return;
     const SystemMessage message = service<GameData>().chat_message(REFUSED);
     chat->add_line(message.text, message.colour);
@@ -270,8 +270,7 @@ void Party::rebuild() {
 
     const auto target = ancestor<TargetFace>() ? ancestor<TargetFace>()->target() : std::nullopt;
     list_->set_visible(!collapsed_);
-    list_->renew(members_.size(), [this, &target](std::size_t i) {
-        const Member& member = members_[i];
+    list_->renew(members_, [this, target](const Member& member) {
         auto& made = list_->rows.make<PartyLine>(member, look_);
         made.show(member);
         made.show_effects(member, look_.effects);
@@ -348,7 +347,7 @@ void Party::open_menu() {
         rebuild_soon_();
     });
     add_entry(menu, "Положение и размер окна", [this] {
-        auto* editor = module<HudEditorFace>(*this, "16_controls");
+        auto* editor = module<HudEditorFace>(*this);
         if (!editor) return;
         editor->enter_edit();
         editor->edit_element("party");

@@ -17,7 +17,7 @@ class PartyLine;
 class TargetMenu;
 struct ActorTargetSelected;
 
-// Module "60_party": who plays together with the player, and how they are.
+// Who plays together with the player, and how they are.
 class Party : public Module, public PartyFace {
 public:
     Party();

@@ -82,7 +82,7 @@ void PartyMatch::invite_to_channel() {
 
 void PartyMatch::ask_list(int tab) {
     tab_ = tab;
-    list_->fill(0, {});
+    list_->clear();
     write_note("Загрузка...");
     if (tab == ROOMS)
         service<Net>().send(RoomListRequest{REGIONS[region_].id});
@@ -175,9 +175,8 @@ void PartyMatch::show_rooms() {
     region_button_->set_text(REGIONS[region_].name);
     region_button_->set_visible(true);
     tabs_->parent_control()->set_visible(true);
-    const auto& rooms = rooms_.rooms;
-    list_->fill(rooms.size(), [this](std::size_t i) { add_room(rooms_.rooms[i]); });
-    if (rooms.empty()) write_note("Комнат нет. Создайте свою.");
+    list_->when_empty = "Комнат нет. Создайте свою.";
+    list_->fill(rooms_.rooms, [this](const RoomList::Room& room) { add_room(room); });
 
     buttons_->free_children();
     add_button("Обновить", [this] { ask_list(ROOMS); });
@@ -209,9 +208,8 @@ void PartyMatch::show_seekers() {
     about_->set_text("Ожидают: %d", seekers_.total);
     region_button_->set_visible(false);
     tabs_->parent_control()->set_visible(!room_);
-    const auto& seekers = seekers_.seekers;
-    list_->fill(seekers.size(), [this](std::size_t i) { add_seeker(seekers_.seekers[i]); });
-    if (seekers.empty()) write_note("Никто не ищет группу.");
+    list_->when_empty = "Никто не ищет группу.";
+    list_->fill(seekers_.seekers, [this](const SeekerList::Seeker& seeker) { add_seeker(seeker); });
 
     buttons_->free_children();
     add_button("Обновить", [this] { ask_list(SEEKERS); });
@@ -246,11 +244,11 @@ void PartyMatch::show_room() {
     about_->set_text("%s   Ур. %d-%d   %s", region_name(room.region), room.terms.min_level,
                      room.terms.max_level, service<I18n>().t(loot_text(room.terms.loot)));
     tabs_->parent_control()->set_visible(false);
-    list_->renew(members_.members.size() + 1, [this](std::size_t i) {
-        if (i > 0) return add_member(members_.members[i - 1]);
-        list_->rows.make<Label>(
-            Phrase("Участники: %d/%d", members_.members.size(), room_->terms.most), 17, DIM);
-    });
+    list_->when_empty = {};
+    list_->renew(members_.members, [this](const Member& member) { add_member(member); });
+    list_->rows
+        .make<Label>(Phrase("Участники: %d/%d", members_.members.size(), room.terms.most), 17, DIM)
+        .move_to(0);
 
     buttons_->free_children();
     if (leads()) return add_leader_buttons();

@@ -11,7 +11,7 @@ namespace kv {
 
 class ChannelWindow;
 
-// Module "81_party_match": where players without a party find each other, and the channel of those
+// Where players without a party find each other, and the channel of those
 // who have one.
 class PartyMatch : public WindowModule, public PartyMatchFace {
 public:

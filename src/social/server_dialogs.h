@@ -20,7 +20,6 @@ struct FriendInvitation;
 struct OwnDeath;
 struct Revived;
 
-// Module "64_dialogs".
 class ServerDialogs : public Module, public QuestionsFace, public GoBack {
 public:
     ServerDialogs();

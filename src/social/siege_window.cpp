@@ -174,8 +174,8 @@ void SiegeWindow::fill() {
 
 void SiegeWindow::fill_castles() {
     look_up_owners();
-    list_->renew(CASTLES.size(),
-                 [this](std::size_t i) { add_castle(CASTLES[i].id, CASTLES[i].name); });
+    list_->renew(std::vector(CASTLES.begin(), CASTLES.end()),
+                 [this](const auto& castle) { add_castle(castle.id, castle.name); });
     expand(foot_->make<Paragraph>(
         "Сведения о замке, списки и регистрация - через камергера или посланника замка («Осада» в "
         "его разговоре); здесь сохраняется последнее, что прислал сервер.",
@@ -213,7 +213,7 @@ void SiegeWindow::add_castle(std::int32_t id, const char* name) {
 }
 
 void SiegeWindow::show_on_map(std::int32_t castle) {
-    auto* map = module<MapFace>(*this, "73_map");
+    auto* map = module<MapFace>(*this);
     if (!map) return;
     map->show_mark(find_castle(castle)->at, residence_name(*this, castle));
     close();
@@ -228,7 +228,7 @@ void SiegeWindow::add_line(const char* caption, Phrase text) {
 }
 
 void SiegeWindow::fill_about() {
-    list_->renew(0, {});
+    list_->clear();
     if (castle_ == 0) {
         list_->rows.make<Paragraph>(
             "Выберите замок во вкладке «Замки» или откройте «Осада» у камергера замка.", 18, DIM);
@@ -276,7 +276,7 @@ void SiegeWindow::add_offered_times(const SiegeInfo& info) {
 
 void SiegeWindow::fill_clans(const std::optional<ClanList>& list) {
     if (castle_ == 0) {
-        list_->renew(0, {});
+        list_->clear();
         list_->rows.make<Paragraph>("Выберите замок во вкладке «Замки».", 18, DIM);
         return;
     }
@@ -291,9 +291,9 @@ void SiegeWindow::fill_clans(const std::optional<ClanList>& list) {
     head_->make<PushButton>(
         "Обновить", [this, attack] { ask_clans(attack ? ATTACKERS : DEFENDERS); }, Vec2(150, 48),
         18.0f);
-    const std::vector<SiegeClan> clans = list ? list->clans : std::vector<SiegeClan>();
-    list_->renew(clans.size(), [this, clans](std::size_t i) { add_clan(clans[i]); });
-    if (list && clans.empty()) list_->rows.make<Label>("Кланов нет.", 18, DIM);
+    list_->when_empty = list ? Phrase("Кланов нет.") : Phrase();
+    list_->renew(list ? list->clans : std::vector<SiegeClan>(),
+                 [this](const SiegeClan& clan) { add_clan(clan); });
 
     const auto button = [this, attack](Phrase title, bool joins) {
         foot_->make<PushButton>(std::move(title), [this, attack, joins] {

@@ -11,9 +11,11 @@ namespace kv {
 
 class SiegeBanner;
 
-// Module "77_siege": whose the castles are, when they are fought for, and by whom.
+// Whose the castles are, when they are fought for, and by whom.
 class SiegeWindow : public WindowModule {
 public:
+    static constexpr std::string_view MODULE = "77_siege";
+
     SiegeWindow();
     void ready() override;
     void open() override;

@@ -17,7 +17,7 @@ TargetMenu::TargetMenu(Party& party) : party_(party) {
     open_ = &make<PushButton>(
         "⋯",
         [this] {
-            if (const auto* stores = module<StoresFace>(*this, "62_private_store"))
+            if (const auto* stores = module<StoresFace>(*this))
                 store_->set_visible(stores->has_store(target_));
             choices_->set_visible(!choices_->visible());
             raise_module(*this);
@@ -27,11 +27,10 @@ TargetMenu::TargetMenu(Party& party) : party_(party) {
     choices_->set_visible(false);
     add("В группу", [this](std::int32_t, const std::string& name) { party_.invite(name); });
     add("Обмен", [this](std::int32_t obj, const std::string&) {
-        if (auto* trade = module<TradeFace>(*this, "61_trade")) trade->request_trade(obj);
+        if (auto* trade = module<TradeFace>(*this)) trade->request_trade(obj);
     });
     add("Дуэль", [this](std::int32_t, const std::string& name) {
-        if (auto* duel = module<DuelFace>(*this, "83_duel"))
-            duel->request_duel(name, party_.is_leader());
+        if (auto* duel = module<DuelFace>(*this)) duel->request_duel(name, party_.is_leader());
     });
     add("Лавка", [this](std::int32_t obj, const std::string&) { party_.select(obj); });
     store_ = static_cast<Button*>(choices_->children().back().get());
@@ -57,7 +56,7 @@ void TargetMenu::place() {
     constexpr float GAP = 6, DOWN = 60;
     const auto* world = ancestor<TargetFace>();
     const auto target = world ? world->target() : std::nullopt;
-    const auto* face = module<TargetPanelFace>(*this, "11_target");
+    const auto* face = module<TargetPanelFace>(*this);
     const bool shown = target && !target->npc && face && face->panel().shown() &&
                        target->obj_id != service<Net>().player_obj_id();
     const std::int32_t now = shown ? target->obj_id : 0;

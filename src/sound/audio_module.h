@@ -8,10 +8,12 @@ class Audio;
 class Slider;
 struct Volumes;
 
-// Module "95_audio": all that is heard in the world but the rain, and a small window for how loud
+// All that is heard in the world but the rain, and a small window for how loud
 // it is.
 class AudioModule : public WindowModule {
 public:
+    static constexpr std::string_view MODULE = "95_audio";
+
     AudioModule();
 
     void ready() override;

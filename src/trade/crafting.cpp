@@ -3,8 +3,8 @@
 #include "core/i18n.h"
 #include "engine/base/log.h"
 #include "faces/item.h"
+#include "kit/bag.h"
 #include "kit/items.h"
-#include "kit/module.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 #include "trade/recipe_messages.h"
@@ -26,10 +26,9 @@ void Crafting::ready() {
     own.changed.connect(*this, [renew](OwnCharacter::Change) { renew(); });
     own.renewed.connect(*this, [renew](const UserInfo&) { renew(); });
     renew();
-    if (auto* bag = module<InventoryFace>(*this, "40_inventory"))
-        bag->items_changed.connect(*this, [this] {
-            if (series_.waits_for_mana) next();
-        });
+    service<Bag>().changed.connect(*this, [this] {
+        if (series_.waits_for_mana) next();
+    });
 }
 
 void Crafting::set_mana(std::int32_t now, std::int32_t max) {

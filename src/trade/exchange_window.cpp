@@ -7,6 +7,7 @@
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
 #include "engine/ui/text_field.h"
+#include "kit/bag.h"
 #include "kit/body_masks.h"
 #include "kit/item_info.h"
 #include "kit/item_texts.h"
@@ -66,6 +67,9 @@ void ExchangeWindow::build_details(Node& column) {
 
 void ExchangeWindow::ready() {
     service<Net>().packet.connect(*this, &ExchangeWindow::hear);
+    service<Bag>().changed.connect(*this, [this] {
+        if (is_open()) renew_();
+    });
     if (!tree().find_service<World>()) return;
     constexpr float NARROWEST = 260;
     stage_ = &columns_.make<WearStage>(*this);
@@ -82,12 +86,11 @@ void ExchangeWindow::close() {
 // --- the server's words ---
 
 void ExchangeWindow::hear(ByteView body) {
-    constexpr std::uint8_t ITEM_LIST = 0x1B, ITEM_UPDATE = 0x27, BOARD = 0x6E;
+    constexpr std::uint8_t BOARD = 0x6E;
     constexpr std::size_t LEAST = 21;  // bytes of a page
     if (is<ExchangePage>(body) && body.size() >= LEAST) take_page(read<ExchangePage>(body));
-    if (!is_open() || body.empty()) return;
-    if (body[0] == ITEM_LIST || body[0] == ITEM_UPDATE) renew_();
-    if (body[0] == BOARD) after(0.15, [this] { raise_module(*this); });  // it would cover this one
+    if (is_open() && !body.empty() && body[0] == BOARD)
+        after(0.15, [this] { raise_module(*this); });  // it would cover this one
 }
 
 void ExchangeWindow::take_page(ExchangePage page) {
@@ -173,20 +176,21 @@ void ExchangeWindow::show_list() {
     found_.clear();
     for (int i = 0; i < static_cast<int>(labels_.size()); ++i)
         if (text::lower(labels_[i]).find(wanted) != std::string::npos) found_.push_back(i);
-    list_->renew(found_.size(), [this](std::size_t i) { add_row(found_[i]); });
-    if (found_.empty())
-        list_->rows.make<Paragraph>(labels_.empty() ? "Список пуст" : "Ничего не найдено", 18, DIM)
-            .set_align(Align::centre);
+    std::vector<Exchange> shown;
+    for (const int number : found_) shown.push_back(offers_.exchanges[number]);
+    list_->when_empty = labels_.empty() ? "Список пуст" : "Ничего не найдено";
+    list_->renew(std::move(shown),
+                 [this, numbers = found_](const Exchange& exchange, std::size_t i) {
+                     add_row(exchange, numbers[i]);
+                 });
 }
 
-void ExchangeWindow::add_row(std::size_t number) {
-    const Exchange& exchange = offers_.exchanges[number];
+void ExchangeWindow::add_row(const Exchange& exchange, int number) {
     const ItemRow::Line line{.id = exchange.products.empty() ? 0 : exchange.products[0].id,
                              .name = labels_[number],
                              .note = {"Цена: %s", price(exchange)},
                              .note_colour = payable_[number] ? GOLD : BAD};
-    const int chosen = static_cast<int>(number);
-    list_->rows.make<ItemRow>(line, [this, chosen] { choose(chosen); }).set_on(chosen == chosen_);
+    list_->rows.make<ItemRow>(line, [this, number] { choose(number); }).set_on(number == chosen_);
 }
 
 void ExchangeWindow::choose(int number) {

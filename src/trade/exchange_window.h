@@ -10,9 +10,11 @@ class List;
 class TextField;
 class WearStage;
 
-// Gives things for other things. Module "70_multisell".
+// Gives things for other things.
 class ExchangeWindow : public WindowModule {
 public:
+    static constexpr std::string_view MODULE = "70_multisell";
+
     ExchangeWindow();
     void ready() override;
     void close() override;
@@ -33,7 +35,7 @@ private:
     std::string price(const Exchange& exchange) const;
     void search();
     void show_list();
-    void add_row(std::size_t number);
+    void add_row(const Exchange& exchange, int number);
     void choose(int number);
 
     void show_details();

@@ -5,6 +5,7 @@
 #include "core/i18n.h"
 #include "engine/base/numbers.h"
 #include "figures/appearance.h"
+#include "kit/bag.h"
 #include "kit/items.h"
 #include "kit/npc_page.h"
 #include "net/net.h"
@@ -45,11 +46,10 @@ void PreviewWindow::ready() {
     net.on(*this, &PreviewWindow::take_list);
     net.on(*this, &PreviewWindow::take_start);
     net.on(*this, &PreviewWindow::take_message);
-    if (auto* bag = module<InventoryFace>(*this, "40_inventory"))
-        bag->items_changed.connect(*this, [this] {  // the fee is paid
-            list_.money = saturated<std::int32_t>(count_owned(inventory(*this), MONEY));
-            redraw_();
-        });
+    service<Bag>().changed.connect(*this, [this] {  // the fee is paid
+        list_.money = saturated<std::int32_t>(count_owned(inventory(*this), MONEY));
+        redraw_();
+    });
 }
 
 // --- what the server says ---
@@ -121,11 +121,9 @@ void PreviewWindow::add_cell(Node& row, const PreviewList::Item& item) {
 
 void PreviewWindow::redraw() {
     const auto& items = list_.items;
-    cells_->renew((items.size() + IN_A_ROW - 1) / IN_A_ROW, [this, &items](std::size_t line) {
-        auto& row = cells_->rows.make<Row>(8);
-        const std::size_t first = line * IN_A_ROW;
-        for (std::size_t i = first; i < std::min(first + IN_A_ROW, items.size()); ++i)
-            add_cell(row, items[i]);
+    cells_->renew(items, [this](const PreviewList::Item& item, std::size_t i) {
+        if (i % IN_A_ROW == 0) cells_->rows.make<Row>(8);
+        add_cell(*cells_->rows.children().back(), item);
     });
     money_->set_text("Кеста: %s", group_digits(list_.money));
     std::int64_t sum = 0;

@@ -10,9 +10,11 @@ namespace kv {
 class List;
 struct MessageNumber;
 
-// A merchant's things that the player can see on himself for a while. Module "85_preview".
+// A merchant's things that the player can see on himself for a while.
 class PreviewWindow : public WindowModule {
 public:
+    static constexpr std::string_view MODULE = "85_preview";
+
     PreviewWindow();
     void ready() override;
 

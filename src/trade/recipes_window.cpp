@@ -5,6 +5,7 @@
 #include "core/i18n.h"
 #include "engine/base/text.h"
 #include "faces/item.h"
+#include "kit/bag.h"
 #include "kit/forms.h"
 #include "kit/items.h"
 #include "net/net.h"
@@ -38,8 +39,7 @@ void RecipesWindow::ready() {
     service<Net>().on(*this, &RecipesWindow::take_book);
     crafting_.told.connect(*this, &RecipesWindow::say);
     crafting_.changed.connect(*this, [this] { renew_(); });
-    if (auto* bag = module<InventoryFace>(*this, "40_inventory"))
-        bag->items_changed.connect(*this, [this] { renew_(); });
+    service<Bag>().changed.connect(*this, [this] { renew_(); });
 }
 
 void RecipesWindow::open() {
@@ -110,15 +110,16 @@ void RecipesWindow::show_list() {
         possible_.push_back(has_materials(*this, craft_recipe(*this, id)));
     count_->set_text("Рецептов: %d, можно создать: %d", recipes_.size(),
                      std::ranges::count(possible_, true));
-    list_->renew(recipes_.size(), [this](std::size_t i) { add_row(i); });
+    list_->renew(recipes_, [this, possible = possible_](std::int32_t id, std::size_t i) {
+        add_row(id, possible[i]);
+    });
 }
 
-void RecipesWindow::add_row(std::size_t number) {
-    const std::int32_t id = recipes_[number];
+void RecipesWindow::add_row(std::int32_t id, bool possible) {
     const CraftRecipe recipe = craft_recipe(*this, id);
     ItemRow::Line line{.id = recipe.shown_item(),
                        .note = {"рецепт #%d", id},
-                       .note_colour = possible_[number] ? GOOD : DIM};
+                       .note_colour = possible ? GOOD : DIM};
     if (recipe.known)
         line.note = {"Ур. %d · MP %d · %d%%", recipe.level, recipe.mana, recipe.chance};
     if (recipe.count > 1) line.right = as_is("x" + group_digits(recipe.count));
@@ -134,27 +135,8 @@ void RecipesWindow::show_details() {
     else
         mana_->set_text("MP %d", crafting_.mana);
     show_buttons(recipe);
-    details_->renew(chosen_ != 0, [this, recipe](std::size_t) {
-        Column& rows = details_->rows;
-        if (!recipe.known) {
-            rows.make<Paragraph>(Phrase("Нет данных о рецепте #%d.", chosen_), 18, BAD);
-            return;
-        }
-        add_product(rows, recipe, as_is(item_name(*this, recipe.scroll)));
-        auto& facts = rows.make<Grid>(2, Vec2(24, 4));
-        const auto add = [&facts](const char* name, Phrase value, Colour colour) {
-            facts.make<Label>(name, 18, DIM);
-            facts.make<Label>(std::move(value), 18, colour);
-        };
-        add("Уровень создания", as_is(std::to_string(recipe.level)), TEXT);
-        Phrase cost = as_is(std::to_string(recipe.mana));
-        if (crafting_.max_mana > 0)
-            cost = {"%d  (у вас %d / %d)", recipe.mana, crafting_.mana, crafting_.max_mana};
-        add("Расход MP", std::move(cost), crafting_.has_mana_for(recipe) ? TEXT : BAD);
-        add("Шанс успеха", as_is(std::to_string(recipe.chance) + "%"),
-            recipe.chance >= 100 ? GOOD : TEXT);
-        add_materials(rows, recipe);
-    });
+    details_->renew(std::vector(chosen_ != 0, recipe),
+                    [this](const CraftRecipe& chosen) { show_facts(chosen); });
     if (said_) return;
     const bool owned = !recipe.known || has_materials(*this, recipe);
     const bool can = owned && crafting_.has_mana_for(recipe);
@@ -162,6 +144,28 @@ void RecipesWindow::show_details() {
     status_->set_text(can     ? Phrase()
                       : owned ? Phrase("Не хватает MP")
                               : as_is(missing_materials(*this, recipe)));
+}
+
+void RecipesWindow::show_facts(const CraftRecipe& recipe) {
+    Column& rows = details_->rows;
+    if (!recipe.known) {
+        rows.make<Paragraph>(Phrase("Нет данных о рецепте #%d.", chosen_), 18, BAD);
+        return;
+    }
+    add_product(rows, recipe, as_is(item_name(*this, recipe.scroll)));
+    auto& facts = rows.make<Grid>(2, Vec2(24, 4));
+    const auto add = [&facts](const char* name, Phrase value, Colour colour) {
+        facts.make<Label>(name, 18, DIM);
+        facts.make<Label>(std::move(value), 18, colour);
+    };
+    add("Уровень создания", as_is(std::to_string(recipe.level)), TEXT);
+    Phrase cost = as_is(std::to_string(recipe.mana));
+    if (crafting_.max_mana > 0)
+        cost = {"%d  (у вас %d / %d)", recipe.mana, crafting_.mana, crafting_.max_mana};
+    add("Расход MP", std::move(cost), crafting_.has_mana_for(recipe) ? TEXT : BAD);
+    add("Шанс успеха", as_is(std::to_string(recipe.chance) + "%"),
+        recipe.chance >= 100 ? GOOD : TEXT);
+    add_materials(rows, recipe);
 }
 
 void RecipesWindow::show_buttons(const CraftRecipe& recipe) {

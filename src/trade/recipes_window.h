@@ -10,7 +10,7 @@ namespace kv {
 class List;
 class Tabs;
 
-// The recipes that the player has learned, and what he can make. Module "68_recipes".
+// The recipes that the player has learned, and what he can make.
 class RecipesWindow : public WindowModule, public RecipesFace {
 public:
     RecipesWindow();
@@ -27,8 +27,9 @@ private:
 
     void renew();  // after a change of the bag, or of what the player can do
     void show_list();
-    void add_row(std::size_t number);
+    void add_row(std::int32_t id, bool possible);
     void show_details();
+    void show_facts(const CraftRecipe& recipe);
     void show_buttons(const CraftRecipe& recipe);
     void say(const Phrase& text, Colour colour);
 

@@ -5,9 +5,11 @@
 
 namespace kv {
 
-// Buys from a merchant, or sells to him. Module "51_shop".
+// Buys from a merchant, or sells to him.
 class ShopWindow : public GoodsWindow {
 public:
+    static constexpr std::string_view MODULE = "51_shop";
+
     ShopWindow();
     void ready() override;
 

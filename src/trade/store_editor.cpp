@@ -112,22 +112,20 @@ void StoreEditor::redraw() {
     for (const StoreLine& offer : offers_)
         if (std::ranges::none_of(store_.lines, [&](auto& line) { return is_same(line, offer); }))
             left.push_back(offer);
-    offer_list_->renew(left.size(), [this, left](std::size_t i) {
-        const StoreLine& offer = left[i];
+    offer_list_->renew(std::move(left), [this](const StoreLine& offer) {
         ItemRow::Line row{.id = offer.id, .enchant = offer.enchant, .note = note(offer)};
         if (offer.count > 1) row.right = as_is(group_digits(offer.count));
         offer_list_->rows.make<ItemRow>(std::move(row), [this, offer] { ask_price(offer); });
     });
-    store_list_->renew(store_.lines.size(), [this](std::size_t i) {
-        const StoreLine& line = store_.lines[i];
+    store_list_->renew(store_.lines, [this](const StoreLine& line) {
         const std::string price = group_digits(line.price);
         const Phrase sum = store_.kind == StoreKind::workshop
                                ? Phrase("Цена: %s", price)
                                : Phrase("Цена: %s   кол-во: %s", price, group_digits(line.count));
         store_list_->rows.make<ItemRow>(
             ItemRow::Line{.id = line.id, .enchant = line.enchant, .note = sum, .note_colour = GOLD},
-            [this, i] {
-                store_.lines.erase(store_.lines.begin() + static_cast<std::ptrdiff_t>(i));
+            [this, line] {
+                std::erase_if(store_.lines, [&](auto& other) { return is_same(other, line); });
                 redraw();
             });
     });

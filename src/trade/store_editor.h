@@ -14,6 +14,8 @@ struct SellingStore;
 // "62_store_editor".
 class StoreEditor : public WindowModule {
 public:
+    static constexpr std::string_view MODULE = "62_store_editor";
+
     StoreEditor();
     void ready() override;
     void close() override;

@@ -18,7 +18,7 @@ void StoreVisit::ready() {
     net.on(*this, &StoreVisit::take_selling);
     net.on(*this, &StoreVisit::take_buying);
     net.on(*this, &StoreVisit::take_workshop);
-    if (auto* stores = module<StoresFace>(*this, "62_private_store"))
+    if (auto* stores = module<StoresFace>(*this))
         stores->store_closed.connect(*this, &StoreVisit::take_closed);
 }
 
@@ -69,7 +69,7 @@ void StoreVisit::take_closed(std::int32_t owner) {
 }
 
 void StoreVisit::show_store(const char* title, const std::string& text, std::vector<Line> lines) {
-    const auto* stores = module<StoresFace>(*this, "62_private_store");
+    const auto* stores = module<StoresFace>(*this);
     const std::string sign = stores ? stores->store_text(owner_) : "";
     window.bar.title.set_text(as_is(service<I18n>().t(title) + ": " + player_name(*this, owner_)));
     money.set_text(as_is(sign.empty() ? text : sign + "\n" + text));

@@ -5,9 +5,11 @@
 
 namespace kv {
 
-// Buys from the store of another player, or sells to it. Module "62_store_visit".
+// Buys from the store of another player, or sells to it.
 class StoreVisit : public GoodsWindow {
 public:
+    static constexpr std::string_view MODULE = "62_store_visit";
+
     StoreVisit();
     void ready() override;
 

@@ -175,8 +175,7 @@ void TradeWindow::show_items(List& list, const Items& items) {
     std::vector<ItemRecord> shown;
     for (const auto& [obj, item] : items) shown.push_back(item);
     const bool to_give = &items == &bag_;
-    list.renew(shown.size(), [this, &list, shown, to_give](std::size_t i) {
-        const ItemRecord& item = shown[i];
+    list.renew(std::move(shown), [this, &list, to_give](const ItemRecord& item) {
         ItemRow::Line line{.id = item.id, .enchant = item.enchant};
         if (!to_give || item.count > 1) line.right = as_is(group_digits(item.count));
         if (to_give)

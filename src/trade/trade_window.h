@@ -10,7 +10,7 @@ namespace kv {
 class List;
 struct MessageNumber;
 
-// Gives things to another player for others of his. Both have to confirm it. Module "61_trade".
+// Gives things to another player for others of his. Both have to confirm it.
 class TradeWindow : public WindowModule, public TradeFace {
 public:
     TradeWindow();

@@ -6,9 +6,10 @@
 namespace kv {
 
 // Stores things with a keeper, fetches them, or sends them to another character of the player.
-// Module "63_warehouse".
 class WarehouseWindow : public GoodsWindow {
 public:
+    static constexpr std::string_view MODULE = "63_warehouse";
+
     WarehouseWindow();
     void ready() override;
 

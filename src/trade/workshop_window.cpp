@@ -6,6 +6,7 @@
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "faces/item.h"
+#include "kit/bag.h"
 #include "kit/items.h"
 #include "net/net.h"
 #include "trade/craft_recipe.h"
@@ -39,9 +40,8 @@ void WorkshopWindow::ready() {
     net.on(*this, &WorkshopWindow::take_workshop);
     net.on(*this, &WorkshopWindow::take_answer);
     net.packet.connect(*this, &WorkshopWindow::hear);
-    if (auto* bag = module<InventoryFace>(*this, "40_inventory"))
-        bag->items_changed.connect(*this, [this] { show_chosen_(); });
-    if (auto* stores = module<StoresFace>(*this, "62_private_store"))
+    service<Bag>().changed.connect(*this, [this] { show_chosen_(); });
+    if (auto* stores = module<StoresFace>(*this))
         stores->store_closed.connect(*this, &WorkshopWindow::take_closed);
 }
 
@@ -83,7 +83,7 @@ void WorkshopWindow::take_closed(std::int32_t owner) {
 
 void WorkshopWindow::show_means() {
     const auto& i18n = service<I18n>();
-    const auto* stores = module<StoresFace>(*this, "62_private_store");
+    const auto* stores = module<StoresFace>(*this);
     const std::string sign = stores ? stores->store_text(workshop_.owner) : "";
     text_->set_text(
         as_is((sign.empty() ? "" : sign + "\n") + i18n.t("MP мастера: %d / %d. Материалы - ваши.",
@@ -94,8 +94,7 @@ void WorkshopWindow::show_means() {
 void WorkshopWindow::show_list() {
     window.bar.title.set_text(
         as_is(service<I18n>().t("Мастерская") + ": " + player_name(*this, workshop_.owner)));
-    list_->fill(workshop_.lines.size(), [this](std::size_t i) {
-        const Workshop::Line line = workshop_.lines[i];
+    list_->fill(workshop_.lines, [this](const Workshop::Line& line) {
         const CraftRecipe recipe = craft_recipe(*this, line.recipe);
         const Phrase terms("Цена: %s   MP %d   шанс %d%%", group_digits(line.price), recipe.mana,
                            recipe.chance);
@@ -125,12 +124,11 @@ void WorkshopWindow::show_chosen() {
     std::ranges::stable_partition(recipe.materials, [&bag](const auto& material) {
         return count_owned(bag, material.item) < material.count;
     });
-    details_->renew(1, [this, &recipe](std::size_t) {
-        const Phrase terms("Цена: %s   MP %d   шанс %d%%", group_digits(chosen_.price), recipe.mana,
-                           recipe.chance);
-        add_product(details_->rows, recipe, terms);
-        add_materials(details_->rows, recipe);
-    });
+    details_->clear();
+    const Phrase terms("Цена: %s   MP %d   шанс %d%%", group_digits(chosen_.price), recipe.mana,
+                       recipe.chance);
+    add_product(details_->rows, recipe, terms);
+    add_materials(details_->rows, recipe);
 
     workshop_.money = saturated<std::int32_t>(count_owned(bag, MONEY));
     const bool pays = workshop_.money >= chosen_.price, mana = workshop_.mana >= recipe.mana;

@@ -7,9 +7,11 @@ namespace kv {
 
 class List;
 
-// Has another player make things from one's own materials. Module "62_workshop".
+// Has another player make things from one's own materials.
 class WorkshopWindow : public WindowModule {
 public:
+    static constexpr std::string_view MODULE = "62_workshop";
+
     WorkshopWindow();
     void ready() override;
 

@@ -86,7 +86,7 @@ float PlayCamera::free_distance(float steep) const {
 // --- input ---
 
 bool PlayCamera::near_combat_button(Vec2 screen) const {
-    const auto* bar = module<ShortcutsFace>(world_, "30_shortcuts");
+    const auto* bar = module<ShortcutsFace>(world_);
     return bar && (bar->near_button(screen) || bar->near_button(touch_start_));
 }
 

@@ -3,8 +3,8 @@
 #include <gmock/gmock.h>
 
 #include "activities/bobber.h"
-#include "items/bag_messages.h"
 #include "items/inventory_window.h"
+#include "kit/bag_messages.h"
 #include "support/test_world.h"
 #include "support/window_test.h"
 #include "support/world_files.h"

@@ -2,8 +2,8 @@
 
 #include <gmock/gmock.h>
 
-#include "items/bag_messages.h"
 #include "items/inventory_window.h"
+#include "kit/bag_messages.h"
 #include "kit/server_message.h"
 #include "net/actor_info.h"
 #include "support/window_test.h"

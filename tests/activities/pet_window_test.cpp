@@ -4,8 +4,8 @@
 
 #include "activities/pet_panel.h"
 #include "hud/hud.h"
-#include "items/bag_messages.h"
 #include "items/inventory_window.h"
+#include "kit/bag_messages.h"
 #include "net/effect_messages.h"
 #include "net/world_messages.h"
 #include "skills/shortcut_bar.h"
@@ -72,7 +72,7 @@ TEST_F(PetTest, is_shown_and_obeys) {
     press("На панель");
     press("Укус");
     EXPECT_FALSE(window().is_open());
-    EXPECT_TRUE(module<ShortcutsFace>(window(), "30_shortcuts")->is_assigning());
+    EXPECT_TRUE(module<ShortcutsFace>(window())->is_assigning());
     window().open();
     press("Укус");
     EXPECT_TRUE(window().is_open()) << "each is put on the bar by a wish of its own";

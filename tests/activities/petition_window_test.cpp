@@ -33,7 +33,7 @@ TEST_F(Petition, a_complaint_from_the_chat_is_cut_to_what_the_server_takes) {
     window().close();
     std::string complaint;
     for (int i = 0; i < 400; ++i) complaint += "я";
-    module<PetitionFace>(tree.root(), "86_petition")->report(complaint);
+    module<PetitionFace>(tree.root())->report(complaint);
     EXPECT_TRUE(window().is_open());
     EXPECT_TRUE(button("Нарушитель")->is_on());
     press("Отправить");

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "auction/auction.h"
-#include "items/bag_messages.h"
+#include "kit/bag_messages.h"
 #include "net/world_messages.h"
 #include "realm/bag.h"
 #include "realm/features.h"

@@ -47,7 +47,7 @@ TEST(Effects, a_spell_shines_flies_and_bursts) {
 
 TEST(Effects, other_modules_show_them_at_any_place) {
     Casting play;
-    module<EffectsFace>(play.world, "04_effects")->play_at({1, 0, -2}, "spark", 0.5f);
+    module<EffectsFace>(play.world)->play_at({1, 0, -2}, "spark", 0.5f);
     const Fx* spark = play.find("spark");
     ASSERT_TRUE(spark);
     EXPECT_EQ(spark->position(), Vec3(1, 0, -2));

@@ -13,7 +13,7 @@ namespace kv {
 // "spark" 1 s, "bolt" flies, "orb" for ever.
 class EffectsWorld : public TestWorld {
 public:
-    EffectsWorld() : TestWorld({{"04_effects", make_module<Prepared>}}) { read_all(); }
+    EffectsWorld() : TestWorld(modules_of<Prepared>()) { read_all(); }
 
     Effects& effects = *world.find_below<Effects>();
 

@@ -19,6 +19,8 @@ using testing::ElementsAre;
 
 // Where the minimap stands.
 struct Map : Module {
+    static constexpr std::string_view MODULE = "17_minimap";
+
     void ready() override {
         auto& box = make<Control>();
         box.set_min_size(Vec2(164));
@@ -31,11 +33,7 @@ class BuffsTest : public testing::Test, protected TestWorld {
 protected:
     static constexpr int KEPT = 1323, ALSO_KEPT = 438, STAYS = -1;
 
-    BuffsTest()
-        : TestWorld({{"10_hud", make_module<Hud>},
-                     {"11_target", make_module<TargetPanel>},
-                     {"12_buffs", make_module<Buffs>},
-                     {"17_minimap", make_module<Map>}}) {}
+    BuffsTest() : TestWorld(modules_of<Hud, TargetPanel, Buffs, Map>()) {}
 
     // Skills from 20 on, for ten minutes each.
     void say_buffs(int count, std::vector<EffectInfo> others = {}) {
@@ -62,7 +60,7 @@ protected:
     }
     bool has_card() { return buffs.child<EffectCard>()->visible(); }
 
-    Buffs& buffs = *module<Buffs>(world, "12_buffs");
+    Buffs& buffs = *module<Buffs>(world);
 };
 
 TEST_F(BuffsTest, stand_in_two_rows_the_lasting_ones_first) {
@@ -93,11 +91,11 @@ TEST_F(BuffsTest, wrap_and_push_the_target_aside) {
     say_npc(7, {300, 0, 0});
     say(TargetSelected{7});
     run(1);
-    const auto& panel = module<TargetPanel>(world, "11_target")->panel();
+    const auto& panel = module<TargetPanel>(world)->panel();
     const Rect row = rows()[0]->screen_rect();
     EXPECT_EQ(row.size, size_of(9, 2));  // so that the target does not hide the map
     EXPECT_FALSE(row.overlaps(panel.screen_rect()));
-    EXPECT_FALSE(row.overlaps(module<Hud>(world, "10_hud")->panel().screen_rect()));
+    EXPECT_FALSE(row.overlaps(module<Hud>(world)->panel().screen_rect()));
     EXPECT_FALSE(panel.screen_rect().overlaps(hud_control(world, "minimap")->screen_rect()));
     say_buffs(0);
     run(1);

@@ -14,18 +14,14 @@ namespace {
 
 using testing::Contains;
 
-struct Bag : WindowModule, InventoryFace {
-    Bag() : WindowModule("Bag") {}
-    const Items& items() const override { return all; }
-    void use(std::int32_t) override {}
+struct BagWindow : WindowModule, InventoryFace {
+    BagWindow() : WindowModule("Bag") {}
     std::optional<float> worn_end() const override {
         return is_open() ? std::optional(314.0f) : std::nullopt;
     }
-    Items all;
 };
 
-const Modules MODULES{{"40_inventory", make_module<Bag>},
-                      {"41_character", make_module<CharacterWindow>}};
+const Modules MODULES = modules_of<BagWindow, CharacterWindow>();
 
 class CharacterWindowTest : public testing::Test, protected TestSession {
 protected:
@@ -45,7 +41,7 @@ protected:
         character().open();
         frame();
     }
-    CharacterWindow& character() { return *module<CharacterWindow>(*root, "41_character"); }
+    CharacterWindow& character() { return *module<CharacterWindow>(*root); }
     std::vector<std::string> shown() {
         frame();
         return shown_texts(character());
@@ -99,11 +95,11 @@ TEST_F(CharacterWindowTest, tells_what_symbols_on_the_skin_add) {
 TEST_F(CharacterWindowTest, leaves_room_for_the_inventory) {
     const auto& window = *character().find_below<GameWindow>();
     EXPECT_EQ(window.rect().size.x, 1000);
-    module<Bag>(*root, "40_inventory")->open();
+    module<BagWindow>(*root)->open();
     frame();
     EXPECT_EQ(window.rect().at.x, 330);
     EXPECT_EQ(window.rect().end().x, 1180);
-    module<Bag>(*root, "40_inventory")->close();
+    module<BagWindow>(*root)->close();
     frame();
     EXPECT_EQ(window.rect().size.x, 1000);
 }

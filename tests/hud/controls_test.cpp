@@ -12,14 +12,12 @@ namespace {
 
 class ControlsTest : public testing::Test, protected TestWorld {
 protected:
-    ControlsTest()
-        : TestWorld(
-              {{"15_joystick", make_module<Joystick>}, {"16_controls", make_module<Controls>}}) {}
+    ControlsTest() : TestWorld(modules_of<Joystick, Controls>()) {}
 
     void set(const char* key, Value value) { kit.settings.set_value(key, std::move(value)); }
     std::int32_t nearest() { return nearest_target(world); }
 
-    Controls& controls = *module<Controls>(world, "16_controls");
+    Controls& controls = *module<Controls>(world);
     PlayCamera& view = world.view;
 };
 

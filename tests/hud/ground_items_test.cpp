@@ -18,6 +18,8 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 struct Content : Module {
+    static constexpr std::string_view MODULE = "01_content";
+
     void ready() override {
         WorldFiles content(service<Files>());
         content.write(
@@ -32,9 +34,7 @@ class GroundItemsTest : public testing::Test, protected TestWorld {
 protected:
     static constexpr int AMBER = 1, SHELL = 2;
 
-    GroundItemsTest()
-        : TestWorld({{"01_content", make_module<Content>},
-                     {"46_ground_items", make_module<GroundItems>}}) {}
+    GroundItemsTest() : TestWorld(modules_of<Content, GroundItems>()) {}
 
     void spawn(int obj, Vec3i at, int item = SHELL, int count = 1) {
         say(Packet(0x0B).d(obj).d(item).d(at.x).d(at.y).d(at.z + Z_OFFSET).d(0).d(count));
@@ -58,7 +58,7 @@ protected:
         return picked;
     }
 
-    GroundItems& items = *module<GroundItems>(world, "46_ground_items");
+    GroundItems& items = *module<GroundItems>(world);
 };
 
 TEST_F(GroundItemsTest, show_what_they_are_and_how_many) {

@@ -15,18 +15,15 @@
 namespace kv {
 namespace {
 
-struct Bag : WindowModule {
-    Bag() : WindowModule("Bag") {}
+struct BagWindow : WindowModule {
+    static constexpr std::string_view MODULE = "40_inventory";
+
+    BagWindow() : WindowModule("Bag") {}
 };
 
 class HudEditorTest : public testing::Test, protected TestWorld {
 protected:
-    HudEditorTest()
-        : TestWorld({{"10_hud", make_module<Hud>},
-                     {"15_joystick", make_module<Joystick>},
-                     {"16_controls", make_module<Controls>},
-                     {"40_inventory", make_module<Bag>},
-                     {"60_party", make_module<Party>}}) {
+    HudEditorTest() : TestWorld(modules_of<Hud, Joystick, Controls, BagWindow, Party>()) {
         open();
         press("Привязка: вкл");
     }
@@ -54,7 +51,7 @@ protected:
     }
 
     HudLayout& hud = kit.hud;
-    Controls& controls = *module<Controls>(world, "16_controls");
+    Controls& controls = *module<Controls>(world);
 };
 
 TEST_F(HudEditorTest, moves_what_the_finger_holds) {
@@ -124,7 +121,7 @@ TEST_F(HudEditorTest, keeps_or_drops_the_changes) {
 
 TEST_F(HudEditorTest, has_no_windows_before_it_and_reopens_none) {
     press("Отмена");
-    auto& bag = *module<Bag>(world, "40_inventory");
+    auto& bag = *module<BagWindow>(world);
     const auto touches_bag = [&] {
         frame();
         const Control* hit = ui.hit(bag.find_below<GameWindow>()->screen_rect().centre());

@@ -17,7 +17,7 @@ using testing::Not;
 
 class HudTest : public testing::Test, protected TestWorld {
 protected:
-    HudTest() : TestWorld({{"10_hud", make_module<Hud>}}) {}
+    HudTest() : TestWorld(modules_of<Hud>()) {}
 
     void say_info(int level, std::int64_t exp) {
         say(UserInfo{.obj_id = ME,
@@ -34,7 +34,7 @@ protected:
         return shown_texts(hud);
     }
 
-    Hud& hud = *module<Hud>(world, "10_hud");
+    Hud& hud = *module<Hud>(world);
 };
 
 TEST_F(HudTest, follows_the_characters_level_and_points) {

@@ -20,7 +20,7 @@ using testing::IsEmpty;
 // The camera looks along -z.
 class JoystickTest : public testing::Test, protected TestWorld {
 protected:
-    JoystickTest() : TestWorld({{"15_joystick", make_module<Joystick>}}) {
+    JoystickTest() : TestWorld(modules_of<Joystick>()) {
         say(info());
         frame();
     }
@@ -65,7 +65,7 @@ protected:
         return static_cast<int>(std::lround(glm::degrees(std::atan2(-way.x, -way.z))));
     }
 
-    Joystick& joystick = *module<Joystick>(world, "15_joystick");
+    Joystick& joystick = *module<Joystick>(world);
     const Stick& stick = joystick.stick();
 };
 

@@ -18,7 +18,7 @@ namespace {
 
 class LoadingTest : public testing::Test {
 protected:
-    TestWorld test{{{"05_loading", make_module<Loading>}}};
+    TestWorld test{modules_of<Loading>()};
     LoadingCover& cover = *test.world.ui.find_below<LoadingCover>();
 
     bool covered() const { return cover.visible() && cover.screen.catches == Catch::stop; }
@@ -89,7 +89,7 @@ TEST_F(LoadingTest, comes_back_when_the_own_character_is_taken_elsewhere) {
 
 TEST_F(LoadingTest, comes_when_another_module_asks) {
     load();
-    module<LoadingFace>(test.world, "05_loading")->show("observation");
+    module<LoadingFace>(test.world)->show("observation");
     EXPECT_TRUE(covered());
     test.run(1.5);
     EXPECT_FALSE(cover.visible());
@@ -119,7 +119,7 @@ TEST_F(LoadingTest, offers_another_town_once_at_a_time) {
 // The first start with a graphics card.
 class FirstStart : public TestWorld {
 public:
-    FirstStart() : TestWorld({{"05_loading", make_module<Prepared>}}) { me.body->make<MeshNode>(); }
+    FirstStart() : TestWorld(modules_of<Prepared>()) { me.body->make<MeshNode>(); }
     static CountingGpu& card(const Node& from) {
         return static_cast<CountingGpu&>(*from.service<Engine>().gpu);
     }

@@ -21,11 +21,15 @@ namespace {
 
 using testing::ElementsAre;
 
-struct Bag : WindowModule {
-    Bag() : WindowModule("Bag") {}
+struct BagWindow : WindowModule {
+    static constexpr std::string_view MODULE = "40_inventory";
+
+    BagWindow() : WindowModule("Bag") {}
     void ready() override { register_window("inventory"); }
 };
 struct Mail : WindowModule, NewsFace {
+    static constexpr std::string_view MODULE = "89_mail";
+
     Mail() : WindowModule("Mail") {}
     bool has_news() const override { return true; }
 };
@@ -45,12 +49,7 @@ struct Party : Module, PartyFace {
     std::string invited;
 };
 
-const Modules MODULES{
-    {"40_inventory", make_module<Bag>},
-    {"60_party", make_module<Party>},
-    {"89_mail", make_module<Mail>},
-    {"90_menu", make_module<MainMenu>},
-};
+const Modules MODULES = modules_of<BagWindow, Party, Mail, MainMenu>();
 
 // The interface of the world, without the world.
 class MainMenuTest : public testing::Test, protected TestSession {
@@ -113,7 +112,7 @@ TEST_F(MainMenuTest, shows_chosen_windows_that_exist_in_columns) {
     std::vector<std::string> many;
     for (int i = 0; i < 10; ++i) {
         many.push_back("w" + std::to_string(i));
-        get<Bag>("40_inventory").register_window(many.back());
+        get<BagWindow>("40_inventory").register_window(many.back());
     }
     kit.settings.set_quick_list(many);
     frame();
@@ -126,7 +125,7 @@ TEST_F(MainMenuTest, opens_windows_and_closes_itself) {
     ASSERT_TRUE(menu().is_open());
     tap(*tile("Инвентарь"));
     EXPECT_FALSE(menu().is_open());
-    EXPECT_TRUE(get<Bag>("40_inventory").is_open());
+    EXPECT_TRUE(get<BagWindow>("40_inventory").is_open());
 
     open_menu();
     tap(*tile("Карта"));  // has no module
@@ -230,7 +229,7 @@ TEST_F(MainMenuTest, keeps_the_keyboard_off_what_is_written) {
     process.answers.keyboard = {.present = true, .height = 300};
     root->free_now();
     root = &open<UiRoot>(MODULES);
-    auto& bag = get<Bag>("40_inventory");
+    auto& bag = get<BagWindow>("40_inventory");
     auto& field = bag.make<TextField>();
     field.dock({0.5f, 1}, {0, 40});
     frame();

@@ -26,6 +26,8 @@ std::string picture(int edge) {
 
 // The world is 20 000 units wide on 1000 pixels, the valley in its middle 4000 on 100.
 struct Content : Module {
+    static constexpr std::string_view MODULE = "01_content";
+
     void ready() override {
         WorldFiles content(service<Files>());
         content.write(
@@ -55,11 +57,7 @@ struct Party : Module, PartyFace {
 
 class MapWindowTest : public testing::Test, protected TestWorld {
 protected:
-    MapWindowTest()
-        : TestWorld({{"01_content", make_module<Content>},
-                     {"17_minimap", make_module<Minimap>},
-                     {"60_party", make_module<Party>},
-                     {"73_map", make_module<MapWindow>}}) {}
+    MapWindowTest() : TestWorld(modules_of<Content, Minimap, Party, MapWindow>()) {}
 
     void open() {
         window.open();
@@ -82,7 +80,7 @@ protected:
     }
 
     MapModel& maps = tree.root().service<MapModel>();
-    MapWindow& window = *module<MapWindow>(world, "73_map");
+    MapWindow& window = *module<MapWindow>(world);
     const MapView& map = window.map();
 };
 
@@ -214,7 +212,7 @@ TEST_F(MapWindowTest, quests_that_lie_close_together_can_be_read) {
 
 TEST_F(MapWindowTest, opens_from_the_minimap_which_keeps_its_zoom) {
     run(0.6);
-    auto& minimap = *module<Minimap>(world, "17_minimap");
+    auto& minimap = *module<Minimap>(world);
     const auto& view = *minimap.find_below<MinimapView>();
     ASSERT_TRUE(view.shown());
     for (const float radius : {1500.0f, 1500.0f}) {

@@ -2,9 +2,9 @@
 
 #include <gmock/gmock.h>
 
-#include "faces/item.h"
 #include "faces/map.h"
 #include "faces/quest_pointer.h"
+#include "kit/bag_messages.h"
 #include "kit/ui_root.h"
 #include "kit/widgets.h"
 #include "support/shown_texts.h"
@@ -19,12 +19,6 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Not;
 
-struct Bag : Module, InventoryFace {
-    const Items& items() const override { return all; }
-    void use(std::int32_t) override {}
-    std::optional<float> worn_end() const override { return {}; }
-    Items all;
-};
 struct Arrow : Module, QuestPointer {
     bool has_quest_arrow() const override { return points; }
     void clear_quest_arrow() override {
@@ -40,10 +34,7 @@ struct Map : Module, MapFace {
     std::string shown;
 };
 
-const Modules MODULES{{"04_effects", make_module<Arrow>},
-                      {"40_inventory", make_module<Bag>},
-                      {"72_quests", make_module<QuestsWindow>},
-                      {"73_map", make_module<Map>}};
+const Modules MODULES = modules_of<Arrow, QuestsWindow, Map>();
 
 class QuestsWindowTest : public testing::Test, protected TestSession {
 protected:
@@ -68,9 +59,8 @@ protected:
     }
 
     void own(int obj, int id, int count, bool worn = false) {
-        ItemRecord item;
-        item.obj = obj, item.id = id, item.count = count, item.equipped = worn;
-        bag.all.set(obj, item);
+        const ItemRecord item{.obj = obj, .id = id, .count = count, .equipped = worn};
+        say(ItemUpdate{{{ItemUpdate::Entry::ADDED, item}}});
     }
     void say_quests(std::vector<QuestList::Quest> quests, Bytes done = {}) {
         say(QuestList{std::move(quests), std::move(done)});
@@ -82,10 +72,9 @@ protected:
     }
 
     UiRoot& root = open<UiRoot>(MODULES);
-    Bag& bag = *module<Bag>(root, "40_inventory");
-    QuestsWindow& journal = *module<QuestsWindow>(root, "72_quests");
-    Map& map = *module<Map>(root, "73_map");
-    Arrow& arrow = *module<Arrow>(root, "04_effects");
+    QuestsWindow& journal = *module<QuestsWindow>(root);
+    Map& map = *module<Map>(root);
+    Arrow& arrow = *module<Arrow>(root);
 };
 
 TEST_F(QuestsWindowTest, tells_the_step_that_began_last) {
@@ -116,8 +105,6 @@ TEST_F(QuestsWindowTest, counts_what_is_to_be_gathered) {
     EXPECT_THAT(shown(), Contains("x1"));
     own(3, SHELL, 100, true);
     own(4, SHELL, 6);
-    EXPECT_THAT(shown(), Contains("4 / 10"));
-    say(Packet(0x27));
     EXPECT_THAT(shown(), Contains("10 / 10"));
 }
 

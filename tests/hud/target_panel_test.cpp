@@ -18,7 +18,7 @@ class TargetPanelTest : public testing::Test, protected TestWorld {
 protected:
     static constexpr std::int32_t WOLF = 7, RORIK = 8;
 
-    TargetPanelTest() : TestWorld({{"11_target", make_module<TargetPanel>}}) {
+    TargetPanelTest() : TestWorld(modules_of<TargetPanel>()) {
         say_npc(WOLF, {300, 0, 0});
         say_player(RORIK, {0, 300, 0});
     }
@@ -34,7 +34,7 @@ protected:
         return shown_texts(panel);
     }
 
-    TargetPanel& panel = *module<TargetPanel>(world, "11_target");
+    TargetPanel& panel = *module<TargetPanel>(world);
 };
 
 TEST_F(TargetPanelTest, shows_the_life_of_beasts_and_not_of_players) {
@@ -62,7 +62,7 @@ TEST_F(TargetPanelTest, shows_the_life_of_beasts_and_not_of_players) {
 }
 
 TEST_F(TargetPanelTest, shows_what_others_know_of_the_target_below_its_name) {
-    Row& clan = module<TargetPanelFace>(world, "11_target")->add_line();
+    Row& clan = module<TargetPanelFace>(world)->add_line();
     clan.make<Label>("Northmen");
     select(RORIK);
     EXPECT_THAT(shown(), ElementsAre("Rorik", "Northmen", "×"));

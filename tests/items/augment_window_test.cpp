@@ -4,11 +4,11 @@
 
 #include "faces/chat.h"
 #include "items/augment_messages.h"
-#include "items/bag_messages.h"
 #include "items/inventory_window.h"
 #include "items/item_choice.h"
 #include "kit/augment_options.h"
 #include "kit/augments.h"
+#include "kit/bag_messages.h"
 #include "net/world_messages.h"
 #include "support/window_test.h"
 #include "support/world_files.h"

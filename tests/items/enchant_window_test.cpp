@@ -2,10 +2,10 @@
 
 #include <gmock/gmock.h>
 
-#include "items/bag_messages.h"
 #include "items/enchant_messages.h"
 #include "items/inventory_window.h"
 #include "items/item_choice.h"
+#include "kit/bag_messages.h"
 #include "support/window_test.h"
 #include "support/world_files.h"
 

@@ -3,9 +3,9 @@
 #include <gmock/gmock.h>
 
 #include "faces/skills.h"
-#include "items/bag_messages.h"
 #include "items/item_drag.h"
 #include "items/worn_panel.h"
+#include "kit/bag_messages.h"
 #include "kit/item_info.h"
 #include "kit/modal.h"
 #include "net/actor_info.h"
@@ -67,11 +67,11 @@ TEST_F(Inventory, keeps_the_order_in_which_things_came) {
                     {ItemUpdate::Entry::CHANGED, potions(11, 19)},
                     {ItemUpdate::Entry::REMOVED, {.obj = 12}}}});
     std::vector<std::int32_t> objs;
-    for (const auto& [obj, item] : window().items()) objs.push_back(obj);
+    for (const auto& [obj, item] : bag.items()) objs.push_back(obj);
     EXPECT_EQ(objs, (std::vector<std::int32_t>{10, 11, 13}));
-    EXPECT_EQ(window().items().find(11)->count, 19);
+    EXPECT_EQ(bag.items().find(11)->count, 19);
     say(Packet(0x27).h(500));
-    EXPECT_EQ(window().items().size(), 3) << "nothing is made up where a message is cut off";
+    EXPECT_EQ(bag.items().size(), 3) << "nothing is made up where a message is cut off";
 }
 
 TEST_F(Inventory, a_burst_of_changes_costs_one_redraw) {

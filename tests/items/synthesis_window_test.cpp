@@ -2,9 +2,9 @@
 
 #include <gmock/gmock.h>
 
-#include "items/bag_messages.h"
 #include "items/inventory_window.h"
 #include "items/item_choice.h"
+#include "kit/bag_messages.h"
 #include "kit/server_message.h"
 #include "net/world_messages.h"
 #include "support/window_test.h"

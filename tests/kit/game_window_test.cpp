@@ -10,6 +10,8 @@ namespace kv {
 namespace {
 
 struct Friends : WindowModule {
+    static constexpr std::string_view MODULE = "66_friends";
+
     Friends() : WindowModule("Friends") {
         for (GameWindow* each : {&window, &second}) each->body.set_min_size({400, 300});
     }
@@ -20,8 +22,8 @@ struct Friends : WindowModule {
 class GameWindowTest : public testing::Test {
 protected:
     Friends& start() {
-        static const Modules MODULES{{"66_friends", make_module<Friends>}};
-        auto& module = *kv::module<Friends>(client.open<UiRoot>(MODULES), "66_friends");
+        static const Modules MODULES = modules_of<Friends>();
+        auto& module = *kv::module<Friends>(client.open<UiRoot>(MODULES));
         module.open();
         client.frame();
         return module;

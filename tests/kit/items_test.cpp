@@ -3,22 +3,12 @@
 #include <gtest/gtest.h>
 
 #include "engine/ui/text_field.h"
-#include "kit/ui_root.h"
-#include "net/fields.h"
-#include "support/test_client.h"
+#include "kit/bag_messages.h"
+#include "support/test_session.h"
 #include "support/world_files.h"
 
 namespace kv {
 namespace {
-
-struct Bag : Module, InventoryFace {
-    const Items& items() const override { return owned; }
-    void use(std::int32_t) override {}
-    std::optional<float> worn_end() const override { return {}; }
-    Items owned{{1, {.obj = 1, .id = 57, .count = 12}},
-                {2, {.obj = 2, .id = 57, .count = 30}},
-                {3, {.obj = 3, .id = 57, .count = 5, .equipped = true}}};
-};
 
 class ItemsTest : public testing::Test {
 protected:
@@ -27,8 +17,7 @@ protected:
             "add_name": "Ветра"}})");
     }
 
-    const Modules modules{{"40_inventory", make_module<Bag>}};
-    TestClient client;
+    TestSession client;
     WorldFiles world{client.files};
     Node& root = client.tree.root();
 };
@@ -40,8 +29,11 @@ TEST_F(ItemsTest, have_names_with_their_enchantment) {
 }
 
 TEST_F(ItemsTest, are_counted_without_those_that_are_worn) {
-    EXPECT_EQ(count_owned(inventory(root), 57), 0) << "no such module yet";
-    client.open<UiRoot>(modules);
+    EXPECT_EQ(count_owned(inventory(root), 57), 0);
+    client.enter_world();
+    client.say(ItemList{{{.obj = 1, .id = 57, .count = 12},
+                         {.obj = 2, .id = 57, .count = 30},
+                         {.obj = 3, .id = 57, .count = 5, .equipped = true}}});
     EXPECT_EQ(count_owned(inventory(root), 57), 42);
     EXPECT_EQ(count_owned(inventory(root), 8), 0);
 }

@@ -32,12 +32,11 @@ TEST(Social, whispers_go_through_the_chat_when_there_is_one) {
     EXPECT_EQ(sent[0].text + " / " + sent[0].to, "Привет / Ждана");
     EXPECT_EQ(sent[0].type, Say2::WHISPER);
 
-    const Modules modules{{"20_chat", make_module<Chat>}};
+    const Modules modules = modules_of<Chat>();
     session.open<UiRoot>(modules);
     send_whisper(screen, "Ждана", "Ау");
     hint(screen, "Отправлено");
-    EXPECT_EQ(module<Chat>(screen, "20_chat")->lines,
-              (std::vector<std::string>{"\"Ждана Ау", "Отправлено"}));
+    EXPECT_EQ(module<Chat>(screen)->lines, (std::vector<std::string>{"\"Ждана Ау", "Отправлено"}));
 }
 
 TEST(Social, signs_that_no_keyboard_has_become_plain) {

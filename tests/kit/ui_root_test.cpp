@@ -11,6 +11,8 @@ namespace kv {
 namespace {
 
 struct Bag : WindowModule {
+    static constexpr std::string_view MODULE = "40_inventory";
+
     Bag() : WindowModule("Bag") {}
     void ready() override { register_window("inventory"); }
     using WindowModule::window;
@@ -18,21 +20,29 @@ struct Bag : WindowModule {
 
 // One without a window of the kit.
 struct Map : Module {
+    static constexpr std::string_view MODULE = "73_map";
+
     bool shown = false;
     bool is_open() const override { return shown; }
     void close() override { shown = false; }
 };
 
 struct Dialogs : Module, GoBack {
+    static constexpr std::string_view MODULE = "64_dialogs";
+
     int asked = 0;
     bool on_go_back() override { return asked > 0 && asked--; }
 };
 
-const Modules MODULES{
-    {"40_inventory", make_module<Bag>},     {"73_map", make_module<Map>},
-    {"64_dialogs", make_module<Dialogs>},   {"89_mail", make_module<Bag>},
-    {"30_shortcuts", make_module<Dialogs>},
+struct Mail : Bag {
+    static constexpr std::string_view MODULE = "89_mail";
 };
+
+struct Shortcuts : Dialogs {
+    static constexpr std::string_view MODULE = "30_shortcuts";
+};
+
+const Modules MODULES = modules_of<Bag, Map, Dialogs, Mail, Shortcuts>();
 
 class UiRootTest : public testing::Test {
 protected:

@@ -1,5 +1,7 @@
 #include "kit/widgets.h"
 
+#include <numeric>
+
 #include "core/i18n.h"
 #include "kit/items.h"
 #include "support/test_client.h"
@@ -10,18 +12,22 @@ namespace {
 class ListTest : public testing::Test, public TestClient {
 protected:
     ListTest() { list.set_size({400, 300}); }
-    void add(std::size_t row) {
-        list.rows.make<Label>(std::to_string(row)).set_min_size({0, 20});
-        ++made;
+    static std::vector<int> numbers(int count) {
+        std::vector<int> numbers(count);
+        std::iota(numbers.begin(), numbers.end(), 0);
+        return numbers;
     }
-    std::function<void(std::size_t)> row = [this](std::size_t i) { add(i); };
+    std::function<void(int)> row = [this](int number) {
+        list.rows.make<Label>(std::to_string(number)).set_min_size({0, 20});
+        ++made;
+    };
 
     List& list = open<List>("Nobody has written");
     int made = 0;
 };
 
 TEST_F(ListTest, fills_what_can_be_seen_at_once_and_the_rest_over_frames) {
-    list.fill(1000, row);
+    list.fill(numbers(1000), row);
     EXPECT_GE(made, 15);
     EXPECT_LT(made, 100);
     advance(2000);
@@ -30,24 +36,24 @@ TEST_F(ListTest, fills_what_can_be_seen_at_once_and_the_rest_over_frames) {
 }
 
 TEST_F(ListTest, a_new_filling_ends_the_one_before_and_begins_at_the_top) {
-    list.fill(1000, row);
+    list.fill(numbers(1000), row);
     advance(2000);
     list.scroll_to({0, 5000});
-    list.renew(900, row);
+    list.renew(numbers(900), row);
     frame();
     EXPECT_EQ(list.offset().y, 5000) << "the same list, changed";
     made = 0;
-    list.fill(50, row);
+    list.fill(numbers(50), row);
     advance(500);
     EXPECT_EQ(made, 50);
     EXPECT_EQ(list.offset().y, 0);
 }
 
 TEST_F(ListTest, says_what_it_is_for_when_it_is_empty) {
-    list.fill(0, row);
+    list.fill(numbers(0), row);
     frame();
     EXPECT_EQ(shown(), std::vector<std::string>{"Nobody has written"});
-    list.fill(1, row);
+    list.fill(numbers(1), row);
     frame();
     EXPECT_EQ(shown(), std::vector<std::string>{"0"});
 }

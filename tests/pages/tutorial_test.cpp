@@ -53,12 +53,7 @@ TEST_F(Tutorials, keep_hints_until_the_player_asks) {
 }
 
 struct Corner : testing::Test, TestWorld {
-    Corner()
-        : TestWorld({{"17_minimap", make_module<Minimap>},
-                     {"21_olympiad", make_module<OlympiadWindow>},
-                     {"53_tutorial", make_module<Tutorial>}}) {
-        run(0.6);
-    }
+    Corner() : TestWorld(modules_of<Minimap, OlympiadWindow, Tutorial>()) { run(0.6); }
     Rect mark() { return button("?")->screen_rect(); }
 };
 

@@ -46,7 +46,7 @@ TEST_F(Actions, are_carried_out_by_a_press) {
 }
 
 TEST_F(Actions, are_put_on_the_bar_instead_when_the_player_wants_that) {
-    auto& bar = module<ShortcutBar>(window(), "30_shortcuts")->model();
+    auto& bar = module<ShortcutBar>(window())->model();
     press("На панель");
     frame();
     picture("actions_to_bar");

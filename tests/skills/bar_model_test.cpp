@@ -69,7 +69,7 @@ TEST_F(BarModelTest, cells_show_a_page_of_each_row) {
 }
 
 TEST_F(BarModelTest, a_press_uses_what_the_cell_shows) {
-    bag.owned.set(POTION, {.obj = POTION, .id = POTION_KIND});
+    own({{.obj = POTION, .id = POTION_KIND}});
     say_shortcuts({{.slot = 0, .shortcut = BOLT_CUT},
                    {.slot = 12, .shortcut = POTION_CUT},
                    {.slot = 24, .shortcut = {Shortcut::ACTION, 42}}});
@@ -77,7 +77,7 @@ TEST_F(BarModelTest, a_press_uses_what_the_cell_shows) {
     bar.press(0);
     EXPECT_EQ(heard<SkillRequest>().at(0).skill, BOLT);
     bar.press(12);
-    EXPECT_THAT(bag.used, ElementsAre(POTION));
+    EXPECT_THAT(used(), ElementsAre(POTION));
     bar.show_page(0, 2);
     bar.press(0);
     EXPECT_EQ(heard<ActionUse>().at(0).action, 42);
@@ -87,10 +87,10 @@ TEST_F(BarModelTest, a_press_uses_what_the_cell_shows) {
     say(ItemCooldown{POTION_KIND, 0, 1, 10});
     run(1.9);
     bar.press(12);
-    EXPECT_EQ(bag.used.size(), 1u);
+    EXPECT_THAT(used(), IsEmpty());
     run(0.2);
     bar.press(12);
-    EXPECT_EQ(bag.used.size(), 2u);
+    EXPECT_THAT(used(), ElementsAre(POTION));
 }
 
 TEST_F(BarModelTest, attacks_the_target_also_out_of_sight) {
@@ -236,8 +236,7 @@ TEST_F(BarModelTest, long_rests_are_left_to_the_list) {
 
 TEST_F(BarModelTest, items_rest_with_their_kind_and_their_group) {
     constexpr int GROUP = 4, OTHER = 501, OTHER_KIND = 1061;
-    bag.owned = {{POTION, {.obj = POTION, .id = POTION_KIND}},
-                 {OTHER, {.obj = OTHER, .id = OTHER_KIND}}};
+    own({{.obj = POTION, .id = POTION_KIND}, {.obj = OTHER, .id = OTHER_KIND}});
     const auto left = [&](int obj) {
         const auto rest = shortcuts.cooldown({Shortcut::ITEM, obj});
         return rest ? std::lround(rest->seconds) : 0;
@@ -374,9 +373,9 @@ TEST_F(BarModelTest, everything_has_a_name) {
         return shortcuts.look({type, id, level}).name;
     };
     EXPECT_EQ(name(Shortcut::ITEM, POTION), "предмет");
-    bag.owned.set(POTION, {.obj = POTION, .id = POTION_KIND});
+    own({{.obj = POTION, .id = POTION_KIND}});
     EXPECT_EQ(name(Shortcut::ITEM, POTION), "Зелье");
-    bag.owned.erase(POTION);
+    own({});
     EXPECT_EQ(name(Shortcut::ITEM, POTION), "Зелье") << "the last one is gone";
     EXPECT_EQ(name(Shortcut::SKILL, BOLT, 1), "Молния");
     EXPECT_EQ(name(Shortcut::SKILL, 9, 1), "#9");

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "faces/item.h"
+#include "kit/bag_messages.h"
 #include "skills/bar_model.h"
 #include "support/test_world.h"
 #include "support/world_files.h"
@@ -8,6 +8,8 @@
 namespace kv {
 
 struct BarContent : Module {
+    static constexpr std::string_view MODULE = "01_content";
+
     void ready() override {
         WorldFiles content(service<Files>());
         content.write("data/skills.json", R"({
@@ -19,32 +21,29 @@ struct BarContent : Module {
     }
 };
 
-struct BarBag : Module, InventoryFace {
-    const Items& items() const override { return owned; }
-    void use(std::int32_t obj) override { used.push_back(obj); }
-    std::optional<float> worn_end() const override { return {}; }
-    Items owned;
-    std::vector<int> used;
-};
-
 // The shortcut bar without its controls, beside other modules that a test asks for.
 class BarWorld : public testing::Test, protected TestWorld {
 protected:
     static constexpr int BOLT = 56, HEAL = 57, POTION = 500, POTION_KIND = 1060, WOLF = 7;
 
-    explicit BarWorld(Modules others = {}) : TestWorld(with_bag(std::move(others))) {}
+    explicit BarWorld(Modules others = {}) : TestWorld(with_content(std::move(others))) {}
 
     std::string hint() {
         return bar.hint().say([](const std::string& text) { return text; });
     }
 
-    BarBag& bag = *module<BarBag>(world, "40_inventory");
+    void own(std::vector<ItemRecord> items) { say(ItemList{std::move(items)}); }
+    std::vector<int> used() {  // since the last call
+        std::vector<int> objs;
+        for (const UseItem& use : heard<UseItem>()) objs.push_back(use.obj);
+        return objs;
+    }
+
     BarModel& bar = world.make<BarModel>(world);
 
 private:
-    static Modules with_bag(Modules modules) {
-        modules["01_content"] = make_module<BarContent>;
-        modules["40_inventory"] = make_module<BarBag>;
+    static Modules with_content(Modules modules) {
+        modules.merge(modules_of<BarContent>());
         return modules;
     }
 };

@@ -68,7 +68,7 @@ struct MacroBook : WindowTest<MacroWindow, ShortcutBar, SkillsWindow> {
                                   {.type = MacroCommand::DELAY, .value = 3}}};
     int revision = 0;
     WorldFiles files{TestSession::files};
-    BarModel& bar = module<ShortcutBar>(tree.root(), "30_shortcuts")->model();
+    BarModel& bar = module<ShortcutBar>(tree.root())->model();
 };
 
 TEST_F(MacroBook, lists_what_the_server_keeps) {

@@ -37,11 +37,7 @@ class Macros : public BarWorld {
 protected:
     static constexpr int COIN = 8;
 
-    Macros()
-        : BarWorld({{"20_chat", make_module<Talk>},
-                    {"31_skills", make_module<Skills>},
-                    {"46_ground_items", make_module<GroundItems>},
-                    {"83_duel", make_module<DuelPanel>}}) {}
+    Macros() : BarWorld(modules_of<Talk, Skills, GroundItems, DuelPanel>()) {}
 
     void say_macro(std::int32_t id, std::vector<MacroCommand> commands, int revision = 1) {
         say(MacroNews{revision, 1, Macro{.id = id, .name = "Бой", .commands = commands}});
@@ -65,7 +61,7 @@ protected:
     }
     bool runs() const { return list.progress().has_value(); }
 
-    Talk& chat = *module<Talk>(world, "20_chat");
+    Talk& chat = *module<Talk>(world);
     MacroList& list = bar.shortcuts.macros;
 };
 
@@ -109,7 +105,7 @@ TEST_F(Macros, a_removed_one_leaves_the_bar_and_stops) {
 // --- running ---
 
 TEST_F(Macros, carry_out_their_commands_one_after_the_other) {
-    bag.owned.set(POTION, {.obj = POTION, .id = POTION_KIND});
+    own({{.obj = POTION, .id = POTION_KIND}});
     bar.shortcuts.put(14, {Shortcut::ACTION, 42});
     say_macro(1, {{.type = MacroCommand::ITEM, .value = POTION_KIND},
                   {.type = MacroCommand::SHORTCUT, .value = 1, .cell = 2},
@@ -119,7 +115,7 @@ TEST_F(Macros, carry_out_their_commands_one_after_the_other) {
                   text("/delay 2.5"),
                   text("/LOC")});
     bar.macros.start_or_stop(1);
-    EXPECT_THAT(bag.used, ElementsAre(POTION));
+    EXPECT_THAT(used(), ElementsAre(POTION));
     EXPECT_NEAR(time_until_sent<ActionUse>(), 15, 2);
     run(0.2);
     EXPECT_THAT(chat.said, ElementsAre("Вперёд"));

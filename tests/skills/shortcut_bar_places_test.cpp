@@ -20,14 +20,8 @@ namespace {
 class ShortcutBarPlacesTest : public testing::Test, protected TestWorld {
 protected:
     ShortcutBarPlacesTest()
-        : TestWorld({{"10_hud", make_module<Hud>},
-                     {"11_target", make_module<TargetPanel>},
-                     {"12_buffs", make_module<Buffs>},
-                     {"13_status", make_module<StatusStrip>},
-                     {"15_joystick", make_module<Joystick>},
-                     {"17_minimap", make_module<Minimap>},
-                     {"30_shortcuts", make_module<ShortcutBar>},
-                     {"90_menu", make_module<MainMenu>}}) {}
+        : TestWorld(modules_of<Hud, TargetPanel, Buffs, StatusStrip, Joystick, Minimap, ShortcutBar,
+                               MainMenu>()) {}
 
     // Other parts of the HUD that show, by their names.
     std::map<std::string, Rect> others() const {
@@ -43,7 +37,7 @@ protected:
         return places;
     }
 
-    ShortcutBar& bar = *module<ShortcutBar>(world, "30_shortcuts");
+    ShortcutBar& bar = *module<ShortcutBar>(world);
 };
 
 TEST_F(ShortcutBarPlacesTest, cover_no_other_part_of_the_hud) {

@@ -26,10 +26,7 @@ class ShortcutBarTest : public testing::Test, protected TestWorld {
 protected:
     static constexpr int WOLF = 7, SECOND_FINGER = 1;
 
-    ShortcutBarTest()
-        : TestWorld({{"15_joystick", make_module<Joystick>},
-                     {"20_chat", make_module<Chat>},
-                     {"30_shortcuts", make_module<ShortcutBar>}}) {
+    ShortcutBarTest() : TestWorld(modules_of<Joystick, Chat, ShortcutBar>()) {
         // Skill 101 in the first cell and so on; the last two cells of each row are free.
         std::vector<ShortcutSlot> slots;
         for (int slot = 0; slot < Shortcuts::SLOTS; ++slot)
@@ -70,7 +67,7 @@ protected:
         return std::ranges::count(texts, text) > 0;
     }
 
-    ShortcutBar& bar = *module<ShortcutBar>(world, "30_shortcuts");
+    ShortcutBar& bar = *module<ShortcutBar>(world);
     BarModel& model = bar.model();
 };
 
@@ -105,7 +102,7 @@ TEST_F(ShortcutBarTest, nothing_happens_when_the_cell_has_changed_meanwhile) {
 }
 
 TEST_F(ShortcutBarTest, further_fingers_press_while_the_first_one_steers) {
-    down(module<Joystick>(world, "15_joystick")->stick().screen_rect().centre());
+    down(module<Joystick>(world)->stick().screen_rect().centre());
     frame(300);
     EXPECT_THAT(tap_for(2, 60, SECOND_FINGER), ElementsAre(103));
     EXPECT_THAT(tap_for(4, 60, SECOND_FINGER), ElementsAre(105));

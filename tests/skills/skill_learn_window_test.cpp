@@ -2,8 +2,8 @@
 
 #include <gmock/gmock.h>
 
-#include "items/bag_messages.h"
 #include "items/inventory_window.h"
+#include "kit/bag_messages.h"
 #include "kit/server_message.h"
 #include "kit/widgets.h"
 #include "skills/skill_messages.h"

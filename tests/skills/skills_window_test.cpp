@@ -88,7 +88,7 @@ TEST_F(Skills, are_used_and_put_on_the_bar) {
     press("Бег/Шаг");
     press("На панель");
     EXPECT_FALSE(window().is_open());
-    auto& bar = module<ShortcutBar>(window(), "30_shortcuts")->model();
+    auto& bar = module<ShortcutBar>(window())->model();
     bar.press(5);
     EXPECT_EQ(*bar.shortcuts.at(5), (Shortcut{Shortcut::ACTION, 1}));
 }

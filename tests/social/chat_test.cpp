@@ -301,7 +301,7 @@ struct Bar : Module, ShortcutsFace {
 TEST(ChatPlaces, it_keeps_clear_of_the_shortcuts_and_of_the_keyboard) {
     TestSession session;
     session.enter_world();
-    const Modules modules{{"20_chat", make_module<Chat>}, {"30_shortcuts", make_module<Bar>}};
+    const Modules modules = modules_of<Chat, Bar>();
     session.open<UiRoot>(modules);
     const auto& place = *session.tree.root().find_below<ChatPlace>();
     EXPECT_EQ(place.panel.screen_rect(), (Rect{{12, 720 - 151}, {520, 137}}));

@@ -56,6 +56,15 @@ TEST_F(Friends, who_is_there_comes_first) {
     EXPECT_THAT(read(), Not(Contains("Ждана")));
 }
 
+TEST_F(Friends, a_closed_window_forgets_those_whose_rows_still_come) {
+    FriendList many;
+    for (int i = 0; i < 200; ++i) many.friends.push_back({fmt::format("Anna{}", i), 1, i});
+    say(many);
+    window().close();
+    say(FriendList{});
+    EXPECT_THAT(read(), Not(Contains("Anna199")));
+}
+
 TEST_F(Friends, the_block_list_comes_as_a_run_of_messages) {
     tell(1983, "Никто");
     press("Блок-лист");

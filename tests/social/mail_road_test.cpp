@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "items/bag_messages.h"
+#include "kit/bag_messages.h"
 #include "kit/server_message.h"
 #include "net/world_messages.h"
 #include "realm/features.h"

@@ -5,7 +5,7 @@
 #include "activities/duel_messages.h"
 #include "app/modules.h"
 #include "engine/ui/rich_text.h"
-#include "items/bag_messages.h"
+#include "kit/bag_messages.h"
 #include "kit/server_message.h"
 #include "kit/ui_root.h"
 #include "net/friend_messages.h"
@@ -57,10 +57,7 @@ struct Player : RealmSession {
     }
 
     WorldFiles world{files};
-    const Modules modules{{"20_chat", make_module<Chat>},
-                          {"60_party", make_module<Party>},
-                          {"64_dialogs", make_module<ServerDialogs>},
-                          {"66_friends", make_module<FriendsWindow>}};
+    const Modules modules = modules_of<Chat, Party, ServerDialogs, FriendsWindow>();
 };
 
 struct TwoPlayers : testing::Test {

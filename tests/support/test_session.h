@@ -2,6 +2,7 @@
 
 #include <deque>
 
+#include "kit/bag.h"
 #include "net/game_client.h"
 #include "net/login_client.h"
 #include "net/net.h"
@@ -41,6 +42,7 @@ public:
 
     std::deque<ServerLine> lines;  // all that the client has opened
     Net& net = make_net();
+    Bag& bag = tree.root().make<Bag>();
 
     void reach_characters(const std::vector<CharacterSummary>& characters = {{.name = "Anna"}});
     void enter_world(const Me& me = {.obj_id = 1, .name = "Anna"});

@@ -2,22 +2,11 @@
 
 #include <algorithm>
 
-#include "app/modules.h"
 #include "kit/ui_root.h"
 #include "support/test_session.h"
 #include "world/own_character.h"
 
 namespace kv {
-
-// The modules of the program with these classes.
-template <class... Module>
-Modules modules_of() {
-    Modules chosen;
-    for (const auto& [name, make] : MODULES)
-        if (((make == &make_module<Module>) || ...)) chosen.emplace(name, make);
-    EXPECT_EQ(chosen.size(), sizeof...(Module)) << "not all stand in app/modules.cpp";
-    return chosen;
-}
 
 // A window in the world, whose servers the test plays. `Others` are modules that it asks for
 // something.

@@ -1,5 +1,5 @@
-#include "items/bag_messages.h"
 #include "items/enchant_messages.h"
+#include "kit/bag_messages.h"
 #include "realm/features.h"
 #include "support/realm_session.h"
 

@@ -1,5 +1,5 @@
 #include "activities/pet_messages.h"
-#include "items/bag_messages.h"
+#include "kit/bag_messages.h"
 #include "net/actor_info.h"
 #include "net/world_messages.h"
 #include "realm/features.h"

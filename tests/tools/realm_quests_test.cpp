@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "items/bag_messages.h"
+#include "kit/bag_messages.h"
 #include "net/actor_info.h"
 #include "net/world_messages.h"
 #include "pages/page_messages.h"

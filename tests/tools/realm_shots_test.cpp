@@ -1,4 +1,4 @@
-#include "items/bag_messages.h"
+#include "kit/bag_messages.h"
 #include "net/effect_messages.h"
 #include "net/world_messages.h"
 #include "realm/features.h"

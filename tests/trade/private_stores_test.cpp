@@ -12,7 +12,7 @@ namespace {
 constexpr std::int32_t RORIK = 7;
 
 struct Market : testing::Test, TestWorld {
-    Market() : TestWorld({{"62_private_store", make_module<PrivateStores>}}) {}
+    Market() : TestWorld(modules_of<PrivateStores>()) {}
     void say_seller(int private_store) {
         PlayerInfo info;
         info.obj_id = RORIK;

@@ -2,8 +2,8 @@
 
 #include <gmock/gmock.h>
 
-#include "items/bag_messages.h"
 #include "items/inventory_window.h"
+#include "kit/bag_messages.h"
 #include "net/world_messages.h"
 #include "support/window_test.h"
 #include "support/world_files.h"

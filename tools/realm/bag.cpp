@@ -4,7 +4,7 @@
 #include <array>
 
 #include "engine/base/numbers.h"
-#include "items/bag_messages.h"
+#include "kit/bag_messages.h"
 #include "kit/server_message.h"
 #include "realm/features.h"
 #include "realm/world.h"

@@ -1,7 +1,7 @@
 #include "engine/base/chance.h"
 #include "engine/base/json.h"
-#include "items/bag_messages.h"
 #include "items/enchant_messages.h"
+#include "kit/bag_messages.h"
 #include "realm/bag.h"
 #include "realm/features.h"
 #include "realm/skills.h"

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <optional>
 
-#include "items/bag_messages.h"
+#include "kit/bag_messages.h"
 #include "realm/accounts.h"
 #include "realm/bag.h"
 #include "realm/daylight.h"

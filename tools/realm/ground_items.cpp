@@ -3,7 +3,7 @@
 
 #include "activities/pet_messages.h"
 #include "faces/coordinates.h"
-#include "items/bag_messages.h"
+#include "kit/bag_messages.h"
 #include "net/ground_item_messages.h"
 #include "realm/bag.h"
 #include "realm/features.h"

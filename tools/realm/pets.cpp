@@ -1,7 +1,7 @@
 #include "realm/pets.h"
 
 #include "activities/pet_messages.h"
-#include "items/bag_messages.h"
+#include "kit/bag_messages.h"
 #include "realm/bag.h"
 #include "realm/features.h"
 #include "realm/world.h"

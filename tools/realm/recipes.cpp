@@ -2,7 +2,7 @@
 #include <set>
 
 #include "engine/base/chance.h"
-#include "items/bag_messages.h"
+#include "kit/bag_messages.h"
 #include "realm/bag.h"
 #include "realm/crafts.h"
 #include "realm/features.h"
