@@ -1,5 +1,7 @@
 #include "kit/bag_messages.h"
 #include "net/actor_info.h"
+#include "net/game_messages.h"
+#include "realm/bag.h"
 #include "realm/features.h"
 #include "support/realm_session.h"
 
@@ -27,6 +29,29 @@ TEST(RealmBag, holds_what_its_owner_wears_and_uses) {
     session.net.send(UseItem{potion->obj});
     EXPECT_TRUE(session.hears<ItemUpdate>([&](const ItemUpdate& update) {
         return update.entries[0].item.count == potion->count - 1;
+    }));
+}
+
+TEST(RealmBag, holds_scrolls_that_lead_home) {
+    constexpr std::int32_t SCROLL = 736;
+    const auto gift = [](realm::Scene& scene) {
+        scene.on_entry(
+            [](realm::World& world, realm::Actor& player) { realm::give(world, player, SCROLL); });
+    };
+    RealmSession anna(realm::with(realm::add_bag, gift));
+    ASSERT_TRUE(anna.reach_characters() && anna.enter_world());
+    anna.net.send(ItemListRequest{});
+    std::int32_t scroll = 0;
+    ASSERT_TRUE(anna.hears<ItemList>([&scroll](const ItemList& list) {
+        for (const ItemRecord& item : list.items)
+            if (item.id == SCROLL) scroll = item.obj;
+        return scroll != 0;
+    }));
+    anna.net.send(UseItem{scroll});
+    EXPECT_TRUE(anna.hears<TeleportNotice>([](const TeleportNotice& notice) {
+        constexpr int CLOSE = 300;
+        const Vec3i away = notice.pos - realm::VILLAGE;
+        return std::abs(away.x) < CLOSE && std::abs(away.y) < CLOSE;
     }));
 }
 

@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <fstream>
+#include <iterator>
+#include <map>
 #include <set>
 
 #include "sampleworld/icons.h"
@@ -42,10 +45,36 @@ TEST(SampleTables, suit_the_scrolls_of_the_application_package) {
     EXPECT_TRUE(std::string(std::istreambuf_iterator(file), {}) == enchanting());
 }
 
-TEST(SampleIcons, are_drawn_for_every_name) {
-    for (const char* name : {"sword_3.png", "potion_red.png", "skill_song.png"})
-        EXPECT_EQ(icon(name).width(), 64) << name;
-    EXPECT_NE(icon("skill_song.png"), icon("skill_dance.png"));
+// Of how many pixels in a hundred one would say that they differ.
+int difference(const Image& one, const Image& other) {
+    constexpr float VISIBLE = 0.25f;
+    int different = 0;
+    for (int y = 0; y < one.height(); ++y)
+        for (int x = 0; x < one.width(); ++x) {
+            const Colour a = one.at(x, y), b = other.at(x, y);
+            different += std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) > VISIBLE;
+        }
+    return different * 100 / (one.width() * one.height());
+}
+
+// As small as in a shortcut bar on a phone.
+TEST(SampleIcons, can_be_told_apart) {
+    constexpr int SMALL = 32, ENOUGH = 8;
+    std::map<std::string, Image> icons;
+    for (const auto make : {items, skills_index, actions})
+        for (const auto& [id, record] : make(Tongue::english)) {
+            std::string file = record["icon"].text();
+            const auto grade = file.find_first_of("0123456789");
+            if (grade != file.npos) file = file.substr(0, grade) + "0.png";  // on the same ground
+            if (icons.contains(file)) continue;
+            const Image drawn = icon(file);
+            ASSERT_FALSE(drawn.empty()) << file;
+            icons[file] = drawn.resized(SMALL, SMALL, Filter::average);
+        }
+    for (auto one = icons.begin(); one != icons.end(); ++one)
+        for (auto other = std::next(one); other != icons.end(); ++other)
+            EXPECT_GE(difference(one->second, other->second), ENOUGH)
+                << one->first << " " << other->first;
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "realm/features.h"
 #include "realm/world.h"
 #include "sampleworld/item_kinds.h"
+#include "sampleworld/tables.h"
 
 namespace kv::realm {
 namespace {
@@ -131,17 +132,18 @@ void use(World& world, Actor& player, const UseItem& wish) {
         item->equipped ? take_off(player, item->obj) : put_on(player, *item, *slot);
         return show_dressed(world, player);
     }
-    struct Potion {
-        std::int32_t item, hp, mp;
-    };
-    constexpr Potion POTIONS[]{{1060, 80, 0},  {65, 40, 0},    {727, 160, 0}, {1061, 250, 0},
-                               {1539, 400, 0}, {1540, 300, 0}, {726, 0, 100}, {728, 0, 250}};
-    const auto* potion = std::ranges::find(POTIONS, item->id, &Potion::item);
-    if (potion == std::end(POTIONS)) return;  // other features see to the rest
+    constexpr std::int32_t WAY_HOME = 736;
+    if (item->id == WAY_HOME) {
+        remove(player, item->obj, 1);
+        return world.teleport(player, VILLAGE);
+    }
+    const auto* potion = std::ranges::find(sample::POTIONS, item->id, &sample::Potion::item);
+    if (potion == std::end(sample::POTIONS)) return;  // other features see to the rest
     remove(player, item->obj, 1);
     UserInfo& who = player.info;
-    who.hp = std::min(who.hp + potion->hp, who.max_hp);
-    who.mp = std::min(who.mp + potion->mp, who.max_mp);
+    who.hp = std::min(who.hp + potion->health, who.max_hp);
+    who.mp = std::min(who.mp + potion->mana, who.max_mp);
+    who.cp = std::min(who.cp + potion->spirit, who.max_cp);
     world.tell_all(
         StatusUpdate{player.obj_id, {{StatusUpdate::HP, who.hp}, {StatusUpdate::MP, who.mp}}});
 }

@@ -107,9 +107,9 @@ void add_synthesis(Scene& scene) {
         struct Gift {
             bool given = false;
         };
-        constexpr int FIRST_RINGS = 8;
-        if (!std::exchange(player.extra<Gift>().given, true))
-            give(world, player, RINGS[0], FIRST_RINGS);
+        if (std::exchange(player.extra<Gift>().given, true)) return;
+        for (const auto& [ring, count] : {std::pair(0, 4), std::pair(2, 2), std::pair(4, 2)})
+            give(world, player, RINGS[ring], count);
     });
     scene.on<BypassRequest>(obey);
 }

@@ -7,9 +7,9 @@
 
 namespace kv::sample {
 
-// The picture of an item, a skill or an action, by the name of its file: "sword_3.png" is a sword
-// of the third grade. What has no drawing of its own gets a rune.
-Image icon(const std::string& name);
+// The picture of an item, a skill or an action, by the name of its file: "sabre_3.png" is a sabre
+// of the third grade. Empty when there is no such drawing.
+Image icon(const std::string& file);
 Image macro_icon(int number);  // that players choose from, from 0
 
 void write_icons(const std::filesystem::path& folder);        // all that the tables name

@@ -30,17 +30,18 @@ struct Sort {
 Sort sort_of(int id);
 int weight_of(int id);
 
-// Things that the client knows by their numbers, alone or in a row.
+// Things that the client knows by their numbers, alone or in a row. Their drawings are called like
+// them in English, as those of all kinds are: a "Wolf Collar" is drawn by "wolf_collar".
 struct NamedItem {
     int id;
-    const char* icon;
     Words name, story;
 };
 extern const std::vector<NamedItem> NAMED;
 
 struct Row {
     int first, last;
-    const char* icon;
+    const char* drawing;
+    int of_a_colour;  // so many have the same
     int etc_type;
     Words name, story;
 };

@@ -5,6 +5,7 @@
 #include <map>
 
 #include "engine/base/fill.h"
+#include "engine/base/text.h"
 #include "sampleworld/item_kinds.h"
 #include "sampleworld/tables.h"
 #include "sampleworld/words.h"
@@ -59,8 +60,23 @@ constexpr std::array MAKES{Words{"", ""}, Words{"старой работы", "(o
                            Words{"с зарубками", "(notched)"}, Words{"без клейма", "(no mark)"}};
 constexpr Words FESTIVE{"для праздников", "(for feasts)"};  // costumes
 
-Value::Map record(const Kind& kind, const std::string& name, const std::string& make, int grade,
-                  const std::string& story) {
+// "great_blade_2.png" for a "Great Blade" of the second grade.
+std::string icon_of(std::string_view name, int grade) {
+    std::string drawing = text::lower(name);
+    for (const char* gap : {" ", "-"}) drawing = text::replace(drawing, gap, "_");
+    return fmt::format("{}_{}.png", text::replace(drawing, "'", ""), grade);
+}
+
+// "gemstone_2.png" for a "Gemstone: C".
+std::string icon_of(std::string_view name) {
+    const auto words = text::split(name, ": ");
+    const auto grade = std::ranges::find(GRADES, text::lower(words.back()));
+    return icon_of(words.front(),
+                   grade == GRADES.end() ? 0 : static_cast<int>(grade - GRADES.begin()));
+}
+
+Value::Map record(const Kind& kind, const std::string& name, const std::string& icon,
+                  const std::string& make, int grade, const std::string& story) {
     Value::Map stats;
     for (const auto& [stat, lowest] : kind.stats) {
         const bool grows = std::string_view(stat) != "speed" && lowest > 1;
@@ -68,7 +84,7 @@ Value::Map record(const Kind& kind, const std::string& name, const std::string& 
     }
     Value::Map item{{"name", name},
                     {"add_name", make},
-                    {"icon", fmt::format("{}_{}.png", kind.icon, grade)},
+                    {"icon", icon},
                     {"type", kind.type},
                     {"grade", GRADES[static_cast<std::size_t>(grade)]},
                     {"slot", kind.slot},
@@ -117,16 +133,18 @@ Traits traits(int id) {
 Value::Map common_item(int id, Tongue tongue) {
     const auto& [sort, origin, make] = traits(id);
     const Kind& kind = *sort.kind;
-    return record(kind, kind.names[sort.name].in(tongue) + " " + ORIGINS[origin].in(tongue),
+    const Words& noun = kind.names[sort.name];
+    return record(kind, noun.in(tongue) + " " + ORIGINS[origin].in(tongue),
+                  icon_of(noun.english, sort.grade),
                   (id > LAST_ITEM ? FESTIVE : MAKES[make]).in(tongue), sort.grade,
                   kind.stories[static_cast<std::size_t>(id / 5 % 3)].in(tongue));
 }
 
-Value::Map simple_item(int id, const std::string& name, const char* icon, int etc_type,
+Value::Map simple_item(int id, const std::string& name, const std::string& icon, int etc_type,
                        const std::string& story) {
     return {{"name", name},
             {"add_name", ""},
-            {"icon", fmt::format("{}.png", icon)},
+            {"icon", icon},
             {"type", "etc"},
             {"grade", "none"},
             {"slot", 0},
@@ -135,14 +153,31 @@ Value::Map simple_item(int id, const std::string& name, const char* icon, int et
             {"etype", etc_type}};
 }
 
+// What a potion does, before its story.
+std::string effect(int id, Tongue tongue) {
+    constexpr Words HEALTH{"Возвращает %d здоровья. ", "Restores %d health. "},
+        MANA{"Возвращает %d маны. ", "Restores %d mana. "},
+        SPIRIT{"Возвращает %d боевого духа. ", "Restores %d battle spirit. "};
+    const auto* potion = std::ranges::find(POTIONS, id, &Potion::item);
+    if (potion == std::end(POTIONS)) return "";
+    return potion->health > 0 ? fill(HEALTH.in(tongue), potion->health)
+           : potion->mana > 0 ? fill(MANA.in(tongue), potion->mana)
+                              : fill(SPIRIT.in(tongue), potion->spirit);
+}
+
 Value::Map item(int id, Tongue tongue) {
     for (const NamedItem& named : NAMED)
         if (named.id == id)
-            return simple_item(id, named.name.in(tongue), named.icon, 0, named.story.in(tongue));
-    for (const Row& row : ROWS)
-        if (row.first <= id && id <= row.last)
-            return simple_item(id, fill(row.name.in(tongue), id - row.first + 1), row.icon,
-                               row.etc_type, row.story.in(tongue));
+            return simple_item(id, named.name.in(tongue), icon_of(named.name.english), 0,
+                               effect(id, tongue) + named.story.in(tongue));
+    for (const Row& row : ROWS) {
+        if (id < row.first || row.last < id) continue;
+        constexpr int COLOURS = 6;
+        const int place = id - row.first, colour = place / row.of_a_colour % COLOURS + 1;
+        return simple_item(id, fill(row.name.in(tongue), place + 1),
+                           fmt::format("{}_{}.png", row.drawing, colour), row.etc_type,
+                           row.story.in(tongue));
+    }
     return common_item(id, tongue);
 }
 

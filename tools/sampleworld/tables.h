@@ -19,6 +19,14 @@ inline constexpr int LAST_BEAST = FIRST_BEAST + BEAST_KINDS * static_cast<int>(O
                      LAST_PERSON = FIRST_PERSON + NAMES * CALLINGS - 1;
 inline constexpr int FIRST_DYE = 4'445, DYES = 180;  // among the items
 
+// Who drinks one gets so much back.
+struct Potion {
+    int item, health, mana = 0, spirit = 0;
+};
+inline constexpr Potion POTIONS[]{
+    {65, 40},    {1073, 40},  {1060, 80},    {725, 120},    {727, 160},        {1061, 250},
+    {1540, 300}, {1539, 400}, {726, 0, 100}, {728, 0, 250}, {5591, 0, 0, 200}, {5592, 0, 0, 500}};
+
 // Those who carry others or float beside them.
 struct Companion {
     int npc;
