@@ -14,6 +14,7 @@
 #include "figures/appearance.h"
 #include "kit/settings_ui.h"
 #include "kit/ui_root.h"
+#include "net/game_client.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 #include "scenery/gfx.h"
@@ -107,8 +108,9 @@ bool World::is_online() const {
 
 Flow World::start() {
     const Vec3 entry(-71'338, 258'271, -3104);
-    const auto& net = service<Net>();
+    auto& net = service<Net>();
     const auto& config = service<Config>();
+    const Ref<GameClient> session = net.game();
     co_await frames_drawn(2);
     while (!ui.complete()) co_await frames(1);
     const auto there = leading_reals(config.hook("TYV_VIEW"));
@@ -124,9 +126,10 @@ Flow World::start() {
         after(1, [this, way] { walker.move_to(entities.own.at() + Vec3(way[0], 0, way[1])); });
     if (net.game() && !config.hook("TYV_TO_TOWN").empty())
         after(6, [this] { service<Net>().send(RestartPointRequest{}); });
-    // Whatever the server has said since the entry is told now.
+    // Whatever the server has said since the entry is told now, unless the line was lost meanwhile:
+    // the next session has a world of its own.
     co_await frames(1);
-    service<Net>().drain();
+    if (net.game() == session.get()) net.drain();
 }
 
 void World::place_avatar(Vec3 server_pos) {
