@@ -36,6 +36,7 @@ void ScreenMessages::take(const ScreenMessage& message) {
 
 void ScreenMessages::show_message(const std::string& text, std::int32_t place, int ms, bool small) {
     constexpr float WIDTH = 760, MARGIN = 12;
+    constexpr int MOST_LINES = 5;  // the player wants to see the world, too
     struct Spot {
         float x;  // from the middle of the screen
         Align align;
@@ -63,6 +64,8 @@ void ScreenMessages::show_message(const std::string& text, std::int32_t place, i
     constexpr Colour LIGHT = Colour::hex(0xffe08a);
     auto& label = make<Paragraph>(text, small ? 22.0f : 30.0f, LIGHT);
     label.set_style(Measure::outline, 6);
+    label.set_wrap(true, MOST_LINES);
+    label.set_ellipsis(true);
     label.set_align(spot.align, Align::start);
     label.set_anchors({0.5f, spot.anchor, 0.5f, spot.anchor});
     const float room = ui().size().x / 2 - MARGIN;  // to both sides; little in a large interface

@@ -46,7 +46,11 @@ public:
             box.make<TitleBar>(std::move(question.title)).close.pressed.connect(*this, [this] {
                 answer(false);
             });
-        box.make<Paragraph>(std::move(question.text), 22, TEXT).set_align(Align::centre);
+        constexpr int MOST_LINES = 12;  // the answers stay on the screen
+        auto& text = box.make<Paragraph>(std::move(question.text), 22, TEXT);
+        text.set_align(Align::centre);
+        text.set_wrap(true, MOST_LINES);
+        text.set_ellipsis(true);
         countdown_ = &box.make<Label>("", 18, DIM);
         countdown_->set_align(Align::centre);
         countdown_->set_visible(seconds_ > 0);

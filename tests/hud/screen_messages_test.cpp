@@ -61,6 +61,16 @@ TEST_F(ScreenMessagesTest, stay_on_the_screen_of_a_large_interface) {
     }
 }
 
+TEST_F(ScreenMessagesTest, never_cover_the_screen) {
+    std::string text;
+    for (int i = 0; i < 10'000; ++i) text += "осада ";
+    say(1, 0, 2, 3000, text);
+    test.frame();
+    auto& label = static_cast<Label&>(*messages.children()[0]);
+    EXPECT_LT(label.screen_rect().size.y, 250);
+    EXPECT_LE(label.shown_text().size(), 4000);
+}
+
 TEST_F(ScreenMessagesTest, may_have_a_text_of_the_client) {
     say(0, 7, 2, 0, "");
     EXPECT_THAT(shown(), ElementsAre("Осада началась"));

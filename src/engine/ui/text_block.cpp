@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/base/text.h"
 #include "engine/ui/ui.h"
 
 namespace kv {
@@ -15,8 +16,13 @@ bool TextBlock::set(Phrase phrase) {
 }
 
 const std::string& TextBlock::shown(const Control& owner) {
+    // Players and servers may write anything. Nobody reads more in a label, and 20,000 different
+    // signs would hold the game for a second.
+    constexpr std::size_t MOST = 2000;
     if (!std::exchange(looked_up_, true))
-        shown_ = phrase_.say([&owner](const std::string& text) { return owner.translated(text); });
+        shown_ = text::cut(
+            phrase_.say([&owner](const std::string& text) { return owner.translated(text); }),
+            MOST);
     return shown_;
 }
 
