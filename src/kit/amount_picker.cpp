@@ -19,7 +19,7 @@ AmountPicker::AmountPicker(std::int64_t value, std::int64_t max, std::initialize
             [this, step] { pick(this->value() + step); }, Vec2(several ? 58 : 48, 56), 18);
     };
     for (const int step : steps | std::views::reverse) add_step(-step);
-    field_ = &make<NumberField>(value, max == NO_END ? NumberField::MAX : max);
+    field_ = &make<NumberField>(value, max);
     field_->set_min_size({several ? 150 : 100, 56});
     field_->set_style(Measure::font_size, 22);
     field_->changed.connect(*this, [this] { changed.emit(); });

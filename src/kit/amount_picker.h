@@ -11,7 +11,7 @@ namespace kv {
 // [-] [number] [+] [All]. Pickers stand exactly below each other, with a last button or without.
 class AmountPicker : public Row {
 public:
-    static constexpr std::int64_t NO_END = 0;
+    static constexpr std::int64_t NO_END = NumberField::MAX;
     // `steps`: of the buttons on each side, from the field outwards.
     explicit AmountPicker(std::int64_t value = 0, std::int64_t max = NO_END,
                           std::initializer_list<int> steps = {1});

@@ -21,7 +21,7 @@ GoodsWindow::GoodsWindow(Phrase title)
 
 void GoodsWindow::show(std::vector<Line> lines, Phrase when_empty) {
     dismiss_questions(*this);
-    lines_ = std::move(lines);
+    set_lines(std::move(lines));
     reset_counts();
     list_.when_empty = std::move(when_empty);
     list_.scroll_to({0, 0});
@@ -32,12 +32,16 @@ void GoodsWindow::show(std::vector<Line> lines, Phrase when_empty) {
 }
 
 void GoodsWindow::change(std::vector<Line> lines) {
-    lines_ = std::move(lines);
+    set_lines(std::move(lines));
     for (std::size_t i = 0; i < lines_.size(); ++i)
-        if (const Line& line = lines_[i]; line.fixed || line.most != AmountPicker::NO_END)
-            counts_[i] = line.fixed ? line.most : std::min(counts_[i], line.most);
+        counts_[i] = lines_[i].fixed ? lines_[i].most : std::min(counts_[i], lines_[i].most);
     renew();
     count_changed();
+}
+
+void GoodsWindow::set_lines(std::vector<Line> lines) {
+    lines_ = std::move(lines);
+    for (Line& line : lines_) line.most = std::max<std::int64_t>(line.most, 0);
 }
 
 void GoodsWindow::renew() {

@@ -40,6 +40,7 @@ protected:
     Label& money = window.body.make<Label>("", 18, DIM);
 
 private:
+    void set_lines(std::vector<Line> lines);
     void renew();
     void add_row(const Line& shown, std::size_t line);
     void add_picker(Row& row, std::size_t line);

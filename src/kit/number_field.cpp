@@ -32,9 +32,9 @@ void NumberField::set_value(std::int64_t value) {
 }
 
 void NumberField::set_max(std::int64_t max) {
-    constexpr std::size_t USUAL = 10;  // digits
-    max_ = max;
-    set_limit(std::max(USUAL, std::to_string(max).size()));
+    constexpr std::size_t USUAL = 10;       // digits
+    max_ = std::max<std::int64_t>(max, 0);  // servers say all kinds of things
+    set_limit(std::max(USUAL, std::to_string(max_).size()));
     if (!text().empty()) set_value(value());
 }
 

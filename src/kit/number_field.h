@@ -4,10 +4,10 @@
 
 namespace kv {
 
-// A field for an amount. Holds no other text, and opens the keypad on phones.
+// A field for an amount, from 0 on. Holds no other text, and opens the keypad on phones.
 class NumberField : public TextField {
 public:
-    static constexpr std::int64_t MAX = 2'147'483'647;
+    static constexpr std::int64_t MAX = 2'147'483'647;  // what most messages can tell
     explicit NumberField(std::int64_t value = 0, std::int64_t max = MAX);
 
     std::int64_t value() const;  // of an empty field: 0

@@ -134,7 +134,7 @@ TEST_F(Mail, letters_carry_things_for_money) {
     fill_in(4, "7");
     press("OK");
     fill_in(2, "Спасибо за меч. Возвращаю меч.");
-    fill_in(3, "500");
+    fill_in(3, "5000000000");
     frame();
     picture("draft");
     EXPECT_THAT(shown(), Contains("Отправка: 2 100 vaded"));
@@ -145,7 +145,7 @@ TEST_F(Mail, letters_carry_things_for_money) {
     EXPECT_EQ(sent[0].topic, "Re: Сундук");
     ASSERT_EQ(sent[0].items.size(), 2);
     EXPECT_EQ(sent[0].items[1].count, 7);
-    EXPECT_EQ(sent[0].price, 500);
+    EXPECT_EQ(sent[0].price, 5'000'000'000);
     say(LetterOutcome{1});
     EXPECT_EQ(heard<OutboxRequest>().size(), 1);
 }

@@ -54,6 +54,14 @@ TEST_F(Stores, sell_everything_or_nothing) {
               (std::vector<OpenSelling::Line>{{21, 1, 900}, {22, 50, 12}}));
 }
 
+TEST_F(Stores, sell_nothing_of_what_has_run_out) {
+    say(SellingStore{
+        OWNER, false, 1000, {{21, SWORD, -3, 0, 0x80, 900}, {22, POTION, 0, 0, 0, 12}}});
+    fill_in(0, "5");
+    fill_in(1, "5");
+    EXPECT_TRUE(button("Купить")->disabled());
+}
+
 TEST_F(Stores, buy_no_more_than_both_have) {
     say(BuyingStore{OWNER, 0, {{0, SWORD, 0, 0, 700, 5}, {32, POTION, 0, 3, 15, 10}}});
     fill_in(0, "8");
