@@ -36,7 +36,7 @@ void greet(World&, Actor& player) {
         keep(player, {.name = "Good evening",
                       .desc = "A bow, a breath, a word",
                       .acronym = "HI",
-                      .icon = 4,
+                      .icon = 55,
                       .commands = {{.type = MacroCommand::TEXT, .value = 26, .text = "/socialbow"},
                                    {.type = MacroCommand::DELAY, .value = 2, .text = "/delay 2"},
                                    {.type = MacroCommand::TEXT, .text = "Good evening!"}}});

@@ -4,77 +4,81 @@ namespace kv::sample {
 
 const std::vector<Drawing> THING_DRAWINGS{
     {"ingot",
-     "steel M4 36 L9 25 H28 L33 36 Z; steel M18 36 L23 25 H40 L44 36 Z; gold M11 25 L16 13 H33 L38 "
-     "25 Z; -white M17 17 H31"},
+     "^plain; steel M4 36 L9 25 H28 L33 36 Z; steel M18 36 L23 25 H40 L44 36 Z; grade M11 25 L16 "
+     "13 H33 L38 25 Z; -white M17 17 H31"},
     {"shard",
-     "glass M9 40 L14 14 L24 4 L27 22 L37 17 L41 38 L27 43 Z; -white M15 19 L20 36; -white M27 24 "
-     "L28 40"},
+     "^plain; grade M9 40 L14 14 L24 4 L27 22 L37 17 L41 38 L27 43 Z; -white M15 19 L20 36; -white "
+     "M27 24 L28 40"},
     {"thread",
-     "red M14 13 H34 V35 H14 Z; -white M15 18 L33 22; -white M15 24 L33 28; -white M15 30 L33 34; "
-     "wood M9 6 H39 V13 H9 Z; wood M9 35 H39 V42 H9 Z; ~red M34 32 C43 30 38 40 44 42"},
+     "^plain; grade M14 13 H34 V35 H14 Z; -white M15 18 L33 22; -white M15 24 L33 28; -white M15 "
+     "30 L33 34; wood M9 6 H39 V13 H9 Z; wood M9 35 H39 V42 H9 Z; ~grade M34 32 C43 30 38 40 44 "
+     "42"},
     {"hide",
-     "fur M15 7 L20 11 H28 L33 7 L37 13 L33 18 V27 L41 38 L35 42 L28 36 L24 43 L20 36 L13 42 L7 38 "
-     "L15 27 V18 L11 13 Z; -bone M24 15 V33"},
+     "^plain; fur M15 7 L20 11 H28 L33 7 L37 13 L33 18 V27 L41 38 L35 42 L28 36 L24 43 L20 36 L13 "
+     "42 L7 38 L15 27 V18 L11 13 Z; grade M24 15 L29 21 V27 L24 34 L19 27 V21 Z"},
     {"resin",
-     "wood M6 4 H21 V44 H6 Z; -ink M12 6 V42; amber M20 12 C34 12 38 20 36 27 C35 31 32 31 31 36 "
-     "C30 41 25 41 25 36 C25 31 21 32 20 30 Z; -white M25 17 C29 17 32 20 31 23"},
+     "^plain; wood M6 4 H21 V44 H6 Z; -ink M12 6 V42; grade M20 12 C34 12 38 20 36 27 C35 31 32 31 "
+     "31 36 C30 41 25 41 25 36 C25 31 21 32 20 30 Z; -white M25 17 C29 17 32 20 31 23"},
     {"coal",
-     "dark M5 35 L9 23 L19 20 L26 29 L23 41 L10 42 Z; dark M25 40 L24 28 L34 21 L43 30 L41 41 Z; "
-     "dark M14 21 L20 8 L31 9 L34 20 L26 27 Z; -fire M14 28 L18 31; -fire M24 14 L27 19; -fire M34 "
-     "29 L31 35"},
+     "^plain; dark M5 35 L9 23 L19 20 L26 29 L23 41 L10 42 Z; dark M25 40 L24 28 L34 21 L43 30 L41 "
+     "41 Z; dark M14 21 L20 8 L31 9 L34 20 L26 27 Z; grade M19 17 L23 12 L29 14 L26 20 Z; grade "
+     "M11 33 L15 27 L19 33 L14 37 Z; grade M30 34 L34 27 L38 32 L35 37 Z"},
     {"bone",
-     "bone M12 27 L27 12 C26 5 34 3 36 10 C43 12 42 20 36 20 L20 36 C21 43 13 45 12 38 C5 36 5 28 "
-     "12 27 Z; -white M17 28 L28 17"},
+     "^plain; bone M12 27 L27 12 C26 5 34 3 36 10 C43 12 42 20 36 20 L20 36 C21 43 13 45 12 38 C5 "
+     "36 5 28 12 27 Z; grade M16 23 L22 17 L31 25 L25 31 Z"},
     {"powder",
-     "teal M10 41 C12 30 20 21 24 16 C28 21 36 30 38 41 Z; -white M20 29 L21 32; -white M28 31 L27 "
-     "34; -white M23 37 L25 38; teal o12 18 2; teal o35 15 2; teal o30 8 1.6; bone M7 40 H41 V44 "
-     "H7 Z"},
+     "^plain; grade M10 41 C12 30 20 21 24 16 C28 21 36 30 38 41 Z; -white M20 29 L21 32; -white "
+     "M28 31 L27 34; -white M23 37 L25 38; grade o12 18 2; grade o35 15 2; grade o30 8 1.6; bone "
+     "M7 40 H41 V44 H7 Z"},
     {"recipe",
-     "paper M12 5 H36 V43 H12 Z; -leather M17 12 H31; -leather M17 18 H31; -leather M17 24 H26; "
-     "red o30 34 4.6"},
+     "^plain; paper M12 5 H36 V43 H12 Z; -leather M17 12 H31; -leather M17 18 H31; -leather M17 24 "
+     "H26; grade o30 34 5.6"},
     {"blueprint",
-     "blue M7 8 H41 V40 H7 Z; -white M12 34 V17 H26 V34 H12; -white M12 17 L19 11 L26 17; -white "
-     "M32 14 V34; -white M29 17 L32 14 L35 17; -white M29 31 L32 34 L35 31"},
+     "^plain; grade M7 8 H41 V40 H7 Z; dark M11 12 H37 V36 H11 Z; -white M15 32 V20 H27 V32 Z M15 "
+     "20 L21 15 L27 20; -white M33 16 V32"},
     {"pattern",
-     "bone M14 6 L21 9 H27 L34 6 L42 17 L36 22 V42 H12 V22 L6 17 Z; -red M17 15 V37 H31 V15; "
-     "-leather M24 12 V18; -leather M24 22 V28; -leather M24 32 V38"},
+     "^plain; bone M14 6 L21 9 H27 L34 6 L42 17 L36 22 V42 H12 V22 L6 17 Z; ~grade M18 17 V36 H30 "
+     "V17; -leather M24 12 V18; -leather M24 22 V28"},
     {"sketch",
-     "paper M8 6 H34 V40 H8 Z; -ink M14 30 C14 18 28 18 28 30 C28 34 14 34 14 30 M21 21 V13; wood "
-     "M41 12 L45 17 L31 36 L27 31 Z; dark M27 31 L31 36 L25 39 Z"},
+     "^plain; paper M8 6 H34 V40 H8 Z; -ink M14 30 C14 18 28 18 28 30 C28 34 14 34 14 30 M21 21 "
+     "V13; grade M41 12 L45 17 L31 36 L27 31 Z; dark M27 31 L31 36 L25 39 Z"},
     {"reckoning",
-     "wood M6 7 H42 V41 H6 Z; dark M10 11 H38 V37 H10 Z; ~steel M10 17 H38 M10 24 H38 M10 31 H38; "
-     "red o15 17 3; red o21 17 3; amber o30 24 3; amber o24 24 3; blue o17 31 3; blue o33 31 3"},
+     "^plain; wood M6 7 H42 V41 H6 Z; dark M10 11 H38 V37 H10 Z; ~steel M10 17 H38 M10 24 H38 M10 "
+     "31 H38; grade o15 17 3; grade o21 17 3; grade o30 24 3; grade o24 24 3; grade o17 31 3; "
+     "grade o33 31 3"},
     {"workshop_sheet",
-     "paper M10 5 H38 V43 H10 Z; iron M24 11 L27 13 L31 12 L32 16 L35 19 L32 22 L31 26 L27 25 L24 "
-     "28 L21 25 L17 26 L16 22 L13 19 L16 16 L17 12 L21 13 Z; paper o24 19.5 3.4; -leather M15 34 "
-     "H33; -leather M15 38 H27"},
+     "^plain; paper M10 5 H38 V43 H10 Z; grade M24 11 L27 13 L31 12 L32 16 L35 19 L32 22 L31 26 "
+     "L27 25 L24 28 L21 25 L17 26 L16 22 L13 19 L16 16 L17 12 L21 13 Z; paper o24 19.5 3.4; "
+     "-leather M15 34 H33; -leather M15 38 H27"},
     {"notebook",
-     "green M11 5 H38 V43 H11 Z; paper M17 11 H34 V21 H17 Z; -leather M20 16 H31; ~steel M8 12 H15 "
-     "M8 20 H15 M8 28 H15 M8 36 H15"},
+     "^plain; grade M11 5 H38 V43 H11 Z; paper M17 11 H34 V21 H17 Z; -leather M20 16 H31; ~steel "
+     "M8 12 H15 M8 20 H15 M8 28 H15 M8 36 H15"},
     {"letter",
-     "paper M5 11 H43 V38 H5 Z; -leather M5.5 12 L24 27 L42.5 12; -leather M6 37 L18 23; -leather "
-     "M42 37 L30 23; red o24 28 5.4"},
-    {"key", "~gold M21 27 L38 10 M32 16 L38 22 M37 11 L42 16; #gold M22 26 A8 8 0 1 0 22.1 26.1"},
+     "^plain; paper M5 11 H43 V38 H5 Z; -leather M5.5 12 L24 27 L42.5 12; -leather M6 37 L18 23; "
+     "-leather M42 37 L30 23; grade o24 28 6"},
+    {"key",
+     "^plain; ~grade M21 27 L38 10 M32 16 L38 22 M37 11 L42 16; #grade M22 26 A8 8 0 1 0 22.1 "
+     "26.1"},
     {"bell",
-     "gold M9 34 C15 29 11 12 24 11 C37 12 33 29 39 34 Z; gold M7 34 H41 V38 H7 Z; gold o24 41 "
-     "3.6; ~wood M18 9 H30; teal M16 29 C14 25 18 24 17 20 C21 22 20 28 16 29 Z"},
+     "^plain; grade M9 34 C15 29 11 12 24 11 C37 12 33 29 39 34 Z; grade M7 34 H41 V38 H7 Z; gold "
+     "o24 41 3.6; ~wood M18 9 H30; teal M16 29 C14 25 18 24 17 20 C21 22 20 28 16 29 Z"},
     {"lantern_glass",
-     "glass M16 9 H32 C41 18 41 30 32 39 H16 C7 30 7 18 16 9 Z; gold M15 5 H33 V10 H15 Z; gold M15 "
-     "38 H33 V43 H15 Z; -white M15 16 C12 21 12 27 14 31; glow M24 18 C29 24 28 30 24 31 C20 30 19 "
-     "24 24 18 Z"},
+     "^plain; glass M16 9 H32 C41 18 41 30 32 39 H16 C7 30 7 18 16 9 Z; grade M15 5 H33 V10 H15 Z; "
+     "grade M15 38 H33 V43 H15 Z; -white M15 16 C12 21 12 27 14 31; glow M24 18 C29 24 28 30 24 31 "
+     "C20 30 19 24 24 18 Z"},
     {"coin",
-     "gold o24 24 18; -leather M37 24 A13 13 0 1 0 37 24.1; leather M21 33 L22 19 H26 L27 33 Z; "
-     "leather o24 16 3.4"},
+     "^plain; grade o24 24 18; -ink M37 24 A13 13 0 1 0 37 24.1; dark M21 33 L22 19 H26 L27 33 Z; "
+     "dark o24 16 3.4"},
     {"feather",
-     "snow M10 41 C7 22 20 7 41 5 C42 22 32 34 15 36 Z; -iron M8 43 C16 28 26 18 37 9; -iron M21 "
-     "24 L22 32; -iron M28 17 L31 25"},
+     "^plain; grade M10 41 C7 22 20 7 41 5 C42 22 32 34 15 36 Z; -ink M8 43 C16 28 26 18 37 9; "
+     "-ink M21 24 L22 32; -ink M28 17 L31 25"},
     {"toy",
-     "wood M9 18 C9 9 17 7 21 13 L24 21 H34 L40 15 L39 31 H14 Z; ~red M6 37 C16 43 32 43 42 37; "
-     "~wood M16 31 V38 M33 31 V38; dark o15.5 15 1.8; red M23 19 H32 V26 H23 Z"},
+     "^plain; wood M9 18 C9 9 17 7 21 13 L24 21 H34 L40 15 L39 31 H14 Z; ~grade M6 37 C16 43 32 43 "
+     "42 37; ~wood M16 31 V38 M33 31 V38; dark o15.5 15 1.8; grade M23 19 H32 V26 H23 Z"},
     {"chart",
-     "paper M6 9 L17 6 L30 10 L42 6 V38 L30 42 L17 38 L6 41 Z; -leather M17 7 V37; -leather M30 11 "
-     "V41; -blue M8 20 C14 16 20 24 26 18; -red M32 23 L38 29; -red M38 23 L32 29; -ink M12 33 L16 "
-     "30; -ink M20 30 L25 31"},
+     "^plain; paper M6 9 L17 6 L30 10 L42 6 V38 L30 42 L17 38 L6 41 Z; -leather M17 7 V37; "
+     "-leather M30 11 V41; -blue M8 20 C14 16 20 24 26 18; ~grade M32 22 L39 29 M39 22 L32 29; "
+     "-ink M12 33 L16 30; -ink M20 30 L25 31"},
     {"silver",
      "steel o17 20 11; steel o31 28 12; -iron M31 21 V35; -iron M26 25 H36; -white M10 18 C11 15 "
      "13 13 16 12"},
@@ -92,9 +96,9 @@ const std::vector<Drawing> THING_DRAWINGS{
      "~wood M9 39 L33 15; steel M42 6 L37 20 L28 11 Z; red M5 37 L13 29 L15 34 L19 35 L11 43 L10 "
      "38 Z"},
     {"masters_note",
-     "paper M7 10 L36 6 L39 37 L11 41 Z; -leather M14 17 L31 15; -leather M15 23 L32 21; -leather "
-     "M16 29 L25 28; ~snow M43 7 C36 14 31 22 28 33; snow M44 4 C46 12 41 20 33 23 C33 14 37 8 44 "
-     "4 Z"},
+     "^plain; paper M7 10 L36 6 L39 37 L11 41 Z; -leather M14 17 L31 15; -leather M15 23 L28 21; "
+     "-leather M16 29 L25 28; ~grade M43 7 C36 14 31 22 28 33; grade M44 4 C46 12 41 20 33 23 C33 "
+     "14 37 8 44 4 Z"},
     {"red_tincture", "&vial; red M17 30 H31 L34 37 C34 43 14 43 14 37 Z; &cork"},
     {"beginners_potion",
      "&flask; pink M9 30 H39 C39 38 33 43 24 43 C15 43 9 38 9 30 Z; &cork; green M24 39 C15 39 14 "
@@ -139,8 +143,8 @@ const std::vector<Drawing> THING_DRAWINGS{
     {"beast_spell_charge", "&spell_charge; &paw"},
     {"bright_beast_spell_charge", "&bright_spell_charge; &paw"},
     {"fishing_charge",
-     "grade M24 6 L29 18 L42 24 L29 30 L24 42 L19 30 L6 24 L19 18 Z; ~steel M27 12 V27 C27 36 16 "
-     "35 17 27"},
+     "^plain; grade M24 6 L29 18 L42 24 L29 30 L24 42 L19 30 L6 24 L19 18 Z; ~steel M27 12 V27 C27 "
+     "36 16 35 17 27"},
     {"scroll_of_the_sharp_edge",
      "&scroll; grade M24 12 L27 16 V27 H32 V30 H26 V36 H22 V30 H16 V27 H21 V16 Z"},
     {"scroll_of_the_firm_seam",
@@ -207,11 +211,11 @@ const std::vector<Drawing> THING_DRAWINGS{
      "paper M8 5 H40 V36 H8 Z; iron M15 30 V13 H19 V17 H22 V13 H26 V17 H29 V13 H33 V30 Z; dark M21 "
      "30 V24 H27 V30 Z; red M18 33 H30 V45 L24 41 L18 45 Z"},
     {"dye",
-     "glass M9 18 H31 V41 H9 Z; grade M9 26 H31 V41 H9 Z; wood M8 12 H32 V18 H8 Z; ~wood M42 5 L29 "
-     "22; grade M30 19 L26 32 L34 23 Z"},
+     "^plain; glass M9 18 H31 V41 H9 Z; grade M9 26 H31 V41 H9 Z; wood M8 12 H32 V18 H8 Z; ~wood "
+     "M42 5 L29 22; grade M30 19 L26 32 L34 23 Z"},
     {"lure",
-     "grade M5 24 C11 12 25 12 32 22 L39 15 V33 L32 26 C25 36 11 36 5 24 Z; white o13 22 2.6; "
-     "~steel M22 33 C22 44 36 43 34 34; ~steel M39 24 H44"},
+     "^plain; grade M5 24 C11 12 25 12 32 22 L39 15 V33 L32 26 C25 36 11 36 5 24 Z; white o13 22 "
+     "2.6; ~steel M22 33 C22 44 36 43 34 34; ~steel M39 24 H44"},
     {"life_stone",
      "grade M24 4 L38 14 V33 L24 44 L10 33 V14 Z; white M24 14 L30 23 L24 34 L18 23 Z; -white M10 "
      "14 L18 23 M38 14 L30 23 M10 33 L18 23 M38 33 L30 23"},

@@ -41,14 +41,19 @@ struct Ground {
     const char *middle, *edge, *frame;
 };
 constexpr Ground GROUNDS[]{
-    {"fight", "c4452f", "3d0d0a", "f0846a"},  {"heal", "43a04e", "0f3318", "8fe08a"},
-    {"guard", "3d7cc0", "0d2a4a", "8cc4f8"},  {"boost", "c2922a", "432c05", "ffd97a"},
-    {"hinder", "7d4cb4", "260f47", "c8a0f4"}, {"own", "767b88", "22242c", "b4bac8"},
-    {"deed", "4d5a68", "1c2229", "8593a3"},
+    {"fight", "c4452f", "3d0d0a", "f0846a"},   // skills that harm,
+    {"hinder", "7d4cb4", "260f47", "c8a0f4"},  // that hold enemies up,
+    {"heal", "43a04e", "0f3318", "8fe08a"},    // that restore,
+    {"guard", "3d7cc0", "0d2a4a", "8cc4f8"},   // that protect,
+    {"boost", "c2922a", "432c05", "ffd97a"},   // that make one better for a while,
+    {"own", "767b88", "22242c", "b4bac8"},     // that one simply has
+    {"deed", "4d5a68", "1c2229", "8593a3"},    // what everybody can do
+    {"plain", "3c414c", "15171c", "6a7180"},   // things whose colour is no grade
 };
 
 // Of things without a grade, of D, C, B and A, and of three kinds of S: the colours of the letters
-// in the bag. The material "grade" takes them, too.
+// in the bag. The material "grade" takes them, too; on plain ground it tells things apart by their
+// origin or kind.
 struct Grade {
     const char *ground, *frame, *light;
 };

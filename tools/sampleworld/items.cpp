@@ -130,14 +130,35 @@ Traits traits(int id) {
     return {{kind, name, static_cast<int>(grade)}, origin, make};
 }
 
+std::string name_of(const Traits& of, Tongue tongue) {
+    return of.sort.kind->names[of.sort.name].in(tongue) + " " + ORIGINS[of.origin].in(tongue);
+}
+
+// What a recipe teaches, before its story.
+std::string lesson(int id, Tongue tongue) {
+    static const auto PRODUCTS = [] {
+        std::map<int, int> products;
+        for (const auto& [number, recipe] : recipes())
+            products[static_cast<int>(recipe[0].as_int())] = static_cast<int>(recipe[1].as_int());
+        return products;
+    }();
+    constexpr Words TEACHES{"Учит делать: %s. ", "Teaches how to make: %s. "};
+    const auto product = PRODUCTS.find(id);
+    return product == PRODUCTS.end()
+               ? ""
+               : fill(TEACHES.in(tongue), name_of(traits(product->second), tongue));
+}
+
 Value::Map common_item(int id, Tongue tongue) {
-    const auto& [sort, origin, make] = traits(id);
-    const Kind& kind = *sort.kind;
-    const Words& noun = kind.names[sort.name];
-    return record(kind, noun.in(tongue) + " " + ORIGINS[origin].in(tongue),
-                  icon_of(noun.english, sort.grade),
-                  (id > LAST_ITEM ? FESTIVE : MAKES[make]).in(tongue), sort.grade,
-                  kind.stories[static_cast<std::size_t>(id / 5 % 3)].in(tongue));
+    const Traits of = traits(id);
+    const Kind& kind = *of.sort.kind;
+    // What nobody wears has the colour of its origin.
+    const int colour =
+        kind.type == "etc" ? static_cast<int>(of.origin % GRADES.size()) : of.sort.grade;
+    const std::string taught = kind.icon == "recipe" ? lesson(id, tongue) : "";
+    return record(kind, name_of(of, tongue), icon_of(kind.names[of.sort.name].english, colour),
+                  (id > LAST_ITEM ? FESTIVE : MAKES[of.make]).in(tongue), of.sort.grade,
+                  taught + kind.stories[static_cast<std::size_t>(id / 5 % 3)].in(tongue));
 }
 
 Value::Map simple_item(int id, const std::string& name, const std::string& icon, int etc_type,
