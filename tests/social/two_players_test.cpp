@@ -171,6 +171,9 @@ TEST_F(TwoPlayers, fight_until_one_is_nearly_beaten) {
     ASSERT_TRUE(sees(otto, "Anna вызывает вас на дуэль. Принять?"));
     otto.module<ServerDialogs>("64_dialogs").answer_question(true);
     EXPECT_TRUE(anna.hears<DuelEnd>(any, 50));
+    const auto verdict = otto.hears<ServerMessage>([](const auto& m) { return m.id == 2401; });
+    ASSERT_TRUE(verdict);
+    EXPECT_EQ(verdict->arguments.at(0).text, "Anna") << "she has the higher level";
     EXPECT_TRUE(otto.hears<DuelEnd>(any, 50));
     otto.net.send(Appearing{});
     EXPECT_TRUE(

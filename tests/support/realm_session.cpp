@@ -1,6 +1,20 @@
 #include "support/realm_session.h"
 
+#include "net/world_messages.h"
+#include "sampleworld/tables.h"
+
 namespace kv {
+namespace {
+
+// A number alone tells players nothing. The client itself has the texts about letters.
+void expect_words(std::int32_t message) {
+    constexpr std::int32_t FIRST_OF_LETTERS = 2969, LAST_OF_LETTERS = 3073;
+    static const Value WORDS = sample::sysmsg(sample::Tongue::english);
+    const bool about_letter = FIRST_OF_LETTERS <= message && message <= LAST_OF_LETTERS;
+    EXPECT_TRUE(about_letter || !WORDS[std::to_string(message)].is_null()) << message;
+}
+
+}  // namespace
 
 Net& RealmSession::make_net() {
     const auto file = realm.write_deployment(files.system_path("user:/")).string();
@@ -17,8 +31,10 @@ RealmSession::RealmSession(realm::Realm& others) : realm(others) { listen(); }
 
 void RealmSession::listen() {
     net.failed.connect(net, [this](const std::string& text) { failures.push_back(text); });
-    net.packet.connect(net,
-                       [this](ByteView body) { heard_.emplace_back(body.begin(), body.end()); });
+    net.packet.connect(net, [this](ByteView body) {
+        heard_.emplace_back(body.begin(), body.end());
+        if (is<MessageNumber>(body)) expect_words(read<MessageNumber>(body).id);
+    });
 }
 
 bool RealmSession::reach_characters(const std::string& login, const std::string& password) {

@@ -19,10 +19,14 @@ TEST(RealmBag, holds_what_its_owner_wears_and_uses) {
     ASSERT_NE(sword, list->items.end());
     EXPECT_TRUE(sword->equipped);
 
+    session.net.send(RequestRestart{});
+    ASSERT_TRUE(session.hears<RestartResponse>([](const auto&) { return true; }));
+    session.net.leave_world();
+    ASSERT_TRUE(session.enter_world());
     session.net.send(UseItem{sword->obj});
     const auto bare =
         session.hears<UserInfo>([](const UserInfo& who) { return who.paperdoll[7] == 0; });
-    EXPECT_TRUE(bare) << "she has put it away";
+    EXPECT_TRUE(bare) << "she has put it away, after a walk to the characters";
 
     const auto potion = std::ranges::find(list->items, 1060, &ItemRecord::id);
     ASSERT_NE(potion, list->items.end());

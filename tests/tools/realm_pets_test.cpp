@@ -1,5 +1,6 @@
 #include "activities/pet_messages.h"
 #include "kit/bag_messages.h"
+#include "kit/server_message.h"
 #include "net/actor_info.h"
 #include "net/world_messages.h"
 #include "realm/features.h"
@@ -9,7 +10,7 @@ namespace kv {
 namespace {
 
 TEST(RealmPets, follow_fight_and_are_fed) {
-    constexpr int ATTACK = 16, CRAB = NPC_ID_BASE + 20003, FISH = 2515;
+    constexpr int ATTACK = 16, SEND_HOME = 19, CRAB = NPC_ID_BASE + 20003, FISH = 2515;
     RealmSession session(realm::with(realm::add_bag, realm::add_pets, realm::add_beasts));
     ASSERT_TRUE(session.reach_characters());
     ASSERT_TRUE(session.enter_world());
@@ -37,6 +38,11 @@ TEST(RealmPets, follow_fight_and_are_fed) {
             return hit.attacker == wolf->obj_id && hit.first.target == prey->obj_id;
         },
         100));
+
+    session.net.send(ActionUse{SEND_HOME});
+    EXPECT_TRUE(session.hears<ServerMessage>([&](const ServerMessage& farewell) {
+        return !farewell.arguments.empty() && farewell.arguments[0].text == "Burr";
+    }));
 }
 
 }  // namespace

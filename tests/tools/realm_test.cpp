@@ -4,10 +4,12 @@
 #include <glm/geometric.hpp>
 
 #include "activities/duel_messages.h"
+#include "net/actor_info.h"
 #include "net/world_messages.h"
 #include "realm/features.h"
 #include "realm/walls.h"
 #include "realm/world.h"
+#include "social/chat_messages.h"
 #include "social/question_messages.h"
 #include "support/realm_session.h"
 
@@ -99,6 +101,8 @@ TEST(Realm, ways_lead_over_bridges_and_stairs_and_end_at_walls) {
               {{200, 3900, 300}, {200, 1700, 0}, false, true},     // from the landing to the quay
               {{-1500, 1800, 0}, {-1500, 2500, 0}, false, false},  // off the quay
               {{-400, -500, 0}, {-400, -1050, 0}, false, false},   // into the inn
+              {{0, 0, 0}, {0, 105, 0}, false, false},              // into the fountain's basin
+              {{0, 0, 0}, {-520, 540, 0}, false, false},           // onto a stall
               {{300, -2300, 0}, {300, -3000, 0}, true, true},      // through the gate
               {{300, -2300, 0}, {300, -3000, 0}, false, false}};
     for (const auto& [from, to, gate_open, arrives] : cases) {
@@ -117,11 +121,43 @@ TEST(Realm, everybody_has_room_around_him_and_on_his_way) {
                                  Vec3(end)) < 5;
         };
         const Vec3i home = person.who.pos;
-        for (const Vec3i step : {Vec3i(30, 0, 0), {-30, 0, 0}, {0, 30, 0}, {0, -30, 0}})
-            EXPECT_TRUE(reaches(home, home + step)) << person.who.name << person.npc_id;
+        constexpr Vec3i STEPS[]{{30, 0, 0}, {-30, 0, 0}, {0, 30, 0}, {0, -30, 0}};
+        EXPECT_GE(
+            std::ranges::count_if(STEPS, [&](Vec3i step) { return reaches(home, home + step); }), 2)
+            << person.who.name << person.npc_id << ", even behind a stall";
         for (std::size_t i = 0; i + 1 < person.walk.size(); ++i)
             EXPECT_TRUE(reaches(person.walk[i], person.walk[i + 1]))
                 << person.who.name << person.npc_id;
+    }
+}
+
+// A guest who presses "Attack" beside the wrong person has not come to die.
+TEST(Realm, villagers_talk_to_whoever_attacks_them) {
+    constexpr int INNKEEPER = NPC_ID_BASE + 30021;
+    RealmSession session(realm::with(realm::add_people, realm::add_voices));
+    ASSERT_TRUE(session.reach_characters() && session.enter_world());
+    const auto marla =
+        session.hears<NpcInfo>([](const NpcInfo& npc) { return npc.npc_id == INNKEEPER; });
+    ASSERT_TRUE(marla);
+    session.net.send(AttackRequest{{marla->obj_id}});
+    EXPECT_TRUE(session.hears<NpcPage>(
+        [&](const NpcPage& page) { return page.obj_id == marla->obj_id; }, 100));
+}
+
+TEST(Realm, words_in_passing_are_heard_near_by) {
+    RealmSession session(realm::with([](realm::Scene& scene) {
+        const auto speaker = [&](Vec3i pos, const char* words) {
+            scene.people.push_back(
+                {.who = {.name = words, .pos = pos, .max_hp = 9}, .says = {words}});
+        };
+        speaker({200, -3000, 0}, "far");
+        speaker({200, 3700, 300}, "near");
+    }));
+    ASSERT_TRUE(session.reach_characters() && session.enter_world());
+    for (int i = 0; i < 2; ++i) {
+        const auto said = session.hears<NpcSay>([](const NpcSay&) { return true; }, 100);
+        ASSERT_TRUE(said);
+        EXPECT_EQ(said->text, "near");
     }
 }
 

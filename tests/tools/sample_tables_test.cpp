@@ -9,6 +9,8 @@
 #include <set>
 
 #include "sampleworld/icons.h"
+#include "sampleworld/item_kinds.h"
+#include "sampleworld/townsfolk.h"
 #include "support/test_folder.h"
 
 namespace kv::sample {
@@ -37,6 +39,41 @@ TEST(SampleTables, no_two_things_share_a_name) {
             EXPECT_TRUE(names.insert(item["name"].text() + item["add_name"].text()).second)
                 << item["name"].text() << " " << id;
     }
+}
+
+// What is read to learn a recipe is neither worn nor thrown away as something else.
+TEST(SampleTables, a_number_is_one_thing) {
+    std::set<std::int32_t> scrolls;
+    const auto is_a = [](std::int32_t item, std::string_view kind) {
+        const Kind* own = sort_of(item).kind;
+        return own && own->icon == kind;
+    };
+    for (const auto& [id, recipe] : recipes()) {
+        const auto scroll = static_cast<std::int32_t>(recipe[std::size_t{0}].as_int()),
+                   product = static_cast<std::int32_t>(recipe[1].as_int());
+        EXPECT_TRUE(is_a(scroll, "recipe") && scrolls.insert(scroll).second) << scroll;
+        EXPECT_GT(stat_of(product, "weapon shot_count") + stat_of(product, "spell shot_count") +
+                      stat_of(product, "pdef") + stat_of(product, "mdef") +
+                      stat_of(product, "shield_pdef") + stat_of(product, "speed"),
+                  0)
+            << product;
+        for (const Value& material : recipe[7].list())
+            EXPECT_TRUE(
+                is_a(static_cast<std::int32_t>(material[std::size_t{0}].as_int()), "material"))
+                << material[std::size_t{0}].as_int();
+    }
+    std::set<std::int32_t> named;
+    for (const NamedItem& item : NAMED) {
+        EXPECT_TRUE(named.insert(item.id).second) << item.id;
+        for (const Row& row : ROWS) EXPECT_FALSE(row.first <= item.id && item.id <= row.last);
+    }
+}
+
+TEST(SampleTables, neighbours_have_names_of_their_own) {
+    std::set<std::string> names;
+    const Value table = npcs(Tongue::english);
+    for (const Townsman& who : TOWNSFOLK)
+        EXPECT_TRUE(names.insert(table[std::to_string(who.npc)]["name"].text()).second) << who.npc;
 }
 
 // When it fails: `build/dev/sampleworld /tmp/world content/bundle`.

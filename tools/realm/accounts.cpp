@@ -1,5 +1,7 @@
 #include "realm/accounts.h"
 
+#include "realm/prowess.h"
+
 namespace kv::realm {
 
 std::vector<Account> known_accounts() {
@@ -43,7 +45,11 @@ std::array<std::int32_t, 17> wearing(std::initializer_list<std::pair<Worn, std::
 }
 
 CharacterSummary make_character(const CharacterCreate& wanted, int level) {
-    const double hp = 90 + 35 * level, mp = 40 + 15 * level;
+    UserInfo gifts;
+    gifts.base_class = wanted.class_id;
+    gifts.level = level;
+    endow(gifts);
+    const double hp = gifts.max_hp, mp = gifts.max_mp;
     return {.name = wanted.name,
             .sex = wanted.sex,
             .race = wanted.race,

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "realm/accounts.h"
+#include "realm/prowess.h"
 #include "sampleworld/creatures.h"
 #include "sampleworld/players.h"
 
@@ -77,33 +78,22 @@ UserInfo info_of(const Person& person) {
     info.level = who.level;
     info.exp = who.exp;
     info.sp = who.sp;
+    endow(info);
     info.hp = info.max_hp = static_cast<int>(who.max_hp);
     info.mp = info.max_mp = static_cast<int>(who.max_mp);
     info.cp = info.max_cp = info.max_hp / 2;
     info.max_load = 80'000;
     info.inventory_limit = 80;
     info.patk_spd = 450;
+    info.matk_spd = 333;
     info.run_spd = info.swim_run_spd = SPEED;
     info.walk_spd = info.swim_walk_spd = SPEED / 2;
     info.running = true;
     info.move_mult = 1;
     info.col_radius = 9;
     info.col_height = height(person);
-    // Nothing here counts with these: they are for the character's window.
-    info.str = 40;
-    info.dex = 30;
-    info.con = 43;
-    info.int_ = 21;
-    info.wit = 11;
-    info.men = 25;
-    info.patk = 12 + 4 * who.level;
-    info.matk = 8 + 2 * who.level;
-    info.matk_spd = 333;
     info.patk_range = 40;
-    info.pdef = 50 + 3 * who.level;
-    info.mdef = 40 + 2 * who.level;
-    info.accuracy = info.evasion = 30 + who.level;
-    info.crit = 44;
+    info.crit = 200;
     return info;
 }
 
@@ -112,12 +102,13 @@ StatusUpdate health(const Actor& actor) {
             {{StatusUpdate::HP, actor.info.hp}, {StatusUpdate::MAX_HP, actor.info.max_hp}}};
 }
 
-Packet appearance(const Actor& actor, Vec3i pos) {
+Packet appearance(const Actor& actor, Vec3i pos, const std::string& title) {
     const UserInfo& own = actor.info;
     if (actor.person.npc_id) {
         auto info = seen<NpcInfo>(actor, pos);
         info.npc_id = NPC_ID_BASE + actor.person.npc_id;
         info.attackable = actor.person.attackable;
+        if (!title.empty()) info.title = title;
         return write(info);
     }
     auto info = seen<PlayerInfo>(actor, pos);

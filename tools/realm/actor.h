@@ -28,7 +28,7 @@ struct Actor {
     // What a feature keeps of him, for example `player.extra<Bag>()`. There from the first call on,
     // and still his when he comes back another time.
     template <class T>
-    T& extra() {
+    T& extra() const {
         return extra_in<T>(*extras);
     }
     using Extras = std::map<std::type_index, std::any>;
@@ -42,6 +42,7 @@ struct Actor {
 
     std::int32_t target{}, foe{};
     bool sits = false;
+    bool spared = false;  // no blow takes the last of his life
 
     Vec3i from{}, to{};  // the present way, on the ground
     std::int64_t started_ms{};
@@ -54,7 +55,7 @@ struct Actor {
 
     struct Spell {  // on its way
         std::int32_t skill{}, target{};
-        int damage{};  // below 0: it heals
+        int power{};  // below 0: it heals
         std::int64_t hit_ms{};
     };
     std::optional<Spell> spell;
@@ -65,7 +66,7 @@ void saddle(Actor& actor, int npc_id);  // 0: he gets off
 
 StatusUpdate health(const Actor& actor);
 
-// What others see of him.
-Packet appearance(const Actor& actor, Vec3i pos);
+// What others see of him. An NPC may have another title for some of them.
+Packet appearance(const Actor& actor, Vec3i pos, const std::string& title = "");
 
 }  // namespace kv::realm

@@ -6,6 +6,7 @@
 #include "realm/accounts.h"
 #include "realm/features.h"
 #include "realm/pets.h"
+#include "realm/residents.h"
 #include "realm/world.h"
 
 namespace kv::realm {
@@ -39,7 +40,7 @@ void show(const Actor& to, const Actor& fighter, std::uint8_t side) {
 
 // --- looking on ---
 
-// Until one falls; he gets up again, and so it goes on.
+// Until one falls. When he gets up, both are fresh, and so it goes on.
 void go_on_showing(World& world, Actor& player) {
     Visit& visit = player.extra<Visit>();
     if (visit.what != Visit::watches) return;
@@ -88,6 +89,7 @@ void end(World& world, Actor& player, bool won) {
     const std::string name = foe ? foe->info.name : "";
     for (Actor* fighter : {&player, pet_of(world, player), foe})
         if (fighter) world.end_fight(*fighter);
+    player.spared = false;
     tell(player, WINNER, won ? player.info.name : name, 0);
     tell(player, won ? GAINED : LOST, player.info.name, POINTS);
     world.after(BACK_MS, player, [](World& now, Actor& same) {
@@ -103,12 +105,13 @@ void end(World& world, Actor& player, bool won) {
 
 // Nobody dies here: who is nearly beaten has lost.
 void fight_on(World& world, Actor& player) {
-    const auto beaten = [](const Actor& actor) { return actor.info.hp < actor.info.max_hp / 4; };
+    const auto life = [](const Actor& actor) { return 1.0 * actor.info.hp / actor.info.max_hp; };
     const Actor* foe = world.find(player.extra<Visit>().foe);
     if (!foe) return end(world, player, true);
     show(player, player, OlympiadMode::BLUE);
     show(player, *foe, OlympiadMode::RED);
-    if (beaten(player) || beaten(*foe)) return end(world, player, !beaten(player));
+    if (std::min(life(player), life(*foe)) < 0.25)
+        return end(world, player, life(player) > life(*foe));
     world.after(LOOK_MS, player, fight_on);
 }
 
@@ -134,6 +137,7 @@ void enter_ring(World& world, Actor& player) {
         Actor* foe = now.find(same.extra<Visit>().foe);
         if (!foe) return;
         tell(same, STARTS, "", 0);
+        same.spared = foe->spared = true;
         foe->foe = same.obj_id;
         same.foe = foe->obj_id;
         fight_on(now, same);
@@ -143,15 +147,13 @@ void enter_ring(World& world, Actor& player) {
 }  // namespace
 
 void add_arena(Scene& scene) {
-    scene.people.push_back(
-        {.who = {.name = "Gerwin", .pos = {360, -420, 0}, .max_hp = 1200},
-         .npc_id = 30047,
-         .title = "Arena Steward",
-         .says = {"Two go in, two come out. One of them smiles."},
-         .page = "<html><body>The ring lies among the old stones. Nobody has died there since we "
-                 "started counting.<br><br>"
-                 "<a action=\"bypass -h arena fight\">I want to fight</a><br>"
-                 "<a action=\"bypass -h arena watch\">I would rather watch</a></body></html>"});
+    Person& person = resident(scene, 30038);
+    person.says = {"Two go in, two come out. One of them smiles."};
+    person.page =
+        "<html><body>The ring lies among the old stones. Nobody has died there since we "
+        "started counting.<br><br>"
+        "<a action=\"bypass -h arena fight\">I want to fight</a><br>"
+        "<a action=\"bypass -h arena watch\">I would rather watch</a></body></html>";
     for (int i = 0; i < 2; ++i)
         scene.people.push_back(
             {.who = {.name = FIGHTERS[i],
@@ -166,6 +168,12 @@ void add_arena(Scene& scene) {
                                       {FEET, 400}}),
                      .max_hp = 1500},
              .foe = FIGHTERS[1 - i]});
+    scene.on_fall([](World& world, Actor& winner, const Actor& loser) {
+        constexpr int REST_MS = 8000;
+        if (std::ranges::count(FIGHTERS, loser.info.name) == 0) return;
+        world.after(REST_MS, winner,
+                    [](World& now, Actor& same) { now.heal(same, same.info.max_hp); });
+    });
     scene.on<BypassRequest>([](World& world, Actor& player, const BypassRequest& wish) {
         if (wish.command == "arena fight") enter_ring(world, player);
         if (wish.command == "arena watch") watch(world, player);

@@ -4,6 +4,7 @@
 #include "net/world_messages.h"
 #include "realm/bag.h"
 #include "realm/features.h"
+#include "realm/residents.h"
 #include "realm/world.h"
 #include "sampleworld/item_kinds.h"
 
@@ -96,13 +97,11 @@ void remove_options(World&, Actor& player, const AugmentRemoval& wish) {
 
 // Tove puts life into weapons, and takes it out again.
 void add_augmentation(Scene& scene) {
-    scene.people.push_back(
-        {.who = {.name = "Tove", .pos = {300, 60, 0}, .max_hp = 1500},
-         .npc_id = 30017,
-         .title = "Gem Cutter",
-         .page = "<html><body>A blade is only asleep. Shall I wake yours?<br><br>"
-                 "<a action=\"bypass augment\">Augment a weapon</a><br>"
-                 "<a action=\"bypass augment_removal\">Remove an augmentation</a></body></html>"});
+    Person& person = resident(scene, 30017);
+    person.page =
+        "<html><body>A blade is only asleep. Shall I wake yours?<br><br>"
+        "<a action=\"bypass augment\">Augment a weapon</a><br>"
+        "<a action=\"bypass augment_removal\">Remove an augmentation</a></body></html>";
     // Everybody here has a subscription.
     scene.on_entry([](World&, Actor& player) { player.say(CreatureSay{.text = "Premium=1"}); });
     scene.on<BypassRequest>([](World&, Actor& player, const BypassRequest& wish) {

@@ -7,6 +7,7 @@
 #include "kit/bag_messages.h"
 #include "kit/server_message.h"
 #include "realm/features.h"
+#include "realm/prowess.h"
 #include "realm/world.h"
 #include "sampleworld/item_kinds.h"
 #include "sampleworld/tables.h"
@@ -93,20 +94,24 @@ void put_on(Actor& player, ItemRecord& item, const Slot& slot) {
 // What people come into the world with.
 void pack(World& world, Actor& player) {
     if (!player.extra<Bag>().items.empty()) return;
-    const auto worn = player.info.paperdoll;
-    for (std::size_t place = 0; place < worn.size(); ++place) {
-        if (!worn[place]) continue;
-        ItemRecord& item = give(world, player, worn[place]);
-        item.equipped = true;
-        player.info.paperdoll_obj[place] = item.obj;
-    }
+    for (const std::int32_t worn : player.info.paperdoll)
+        if (worn) give(world, player, worn).equipped = true;
     constexpr std::pair<std::int32_t, int> THINGS[]{
         {MONEY, 250'000}, {1060, 25}, {728, 10}, {1463, 500}, {2510, 300}, {951, 12},  {952, 8},
         {17, 400},        {45, 1},    {120, 1},  {846, 1},    {878, 2},    {8723, 10}, {2131, 300}};
     for (const auto& [item, count] : THINGS) give(world, player, item, count);
     constexpr std::int32_t LENT_RING = 8660, MINUTES = 90;
     give(world, player, LENT_RING).mana = MINUTES;
-    player.extra<Bag>().packed = true;
+}
+
+// He comes back in what he has worn before.
+void dress(Actor& player) {
+    auto& objs = player.info.paperdoll_obj;
+    for (std::size_t place = 0; place < objs.size(); ++place)
+        for (const auto& [obj, item] : player.extra<Bag>().items)
+            if (item.equipped && item.id == player.info.paperdoll[place] &&
+                std::ranges::count(objs, obj) == 0)
+                objs[place] = obj;
 }
 
 // What is only lent goes back by itself.
@@ -164,7 +169,7 @@ std::int64_t owned(Actor& player, std::int32_t kind) {
 
 std::int32_t purse(Actor& player) { return static_cast<std::int32_t>(owned(player, MONEY)); }
 
-ItemRecord* belonging(Actor& player, std::int32_t obj) {
+ItemRecord* belonging(const Actor& player, std::int32_t obj) {
     return player.extra<Bag>().items.find(obj);
 }
 
@@ -259,6 +264,7 @@ void show_dressed(World& world, Actor& player) {
     const ItemRecord* weapon = belonging(player, worn[RIGHT] ? worn[RIGHT] : worn[BOTH]);
     player.info.enchant =
         static_cast<std::uint8_t>(weapon ? std::min<int>(weapon->enchant, 127) : 0);
+    measure(player);
     world.show(player);
 }
 
@@ -302,10 +308,13 @@ void add_bag(Scene& scene) {
     };
     scene.on_entry([tell](World& world, Actor& player) {
         pack(world, player);
+        dress(player);
         tell(world, player);
         tell_load(player);
         show_dressed(world, player);
         wear_off(world, player);
+        // Other features pack, too.
+        world.after(0, player, [](World&, Actor& owner) { owner.extra<Bag>().packed = true; });
     });
     scene.on<ItemListRequest>(
         [tell](World& world, Actor& player, const ItemListRequest&) { tell(world, player); });

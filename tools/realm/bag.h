@@ -16,7 +16,8 @@ struct Bag {
 
 using kv::MONEY;
 
-std::int32_t worth(std::int32_t item);     // what merchants pay for one
+std::int32_t price_of(std::int32_t item);  // at merchants
+std::int32_t worth(std::int32_t item);     // what they pay for one
 std::uint32_t body_of(std::int32_t item);  // where a kind is worn, as `ItemRecord::body`
 
 std::int64_t owned(Actor& player, std::int32_t item);  // how many of a kind, worn ones aside
@@ -29,7 +30,7 @@ bool pay(Actor& player, std::int64_t money);    // false: he has too little, and
 bool use_up(Actor& player, std::int32_t item);  // one, without a word about it; false: he has none
 
 // One of his things, or null; and what has become of it.
-ItemRecord* belonging(Actor& player, std::int32_t obj);
+ItemRecord* belonging(const Actor& player, std::int32_t obj);
 void changed(const Actor& player, const ItemRecord& item);
 void remove(Actor& player, std::int32_t obj, std::int64_t count);
 void hand_over(World& world, Actor& from, Actor& to, std::int32_t obj, std::int32_t count);

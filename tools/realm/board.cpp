@@ -211,6 +211,8 @@ void show_notices(Actor& player, const std::deque<Notice>& notices) {
 // News, ways and soup for whoever opens the board, and room for what players pin there.
 void add_board(Scene& scene) {
     const auto notices = std::make_shared<std::deque<Notice>>(std::deque<Notice>{
+        {"Osric", "This realm ends with the game",
+         "Levels, things and letters are gone then, and the next evening begins anew."},
         {"Corwin", "Lost: one grey mare", "Answers to nothing. Bites in all directions."},
         {"Tamsin", "Found: one grey mare", "Please."},
         {"Halvard", "Bow of yew, hardly used", "The deer kept winning."},

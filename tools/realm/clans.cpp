@@ -5,6 +5,7 @@
 #include "realm/bag.h"
 #include "realm/clan_book.h"
 #include "realm/features.h"
+#include "realm/residents.h"
 #include "social/question_messages.h"
 
 namespace kv::realm {
@@ -191,15 +192,13 @@ void add_clans(Scene& scene) {
     watch.state.crest = book->keep_crest(crest_of_the_watch());
     watch.mates["Tamsin"] = {.level = 27, .class_id = 8};
 
-    scene.people.push_back(
-        {.who = {.name = "Edda", .sex = 1, .pos = {120, 330, 0}, .max_hp = 1500},
-         .npc_id = 30018,
-         .title = "Grand Master",
-         .page = "<html><body>Alone you are a traveller. With a name you share, you are news."
-                 "<br><br>How shall it be called?<br><edit var=name length=16 width=200><br>"
-                 "<a action=\"bypass clan_found $name\">Found a clan (1000)</a><br>"
-                 "<a action=\"bypass clan_ally $name\">Found an alliance</a><br>"
-                 "<a action=\"bypass clan_academy $name\">Open an academy</a></body></html>"});
+    Person& person = resident(scene, 30013);
+    person.page =
+        "<html><body>Alone you are a traveller. With a name you share, you are news."
+        "<br><br>How shall it be called?<br><edit var=name length=16 width=200><br>"
+        "<a action=\"bypass clan_found $name\">Found a clan (1000)</a><br>"
+        "<a action=\"bypass clan_ally $name\">Found an alliance</a><br>"
+        "<a action=\"bypass clan_academy $name\">Open an academy</a></body></html>";
     scene.on<BypassRequest>([book](World& world, Actor& player, const BypassRequest& wish) {
         const std::size_t end = std::min(wish.command.find(' '), wish.command.size());
         const std::string what = wish.command.substr(0, end);

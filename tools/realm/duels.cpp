@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "kit/server_message.h"
 #include "realm/features.h"
 #include "realm/pets.h"
 #include "realm/world.h"
@@ -35,41 +36,47 @@ void refresh(World& world, Actor& fighter) {
 
 void leave(World& world, Actor& player) {
     player.extra<Duel>().opponent = 0;
+    player.spared = false;
     refresh(world, player);
     world.end_fight(player);
     if (Actor* pet = pet_of(world, player)) world.end_fight(*pet);
     player.say(DuelEnd{});
 }
 
-void end(World& world, Actor& player) {
-    const std::int32_t opponent = player.extra<Duel>().opponent;
-    if (!opponent) return;
-    leave(world, player);
-    if (Actor* other = world.find(opponent)) leave(world, *other);
+// Whoever ends it has lost.
+void end(World& world, Actor& loser) {
+    constexpr std::int32_t IS_WON = 2401;
+    Actor* winner = world.find(loser.extra<Duel>().opponent);
+    if (!winner) return;
+    for (Actor* one : {&loser, winner}) {
+        leave(world, *one);
+        one->say(ServerMessage{
+            IS_WON, {{.kind = ServerMessage::Argument::TEXT, .text = winner->info.name}}});
+    }
 }
 
 // Nobody dies of a duel: who is nearly beaten has lost.
-bool is_beaten(const Actor& fighter) {
-    constexpr int HEAVY_BLOW = 100;
-    return fighter.info.hp < std::max(fighter.info.max_hp / 4, HEAVY_BLOW);
-}
+bool is_beaten(const Actor& fighter) { return fighter.info.hp < fighter.info.max_hp / 4; }
 
 void fight_on(World& world, Actor& player) {
     world.after(LOOK_MS, player, [](World& now, Actor& same) {
-        const Actor* other = now.find(same.extra<Duel>().opponent);
+        Actor* other = now.find(same.extra<Duel>().opponent);
         if (!other) return;
         show_both(same, *other);
-        is_beaten(same) || is_beaten(*other) ? end(now, same) : fight_on(now, same);
+        if (is_beaten(*other)) return end(now, *other);
+        is_beaten(same) ? end(now, same) : fight_on(now, same);
     });
 }
 
 void begin(World& world, Actor& player) {
     Actor* other = world.find(player.extra<Duel>().opponent);
     if (!other) return;
-    if (player.info.hp <= 0 || other->info.hp <= 0) return end(world, player);
+    for (Actor* one : {&player, other})
+        if (one->info.hp <= 0) return end(world, *one);
     refresh(world, *other);
     for (const auto& [one, foe] : {std::pair{&player, other}, {other, &player}}) {
         one->say(DuelStart{});
+        one->spared = true;
         one->foe = foe->obj_id;
     }
     fight_on(world, player);

@@ -9,6 +9,7 @@
 #include "realm/bag.h"
 #include "realm/daylight.h"
 #include "realm/features.h"
+#include "realm/residents.h"
 #include "realm/world.h"
 #include "sampleworld/land.h"
 
@@ -185,16 +186,14 @@ void lend(World& world, Actor& player) {
 
 // On both arms of the pier: one lends a rod, the other shows how it is done.
 void add_fishing(Scene& scene) {
-    scene.people.push_back(
-        {.who = {.name = "Sander", .pos = {520, 2830, 0}, .max_hp = 1200},
-         .npc_id = 30016,
-         .title = "Fisherman",
-         .says = {"They bite best when you look away."},
-         .page = "<html><body>Sit, stand, it is all the same to the fish.<br><br>Put the rod in "
-                 "your hands and a lure on the hook, then cast. When it <font color=LEVEL>fights"
-                 "</font>, reel; when it <font color=LEVEL>rests</font>, pump. At night they do it "
-                 "the other way round, and some of them lie.<br><br>"
-                 "<a action=\"bypass -h fishing lend\">May I borrow a rod?</a></body></html>"});
+    Person& person = resident(scene, 30016);
+    person.says = {"They bite best when you look away."};
+    person.page =
+        "<html><body>Sit, stand, it is all the same to the fish.<br><br>Put the rod in "
+        "your hands and a lure on the hook, then cast. When it <font color=LEVEL>fights"
+        "</font>, reel; when it <font color=LEVEL>rests</font>, pump. At night they do it "
+        "the other way round, and some of them lie.<br><br>"
+        "<a action=\"bypass -h fishing lend\">May I borrow a rod?</a></body></html>";
     constexpr auto ANGLER = "Wilmot";
     scene.people.push_back(
         {.who = {.name = ANGLER,

@@ -14,6 +14,11 @@ void add_horses(Scene& scene) {
                                     .max_hp = 600},
                             .walk = {{-900, 110, 0}, {-4000, 110, 0}},
                             .mount = HORSE});
+    scene.on<ActionUse>([](World& world, Actor& player, const ActionUse& wish) {
+        constexpr std::int32_t MOUNT = 38, HAS_NO_HORSE = 2421;
+        if (wish.action != MOUNT) return;
+        player.person.mount ? world.mount(player, 0) : player.say(MessageNumber{HAS_NO_HORSE});
+    });
     scene.on<BypassRequest>([](World& world, Actor& player, const BypassRequest& request) {
         if (request.command == "ride") {
             world.mount(player, HORSE);

@@ -6,6 +6,7 @@
 
 #include "realm/bag.h"
 #include "realm/features.h"
+#include "realm/residents.h"
 #include "realm/world.h"
 
 namespace kv::realm {
@@ -99,17 +100,15 @@ void buy(World& world, Actor& player, const CropSellRequest& offer) {
 }  // namespace
 
 void add_manor(Scene& scene) {
-    scene.people.push_back(
-        {.who = {.name = "Alard", .pos = {-480, 60, 0}, .max_hp = 1200},
-         .npc_id = 30014,
-         .title = "Manor Steward",
-         .says = {"Rye, flax and beet! The castle pays by the sack."},
-         .page = "<html><body>The fields belong to the castle, the work to everybody.<br><br>"
-                 "<a action=\"bypass -h manor seeds\">I want to sow something</a><br>"
-                 "<a action=\"bypass -h manor crops\">I bring a harvest</a><br>"
-                 "<a action=\"bypass -h manor stock\">Which seeds are there?</a><br>"
-                 "<a action=\"bypass -h manor wanted\">Which crops does the castle buy?</a><br>"
-                 "<a action=\"bypass -h manor prices\">What is usual?</a></body></html>"});
+    Person& person = resident(scene, 30014);
+    person.says = {"Rye, flax and beet! The castle pays by the sack."};
+    person.page =
+        "<html><body>The fields belong to the castle, the work to everybody.<br><br>"
+        "<a action=\"bypass -h manor seeds\">I want to sow something</a><br>"
+        "<a action=\"bypass -h manor crops\">I bring a harvest</a><br>"
+        "<a action=\"bypass -h manor stock\">Which seeds are there?</a><br>"
+        "<a action=\"bypass -h manor wanted\">Which crops does the castle buy?</a><br>"
+        "<a action=\"bypass -h manor prices\">What is usual?</a></body></html>";
     scene.on<ManorCastleListRequest>([](World&, Actor& player, const ManorCastleListRequest&) {
         player.say(ManorCastleList{{{VERGE, "northern_verge"}, {FORD, "three_stone_ford"}}});
     });

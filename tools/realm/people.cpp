@@ -1,12 +1,22 @@
 #include "realm/residents.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "realm/accounts.h"
 #include "realm/features.h"
 #include "sampleworld/tables.h"
+#include "sampleworld/townsfolk.h"
 
 namespace kv::realm {
+
+namespace {
+
+constexpr Vec3i FORD{32'480, -26'730, 0};  // the middle of the other town
+
+double distance(Vec3i a, Vec3i b) { return std::hypot(a.x - b.x, a.y - b.y); }
+
+}  // namespace
 
 Person& resident(Scene& scene, int npc_id) {
     const auto known = std::ranges::find(scene.people, npc_id, &Person::npc_id);
@@ -14,21 +24,13 @@ Person& resident(Scene& scene, int npc_id) {
     Person& person = scene.people.emplace_back();
     person.npc_id = npc_id;
     person.who.pos = sample::home_of(npc_id) - VILLAGE;
+    if (distance(person.who.pos, FORD) < distance(person.who.pos, {})) person.looks_at = FORD;
     person.who.max_hp = 1500;
     return person;
 }
 
 void add_people(Scene& scene) {
     const std::initializer_list<Person> people{
-        {.who = {.name = "Marla", .pos = {220, -180, 0}, .max_hp = 1200},
-         .npc_id = 30021,
-         .title = "Innkeeper",
-         .says = {"Fresh bread, still warm!", "Beds for the weary, soup for the hungry."}},
-        {.who = {.name = "Osric", .pos = {-180, 140, 0}, .max_hp = 2000},
-         .npc_id = 30028,
-         .title = "Watchman",
-         .walk = {{-180, 140, 0}, {-180, -260, 0}, {240, -260, 0}},
-         .says = {"All is quiet."}},
         {.who = {.name = "Brannoc",
                  .pos = {-420, 380, 0},
                  .level = 44,
@@ -52,14 +54,16 @@ void add_people(Scene& scene) {
     };
     scene.people.insert(scene.people.end(), people);
 
-    // Those whom the tables know are at home; the lamplighter goes from lamp to lamp.
-    constexpr int LAMPLIGHTER = sample::FIRST_PERSON + 8;
-    for (int id = sample::FIRST_PERSON; id < sample::FIRST_PERSON + sample::CALLINGS; ++id) {
-        Person& person = resident(scene, id);
-        if (id == LAMPLIGHTER)
-            person.walk = {{680, 350, 0},  {320, 320, 0},  {0, 760, 0}, {-320, 320, 0},
-                           {-680, 350, 0}, {-320, 320, 0}, {0, 760, 0}, {320, 320, 0}};
-    }
+    for (const sample::Townsman& who : sample::TOWNSFOLK) resident(scene, who.npc);
+    constexpr int LAMPLIGHTER = 30008, INNKEEPER = 30021, WATCHMAN = 30028, PATROL = 30066;
+    resident(scene, LAMPLIGHTER).walk = {{680, 350, 0},  {320, 320, 0},  {0, 760, 0},
+                                         {-320, 320, 0}, {-680, 350, 0}, {-320, 320, 0},
+                                         {0, 760, 0},    {320, 320, 0}};
+    resident(scene, INNKEEPER).says = {"Fresh bread, still warm!",
+                                       "Beds for the weary, soup for the hungry."};
+    resident(scene, PATROL).walk = {FORD, FORD + Vec3i(-820, 20, 0), FORD + Vec3i(860, -40, 0)};
+    resident(scene, WATCHMAN).walk = {{-180, 140, 0}, {-180, -260, 0}, {240, -260, 0}};
+    resident(scene, WATCHMAN).says = {"All is quiet."};
 }
 
 }  // namespace kv::realm

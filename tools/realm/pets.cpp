@@ -2,8 +2,10 @@
 
 #include "activities/pet_messages.h"
 #include "kit/bag_messages.h"
+#include "kit/server_message.h"
 #include "realm/bag.h"
 #include "realm/features.h"
+#include "realm/residents.h"
 #include "realm/world.h"
 
 namespace kv::realm {
@@ -49,10 +51,14 @@ void show_items(Actor& player) {
     player.say(all);
 }
 
-void send_home(World& world, Actor& player) {
+enum Farewell : std::int32_t { LEAVES = 2411, IS_HUNGRY, IS_HURT };
+
+void send_home(World& world, Actor& player, Farewell words) {
     const Actor* wolf = pet_of(world, player);
     player.extra<Pet>().obj = 0;
     if (!wolf) return;
+    player.say(
+        ServerMessage{words, {{.kind = ServerMessage::Argument::TEXT, .text = wolf->info.name}}});
     player.say(SummonRemoved{wolf->obj_id});
     world.remove(*wolf);
 }
@@ -63,7 +69,8 @@ void live(World& world, Actor& player) {
     auto& pet = player.extra<Pet>();
     Actor* wolf = pet_of(world, player);
     if (!wolf) return;
-    if (wolf->info.hp <= 0 || --pet.fed <= 0) return send_home(world, player);
+    if (wolf->info.hp <= 0) return send_home(world, player, IS_HURT);
+    if (--pet.fed <= 0) return send_home(world, player, IS_HUNGRY);
     player.say(PetFed{WELL_FED, pet.fed});
     const Vec3i way = world.place(player) - world.place(*wolf);
     const double away = pet.follows && !wolf->foe ? std::hypot(way.x, way.y) : 0;
@@ -127,7 +134,7 @@ void order(World& world, Actor& player, const ActionUse& wish) {
             if (target) world.walk(*wolf, world.place(*target));
             return;
         case RETURN:
-            return send_home(world, player);
+            return send_home(world, player, LEAVES);
         case BITE:
             if (prey) world.cast(*wolf, {26, 90, 700, 4000}, target->obj_id);
     }
@@ -175,13 +182,11 @@ Actor* pet_of(World& world, Actor& player) { return world.find(player.extra<Pet>
 
 // Somebody has more wolves than she can feed. Whoever owns a collar calls one anywhere.
 void add_pets(Scene& scene) {
-    scene.people.push_back(
-        {.who = {.name = "Sunniva", .sex = 1, .pos = {330, 300, 0}, .max_hp = 900},
-         .npc_id = 30031,
-         .title = "Wolf Keeper",
-         .says = {"He does not bite. He tastes."},
-         .page = "<html><body>Burr eats more than I earn. Take him for a walk, and take his fish "
-                 "along.<br><br><a action=\"bypass -h wolf\">Come, Burr</a></body></html>"});
+    Person& person = resident(scene, 30031);
+    person.says = {"He does not bite. He tastes."};
+    person.page =
+        "<html><body>Burr eats more than I earn. Take him for a walk, and take his fish "
+        "along.<br><br><a action=\"bypass -h wolf\">Come, Burr</a></body></html>";
     scene.on<BypassRequest>([](World& world, Actor& player, const BypassRequest& wish) {
         constexpr int SUPPLY = 5;
         if (wish.command != "wolf") return;
@@ -203,7 +208,7 @@ void add_pets(Scene& scene) {
             if (const Actor* wolf = pet_of(there, owner)) describe(there, owner, *wolf);
         });
     });
-    scene.on_exit(send_home);
+    scene.on_exit([](World& world, Actor& player) { send_home(world, player, LEAVES); });
 }
 
 }  // namespace kv::realm

@@ -25,12 +25,13 @@ struct Talk {
     int quest, step, npc;
     const char *says, *answer;
     Things takes = {}, gives = {};
-    int next;       // step; 0: that was the end
-    int level = 1;  // of the player, from which on it is said
+    int next;  // step; 0: that was the end
 };
-constexpr int OIL = 1, BELL = 2, LANTERNS = 4;
-constexpr int RADOMIR = 30000, MIRTA = 30003, UNDINA = 30007, KORNEI = 30008;
-constexpr Things FLASKS{7101, 5}, TESTIMONIES{7102, 10}, HANDFULS{7103, 7};
+constexpr int OIL = 1, BELL = 2, FERRY = 3, LANTERNS = 4, RUNE = 5, LADLE = 7;
+constexpr int RADOMIR = 30000, OLKH = 30002, MIRTA = 30003, GORDEY = 30004, TIKHON = 30006,
+              UNDINA = 30007, KORNEI = 30008, MARLA = 30021;
+constexpr Things FLASKS{7101, 5}, TESTIMONIES{7102, 10}, HANDFULS{7103, 7}, REGRETS{7125, 5},
+    SPLINTERS{7126, 6}, AMBER{5575, 3};
 const std::vector<Talk> TALKS{
     {.quest = OIL,
      .step = 0,
@@ -55,14 +56,31 @@ const std::vector<Talk> TALKS{
                "Tonight the ships would thank you. They can't, so I do.",
      .takes = FLASKS,
      .next = 0},
+
+    {.quest = LADLE,
+     .step = 0,
+     .npc = MARLA,
+     .says = "Is there work for a strong arm?",
+     .answer = "The boglings have taken my best ladle. I don't want it back, not after where it "
+               "has been. I want them to <font color=LEVEL>regret</font> it, five times.<br><br>"
+               "One sits by the harbour gardens, the others over the bridge. Follow the smell.",
+     .next = 1},
+    {.quest = LADLE,
+     .step = 2,
+     .npc = MARLA,
+     .says = "They regret it",
+     .answer = "This one even rhymes. I shall pin them up in the kitchen, where the other ladles "
+               "can see them.",
+     .takes = REGRETS,
+     .next = 0},
+
     {.quest = BELL,
      .step = 0,
      .npc = MIRTA,
      .says = "I could question the crabs",
      .answer = "Ten statements, signed. They live along the shore, to the east. If one offers you "
                "a bribe, write that down, too.",
-     .next = 1,
-     .level = 5},
+     .next = 1},
     {.quest = BELL,
      .step = 2,
      .npc = MIRTA,
@@ -71,14 +89,38 @@ const std::vector<Talk> TALKS{
                "words.<br><br>The bell has its tongue back, and I have my suspicions.",
      .takes = TESTIMONIES,
      .next = 0},
+
+    {.quest = FERRY,
+     .step = 0,
+     .npc = TIKHON,
+     .says = "What would cheer the bay up?",
+     .answer = "Amber, three pieces. It remembers when all of it was at the bottom.<br><br>Ask "
+               "Olkh, by the square. Say that it is for the bay: he owes it a boat.",
+     .next = 1},
+    {.quest = FERRY,
+     .step = 1,
+     .npc = OLKH,
+     .says = "The bay would like some amber",
+     .answer = "Three pieces, the ones with flies in them. It likes company.<br><br>Now we are "
+               "even, tell it that. Tell it twice.",
+     .gives = AMBER,
+     .next = 2},
+    {.quest = FERRY,
+     .step = 2,
+     .npc = TIKHON,
+     .says = "Three pieces, with flies",
+     .answer = "One for the wind, one for the water, and one for me to drop by accident.<br><br>"
+               "Hear that? It hums. It hasn't hummed since the bell went quiet.",
+     .takes = AMBER,
+     .next = 0},
+
     {.quest = LANTERNS,
      .step = 0,
      .npc = KORNEI,
      .says = "I shall wait for the dark with you",
      .answer = "It comes down Crook Street, behind the houses in the north-west. Catch it. Seven "
                "handfuls should do.",
-     .next = 2,
-     .level = 20},
+     .next = 2},
     {.quest = LANTERNS,
      .step = 3,
      .npc = KORNEI,
@@ -87,6 +129,23 @@ const std::vector<Talk> TALKS{
                "and you need not tell anybody that I was afraid.",
      .takes = HANDFULS,
      .next = 0},
+
+    {.quest = RUNE,
+     .step = 0,
+     .npc = GORDEY,
+     .says = "How many runes are there?",
+     .answer = "Twenty-four. I have counted twenty-five, and on the Weeping Stones there stood one "
+               "more, until the stone-eaters came.<br><br>North-east, outside the wall. Bring me "
+               "the six pieces of it. Don't read them on the way.",
+     .next = 1},
+    {.quest = RUNE,
+     .step = 2,
+     .npc = GORDEY,
+     .says = "Six splinters, unread",
+     .answer = "So. And so. And this one upside down...<br><br>It says \"please knock\". I shall "
+               "think about what to knock at.",
+     .takes = SPLINTERS,
+     .next = 0},
 };
 
 // What beasts leave to those who need it; with all of it begins the next step.
@@ -94,8 +153,11 @@ struct Hunt {
     int quest, step, beast;  // its kind, wherever it is from
     Things wanted;
 };
-constexpr int CRAB = 0, GHOST = 8;
-constexpr Hunt HUNTS[]{{BELL, 1, CRAB, TESTIMONIES}, {LANTERNS, 2, GHOST, HANDFULS}};
+constexpr int CRAB = 0, BOGLING = 3, GHOST = 8, STONE_EATER = 11;
+constexpr Hunt HUNTS[]{{LADLE, 1, BOGLING, REGRETS},
+                       {BELL, 1, CRAB, TESTIMONIES},
+                       {LANTERNS, 2, GHOST, HANDFULS},
+                       {RUNE, 1, STONE_EATER, SPLINTERS}};
 
 struct Journal {
     bool begun = false;
@@ -103,7 +165,43 @@ struct Journal {
     std::set<int> done;
 };
 
-void tell(Actor& player) {
+int kind_of_beast(int npc_id) {  // below 0: it is none
+    if (npc_id < sample::FIRST_BEAST || npc_id > sample::LAST_BEAST) return -1;
+    return (npc_id - sample::FIRST_BEAST) % sample::BEAST_KINDS;
+}
+
+// --- who has something to say to whom ---
+
+// They follow one another: whoever has done one is fit for the next, whatever his level.
+bool is_fit_for(const Actor& player, int quest) {
+    constexpr int ERRANDS[]{OIL, LADLE, BELL, FERRY, LANTERNS, RUNE};
+    static const Value TABLE = sample::quests(sample::Tongue::english);
+    const int* own = std::ranges::find(ERRANDS, quest);
+    return player.info.level >= TABLE[std::to_string(quest)]["lvl_min"].as_int() ||
+           (own != ERRANDS && player.extra<Journal>().done.contains(own[-1]));
+}
+
+bool can_say(const Actor& player, const Talk& talk) {
+    const Journal& journal = player.extra<Journal>();
+    const auto known = journal.steps.find(talk.quest);
+    if (journal.done.contains(talk.quest)) return false;
+    if (known != journal.steps.end()) return talk.step == known->second;
+    return talk.step == 0 && is_fit_for(player, talk.quest);
+}
+
+bool has_work(const Actor& player, int npc) {
+    return std::ranges::any_of(TALKS, [&](const Talk& talk) {
+        return talk.npc == npc && talk.step == 0 && can_say(player, talk);
+    });
+}
+
+std::string mark(const Actor& player, const Actor& other) {
+    static const Value PEOPLE = sample::npcs(sample::Tongue::english);
+    const int npc = other.person.npc_id;
+    return has_work(player, npc) ? "! " + PEOPLE[std::to_string(npc)]["title"].as_text() : "";
+}
+
+void tell(World& world, Actor& player) {
     const Journal& journal = player.extra<Journal>();
     QuestList list;
     for (const auto& [quest, step] : journal.steps) list.quests.push_back({quest, step});
@@ -113,38 +211,42 @@ void tell(Actor& player) {
         list.done[place] |= static_cast<std::uint8_t>(1 << quest % 8);
     }
     player.say(list);
+    for (const Talk& talk : TALKS)
+        if (talk.step == 0)
+            if (const Actor* giver = world.find_npc([&](int npc) { return npc == talk.npc; }))
+                world.show(*giver, player);
 }
 
-int kind_of_beast(int npc_id) {  // below 0: it is none
-    if (npc_id < sample::FIRST_BEAST || npc_id > sample::LAST_BEAST) return -1;
-    return (npc_id - sample::FIRST_BEAST) % sample::BEAST_KINDS;
+void point_at(World& world, const Actor& player, const std::function<bool(int npc)>& wanted) {
+    player.say(RadarControl{RadarControl::REMOVE_ALL, 0, Vec3i()});
+    if (const Actor* goal = world.find_npc(wanted))
+        player.say(RadarControl{RadarControl::ADD, 1, world.place(*goal)});
 }
 
 // With an arrow to whoever has to be talked to or hunted.
 void show_way(World& world, const Actor& player, int quest, int step) {
-    player.say(RadarControl{RadarControl::REMOVE_ALL, 0, Vec3i()});
     const auto is_now = [&](const auto& one) { return one.quest == quest && one.step == step; };
     const auto talk = std::ranges::find_if(TALKS, is_now);
     const auto* prey = std::ranges::find_if(HUNTS, is_now);
-    const Actor* goal = world.find_npc([&](int npc) {
+    point_at(world, player, [&](int npc) {
         return talk != TALKS.end() ? npc == talk->npc
                                    : prey != std::end(HUNTS) && kind_of_beast(npc) == prey->beast;
     });
-    if (goal) player.say(RadarControl{RadarControl::ADD, 1, world.place(*goal)});
+}
+
+// To what he has begun, else to whoever has work for him.
+void show_next(World& world, const Actor& player) {
+    const auto& steps = player.extra<Journal>().steps;
+    if (steps.empty())
+        return point_at(world, player, [&](int npc) { return has_work(player, npc); });
+    show_way(world, player, steps.begin()->first, steps.begin()->second);
 }
 
 void go_to(World& world, Actor& player, int quest, int step) {
     player.extra<Journal>().steps[quest] = step;
-    tell(player);
+    tell(world, player);
     player.say(QuestMarked{quest});
     show_way(world, player, quest, step);
-}
-
-bool can_say(Actor& player, const Talk& talk) {
-    const Journal& journal = player.extra<Journal>();
-    const auto known = journal.steps.find(talk.quest);
-    if (player.info.level < talk.level || journal.done.contains(talk.quest)) return false;
-    return talk.step == (known == journal.steps.end() ? 0 : known->second);
 }
 
 std::string topics(World&, Actor& player, const Actor& other) {
@@ -166,16 +268,16 @@ void say(World& world, Actor& player, const Talk& talk) {
     Journal& journal = player.extra<Journal>();
     journal.steps.erase(talk.quest);
     journal.done.insert(talk.quest);
-    tell(player);
-    player.say(RadarControl{RadarControl::REMOVE_ALL, 0, Vec3i()});
     const int level = player.info.level;
     give(world, player, MONEY, 1500 * level);
     gain(world, player, 200 * level * level, 200 * level);
+    tell(world, player);
+    show_next(world, player);
 }
 
 void hunt(World& world, Actor& winner, const Actor& loser) {
     const int beast = kind_of_beast(loser.person.npc_id);
-    if (!winner.line || beast < 0) return;
+    if (beast < 0) return;
     const auto& steps = winner.extra<Journal>().steps;
     for (const auto& [quest, step, wanted_beast, wanted] : HUNTS) {
         const auto at = steps.find(quest);
@@ -195,19 +297,19 @@ void add_quests(Scene& scene) {
         Journal& journal = player.extra<Journal>();
         if (!std::exchange(journal.begun, true) && player.info.level > NEWCOMER) {
             journal.steps = {{OIL, 1}, {BELL, 1}, {LANTERNS, 2}};
-            journal.done = {3, 5};
+            journal.done = {FERRY, RUNE};
         } else if (!journal.steps.empty()) {
-            const auto& [quest, step] = *journal.steps.begin();
-            show_way(world, player, quest, step);
+            show_next(world, player);
         }
-        tell(player);
+        tell(world, player);
     });
     scene.on<QuestListRequest>(
-        [](World&, Actor& player, const QuestListRequest&) { tell(player); });
-    scene.on<QuestAbort>([](World&, Actor& player, const QuestAbort& wish) {
+        [](World& world, Actor& player, const QuestListRequest&) { tell(world, player); });
+    scene.on<QuestAbort>([](World& world, Actor& player, const QuestAbort& wish) {
         player.extra<Journal>().steps.erase(wish.id);
-        tell(player);
+        tell(world, player);
     });
+    scene.on_title(mark);
     scene.on_talk(topics);
     scene.on<BypassRequest>([](World& world, Actor& player, const BypassRequest& wish) {
         constexpr std::string_view QUEST = "quest ";
@@ -216,7 +318,11 @@ void add_quests(Scene& scene) {
         if (chosen && *chosen >= 0 && *chosen < std::ssize(TALKS))
             say(world, player, TALKS[static_cast<std::size_t>(*chosen)]);
     });
-    scene.on_fall(hunt);
+    scene.on_fall([](World& world, Actor& winner, const Actor& loser) {
+        if (!winner.line) return;
+        hunt(world, winner, loser);
+        world.after(0, winner, tell);  // he may have risen to a level that somebody waits for
+    });
 }
 
 }  // namespace kv::realm

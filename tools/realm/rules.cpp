@@ -23,8 +23,10 @@ void speak_with(World& world, Actor& player, const Actor& other) {
         return glm::dvec3(here.place(one)) - glm::dvec3(here.place(who));
     };
     const auto hear = [away, obj = other.obj_id](World& here, Actor& one) {
-        const Actor* who = here.find(obj);
-        if (who && glm::length(away(here, one, *who)) <= NEAR) here.talk_to(one, *who);
+        Actor* who = here.find(obj);
+        if (!who || glm::length(away(here, one, *who)) > NEAR) return;
+        if (who->person.walk.empty()) here.face(*who, here.place(one));
+        here.talk_to(one, *who);
     };
     const glm::dvec3 way = away(world, player, other);
     const double length = glm::length(way);
@@ -45,6 +47,14 @@ void act(World& world, Actor& player, const ActionRequest& action) {
     } else {
         player.say(ActionRefused{});
     }
+}
+
+// Nobody lays hands on those who only live here: they ask what he wants.
+void attack(World& world, Actor& player, const AttackRequest& attack) {
+    if (player.target != attack.obj_id) select(world, player, attack.obj_id);
+    const Actor* other = world.find(attack.obj_id);
+    if (other && !world.can_harm(player, *other)) return act(world, player, attack);
+    player.foe = attack.obj_id;
 }
 
 void use(World& world, Actor& player, const ActionUse& use) {
@@ -100,10 +110,7 @@ void add_rules(Scene& scene) {
     scene.on<Say2>([](World& world, Actor& player, const Say2& said) {
         if (!said.text.starts_with('.')) world.speak(player, said);  // else a command
     });
-    scene.on<AttackRequest>([](World& world, Actor& player, const AttackRequest& request) {
-        if (player.target != request.obj_id) select(world, player, request.obj_id);
-        player.foe = request.obj_id;
-    });
+    scene.on<AttackRequest>(attack);
     scene.on<MoveRequest>([](World& world, Actor& player, const MoveRequest& request) {
         player.foe = 0;
         if (player.info.hp <= 0 || player.info.private_store) return;

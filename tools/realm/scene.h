@@ -27,18 +27,19 @@ struct Person {
     int npc_id = 0;  // 0: a player
     std::string title = {};
     bool attackable = false;
+    Vec3i looks_at = {};                 // when he stands
     std::vector<Vec3i> walk = {};        // from place to place
     std::vector<std::string> says = {};  // one after the other
     std::string page = {};               // shown to who talks to this one
     std::string foe = {};                // whom this one attacks
-    int strength = 25;                   // of a blow; some hit twice as hard
+    int strength = 25;                   // of an NPC's blow, where nothing protects from it
     int mount = 0;                       // kind of NPC; 0: on foot
 };
 
 // All that there is to see and do in the world. Features add to it:
 //
 //     void add_gate(Scene& scene) {
-//         scene.people.push_back({.who = {.name = "Osric"}, .npc_id = 30028});
+//         scene.people.push_back({.who = {.name = "Rorik"}, .npc_id = 20001});
 //         scene.on_entry([](World&, Actor& player) { player.say(DoorInfo{...}); });
 //         scene.on<ActionRequest>([](World& world, Actor& player, const ActionRequest& wish) {
 //             player.extra<Visits>().doors.insert(wish.obj_id);
@@ -61,6 +62,10 @@ struct Scene {
     using Topic = std::function<std::string(World&, Actor& player, const Actor& other)>;
     void on_talk(Topic topic) { topics.push_back(std::move(topic)); }
 
+    // What one player reads above somebody, where it isn't the same for all; empty: it is.
+    using Title = std::function<std::string(const Actor& player, const Actor& other)>;
+    void on_title(Title title) { titles.push_back(std::move(title)); }
+
     template <class Message, class Answer>
     void on(Answer answer) {
         answers.push_back([answer](World& world, Actor& player, ByteView packet) {
@@ -80,6 +85,7 @@ struct Scene {
     std::vector<Moment> entries, exits, blows;
     std::vector<Fall> falls;
     std::vector<Topic> topics;
+    std::vector<Title> titles;
     std::vector<Ear> ears;
     std::vector<std::function<void(World&, Actor& player, ByteView packet)>> answers;
 };

@@ -1,11 +1,14 @@
 #include "trade/shop_messages.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "realm/bag.h"
 #include "realm/features.h"
 #include "realm/residents.h"
 #include "realm/world.h"
+#include "sampleworld/item_kinds.h"
 
 namespace kv::realm {
 namespace {
@@ -13,26 +16,62 @@ namespace {
 struct Price {
     std::int32_t item, price;
 };
+// Of things that their kind doesn't tell it of.
 constexpr Price PRICES[]{
-    {1060, 60},    {1061, 180},  {726, 90},     {728, 240},  {736, 400},  {17, 2},     {1835, 8},
-    {1463, 16},    {2510, 24},   {955, 12'000}, {956, 4500}, {1, 800},    {2, 3400},   {120, 2100},
-    {177, 68'000}, {396, 900},   {397, 650},    {398, 2600}, {399, 1900}, {400, 700},  {846, 1500},
-    {878, 1200},   {2375, 5000}, {1864, 30},    {2130, 700}, {166, 2500}, {190, 2500}, {214, 3000},
-    {69, 40},      {237, 40},    {405, 45},     {573, 45},   {117, 50},   {285, 50},   {453, 55}};
-constexpr std::int32_t LIST = 3000202;
-constexpr int MOST = 5000;  // that she has of each
+    {1060, 60},     {1061, 180},      {65, 30},       {727, 120},    {726, 90},
+    {728, 240},     {736, 400},       {17, 2},        {1835, 8},     {1463, 16},
+    {2510, 24},     {1464, 36},       {2511, 50},     {955, 12'000}, {956, 4500},
+    {951, 68'000},  {952, 26'000},    {947, 250'000}, {948, 90'000}, {729, 800'000},
+    {730, 300'000}, {959, 2'000'000}, {960, 800'000}, {1, 800},      {2, 3400},
+    {120, 2100},    {177, 68'000},    {396, 900},     {397, 650},    {398, 2600},
+    {399, 1900},    {400, 700},       {846, 1500},    {878, 1200},   {2375, 5000},
+    {5575, 250},    {2130, 700},      {2131, 1500},   {2132, 3000},  {2133, 6000},
+    {2134, 12'000}, {2515, 25},       {6519, 12},     {6535, 10},    {3470, 1'000'000}};
+constexpr int MOST = 5000;  // that a merchant has of each
 
-const Price* price_of(std::int32_t item) {
-    const auto* found = std::ranges::find(PRICES, item, &Price::item);
-    return found == std::end(PRICES) ? nullptr : found;
+struct Shop {
+    int npc;
+    std::int32_t list;
+    std::vector<std::int32_t> wares;
+    const char *says, *greeting;
+};
+const std::vector<Shop> SHOPS{
+    {30002,
+     3000202,
+     {1060, 1061, 726, 728, 736,  17,  1835, 1463, 2510, 955, 956,  1,
+      2,    120,  177, 396, 397,  398, 399,  400,  846,  878, 2375, 5575,
+      1864, 2130, 166, 190, 5014, 69,  237,  405,  573,  117, 285,  453},
+     "Amber! It remembers a warmer sea.",
+     "Amber is for the eyes. For the road I have better things."},
+    {30061,
+     3006102,
+     {374, 375, 376, 373, 372, 377, 62, 63, 64, 1094, 113},
+     "Linen that has never been to sea!",
+     "You are dressed for the weather of some other place. Sit, no, don't sit on that."},
+    {30063,
+     3006302,
+     {2515, 6519, 6535},
+     "Fish! It was surprised, too.",
+     "Dried for the wolf, soaked for yourself. Never the other way round.<br><br>And if you would "
+     "rather catch your own, I have what the fish thinks it wants."},
+    {30068,
+     3006802,
+     {65, 1060, 727, 1061, 726, 728},
+     "Pots! The holes are on the inside.",
+     "The pots are mine, what is in them comes from Undina. So do the corks. Keep the corks in."}};
+
+const Shop* shop_of(World& world, const Actor& player) {  // null: he talks to somebody else
+    const Actor* keeper = world.find(player.target);
+    const auto shop = std::ranges::find(SHOPS, keeper ? keeper->person.npc_id : 0, &Shop::npc);
+    return shop == SHOPS.end() ? nullptr : &*shop;
 }
 
-void offer(Actor& player) {
-    BuyList list{{purse(player), LIST, {}}};
-    for (const auto& [item, price] : PRICES) {
+void offer(Actor& player, const Shop& shop) {
+    BuyList list{{purse(player), shop.list, {}}};
+    for (const std::int32_t item : shop.wares) {
         Ware& ware = list.wares.emplace_back();
         ware.id = item;
-        ware.price = price;
+        ware.price = price_of(item);
     }
     player.say(list);
 }
@@ -45,13 +84,15 @@ void ask_for_things(Actor& player) {
 }
 
 void sell(World& world, Actor& player, const BuyRequest& wish) {
+    const auto shop = std::ranges::find(SHOPS, wish.list, &Shop::list);
+    if (shop == SHOPS.end()) return player.say(ActionRefused{});
     std::int64_t cost = 0;
     for (const auto& [item, count] : wish.lines) {
-        const Price* price = price_of(item);
-        if (!price || count < 1 || count > MOST) return player.say(ActionRefused{});
-        cost += std::int64_t{price->price} * count;
+        if (std::ranges::count(shop->wares, item) == 0 || count < 1 || count > MOST)
+            return player.say(ActionRefused{});
+        cost += std::int64_t{price_of(item)} * count;
     }
-    if (wish.list != LIST || !pay(player, cost)) return player.say(ActionRefused{});
+    if (!pay(player, cost)) return player.say(ActionRefused{});
     for (const auto& [item, count] : wish.lines) give(world, player, item, count);
 }
 
@@ -68,21 +109,35 @@ void buy(World& world, Actor& player, const SellRequest& wish) {
 
 }  // namespace
 
-// She gives half of what she takes.
-std::int32_t worth(std::int32_t item) {
-    const Price* price = price_of(item);
-    return price ? price->price / 2 : 5;
+std::int32_t price_of(std::int32_t item) {
+    constexpr std::int32_t TRIFLE = 10, MATERIAL = 40, RECIPE = 2500;
+    const auto* known = std::ranges::find(PRICES, item, &Price::item);
+    if (known != std::end(PRICES)) return known->price;
+    const auto [kind, name, grade] = sample::sort_of(item);
+    if (!kind) return TRIFLE;
+    if (kind->icon == "recipe") return RECIPE;
+    if (kind->type == "etc") return MATERIAL;
+    int use = 0;
+    for (const char* stat : {"patt", "pdef", "mdef", "shield_pdef"})
+        use += sample::stat_of(item, stat);
+    return 10 * use * (1 + grade);
 }
 
+// They give half of what they take.
+std::int32_t worth(std::int32_t item) { return price_of(item) / 2; }
+
 void add_shop(Scene& scene) {
-    Person& person = resident(scene, 30002);
-    person.says = {"Amber! It remembers a warmer sea."};
-    person.page =
-        "<html><body>Amber is for the eyes. For the road I have better things.<br><br>"
-        "<a action=\"bypass -h shop buy\">Show me what you sell</a><br>"
-        "<a action=\"bypass -h shop sell\">I have something for you</a></body></html>";
-    scene.on<BypassRequest>([](World&, Actor& player, const BypassRequest& wish) {
-        if (wish.command == "shop buy") offer(player);
+    for (const Shop& shop : SHOPS) {
+        Person& keeper = resident(scene, shop.npc);
+        keeper.says = {shop.says};
+        keeper.page = fmt::format(
+            "<html><body>{}<br><br><a action=\"bypass -h shop buy\">Show me what you sell</a><br>"
+            "<a action=\"bypass -h shop sell\">I have something for you</a></body></html>",
+            shop.greeting);
+    }
+    scene.on<BypassRequest>([](World& world, Actor& player, const BypassRequest& wish) {
+        const Shop* shop = shop_of(world, player);
+        if (wish.command == "shop buy") offer(player, shop ? *shop : SHOPS.front());
         if (wish.command == "shop sell") ask_for_things(player);
     });
     scene.on<BuyRequest>(sell);

@@ -69,7 +69,7 @@ void ward(World& world, Actor& player) {
 }
 
 void cast(World& world, Actor& player, const SkillRequest& wish) {
-    constexpr std::int32_t NEEDS_TARGET = 50, NOT_READY = 48, NO_MANA = 24;
+    constexpr std::int32_t NEEDS_TARGET = 50, WRONG_TARGET = 109, NOT_READY = 48, NO_MANA = 24;
     if (wish.skill == STANCE) return take_stance(world, player);
     const auto* known = std::ranges::find(ARTS, wish.skill, &World::Art::skill);
     if (known == std::end(ARTS)) return;  // other features see to the rest
@@ -77,14 +77,17 @@ void cast(World& world, Actor& player, const SkillRequest& wish) {
     if (!skills.levels.contains(wish.skill)) return player.say(ActionRefused{});
     World::Art art = *known;
     const std::int32_t level = skills.levels[art.skill], cost = 8 + 2 * level;  // as the tables say
-    art.damage += art.damage * level / 10;
-    const bool for_himself = art.damage <= 0;
+    art.power += art.power * level / 10;
+    art.hit_ms = art.hit_ms * 333 / player.info.matk_spd;
+    const bool for_himself = art.power <= 0;
     std::int64_t& ready_ms = skills.ready_ms[art.skill];
     const auto refuse = [&](std::int32_t message) {
         player.say(MessageNumber{message});
         player.say(ActionRefused{});
     };
-    if (!for_himself && !player.target) return refuse(NEEDS_TARGET);
+    const Actor* target = world.find(player.target);
+    if (!for_himself && !target) return refuse(NEEDS_TARGET);
+    if (!for_himself && !world.can_harm(player, *target)) return refuse(WRONG_TARGET);
     if (world.now_ms() < ready_ms) return refuse(NOT_READY);
     if (player.info.mp < cost) return refuse(NO_MANA);
     if (!world.cast(player, art, for_himself ? player.obj_id : player.target))

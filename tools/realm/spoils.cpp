@@ -2,8 +2,8 @@
 
 #include "kit/experience.h"
 #include "kit/server_message.h"
-#include "realm/accounts.h"
 #include "realm/features.h"
+#include "realm/prowess.h"
 #include "realm/world.h"
 
 namespace kv::realm {
@@ -20,10 +20,8 @@ void gain(World& world, Actor& player, std::int64_t experience, std::int32_t ski
     const int before = info.level;
     while (level_progress(info.level, info.exp) >= 1) ++info.level;
     if (info.level > before) {
-        const CharacterSummary grown = make_character({}, info.level);
-        info.hp = info.max_hp = static_cast<int>(grown.max_hp);
-        info.mp = info.max_mp = static_cast<int>(grown.max_mp);
-        info.cp = info.max_cp = info.max_hp / 2;
+        measure(player);
+        info.hp = info.max_hp, info.mp = info.max_mp, info.cp = info.max_cp;
         player.say(ServerMessage{RISEN, {}});
         world.tell_all(SocialAction{player.obj_id, RISES});
     }

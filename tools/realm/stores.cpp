@@ -122,7 +122,7 @@ void set_up(Actor& player, Kind kind) {
                              .body = item.body,
                              .count = item.count,
                              .enchant = item.enchant,
-                             .usual = worth(item.id)};
+                             .usual = price_of(item.id)};
         setup.offers.push_back({{line}});
         wanted.offers.push_back({line});
     }

@@ -4,6 +4,8 @@
 
 #include "realm/bag.h"
 #include "realm/features.h"
+#include "realm/prowess.h"
+#include "realm/residents.h"
 #include "realm/world.h"
 #include "sampleworld/tables.h"
 
@@ -77,6 +79,7 @@ void change(World& world, Actor& player, std::int32_t symbol, int sign) {
             info.*stat.bonus = static_cast<std::int8_t>(info.*stat.bonus + bonus(drawn, stat));
     }
     player.say(info);
+    measure(player);
     world.show(player);
 }
 
@@ -103,16 +106,14 @@ void remove_symbol(World& world, Actor& player, const HennaRemovalRequest& wish)
 }  // namespace
 
 void add_symbols(Scene& scene) {
-    scene.people.push_back(
-        {.who = {.name = "Maive", .pos = {-260, 560, 0}, .max_hp = 1200},
-         .npc_id = 30011,
-         .title = "Symbol Master",
-         .says = {"Skin remembers what paper forgets."},
-         .page = "<html><body>Three lines and a wave: strength. It takes a little from somewhere "
-                 "else. Everything does.<br><br>"
-                 "<a action=\"bypass -h symbols dye\">Have you any dye to spare?</a><br>"
-                 "<a action=\"bypass -h symbols draw\">Draw me a symbol</a><br>"
-                 "<a action=\"bypass -h symbols remove\">Take one away again</a></body></html>"});
+    Person& person = resident(scene, 30011);
+    person.says = {"Skin remembers what paper forgets."};
+    person.page =
+        "<html><body>Three lines and a wave: strength. It takes a little from somewhere "
+        "else. Everything does.<br><br>"
+        "<a action=\"bypass -h symbols dye\">Have you any dye to spare?</a><br>"
+        "<a action=\"bypass -h symbols draw\">Draw me a symbol</a><br>"
+        "<a action=\"bypass -h symbols remove\">Take one away again</a></body></html>";
     scene.on<BypassRequest>([](World& world, Actor& player, const BypassRequest& wish) {
         if (wish.command == "symbols draw") offer(player);
         if (wish.command == "symbols remove") show_own(player);

@@ -1,5 +1,6 @@
 #include "realm/bag.h"
 #include "realm/features.h"
+#include "realm/residents.h"
 #include "realm/world.h"
 #include "trade/preview_messages.h"
 
@@ -30,12 +31,10 @@ void dress(World& world, Actor& player, const PreviewRequest& wish) {
 
 // Liv lets people see themselves in other clothes.
 void add_tailor(Scene& scene) {
-    scene.people.push_back({.who = {.name = "Liv", .sex = 1, .pos = {400, -180, 0}, .max_hp = 1500},
-                            .npc_id = 30059,
-                            .title = "Seamstress",
-                            .page =
-                                "<html><body>Look first, regret later. Or not at all.<br><br>"
-                                "<a action=\"bypass try_on\">Try something on</a></body></html>"});
+    Person& person = resident(scene, 30059);
+    person.page =
+        "<html><body>Look first, regret later. Or not at all.<br><br>"
+        "<a action=\"bypass try_on\">Try something on</a></body></html>";
     scene.on<BypassRequest>([](World&, Actor& player, const BypassRequest& wish) {
         if (wish.command == "try_on") player.say(offers(player));
     });

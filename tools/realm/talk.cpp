@@ -13,18 +13,18 @@ struct Word {
     const char *who, *text;
 };
 constexpr std::array TALK{
-    Word{NEWS, "", "The tide turns in an hour. Boats for the Watch Hills leave at the long pier."},
+    Word{NEWS, "", "The tide turns in an hour. Tikhon's ferry leaves whenever somebody asks him."},
     Word{TRADE, "Tamsin", "Buying amber, any colour. Paying in silver, not in promises."},
     Word{SHOUT, "Corwin", "Has anybody seen a grey mare? She answers to nothing."},
     Word{TRADE, "Halvard", "Selling a bow of yew, hardly used. The deer kept winning."},
-    Word{WHISPER, "Ysolde", "New here? The innkeeper gives soup to whoever asks."},
+    Word{WHISPER, "Ysolde", "New here? The innkeeper has soup for whoever asks."},
     Word{HERO, "Elric", "The north gate holds. Sleep well, Korvane."},
     Word{SHOUT, "Tamsin", "Found: one grey mare. She bites."},
 };
 
 // It goes round, and all hear the same at the same moment.
 void go_on(World& world, Actor& player) {
-    constexpr int PAUSE_MS = 7000;
+    constexpr int PAUSE_MS = 60'000;
     const std::int64_t next = world.now_ms() / PAUSE_MS + 1;
     const auto left_ms = static_cast<int>(next * PAUSE_MS - world.now_ms());
     world.after(left_ms, player, [next](World& there, Actor& listener) {

@@ -3,6 +3,7 @@
 #include "kit/skill_level.h"
 #include "realm/bag.h"
 #include "realm/features.h"
+#include "realm/residents.h"
 #include "realm/skills.h"
 #include "realm/world.h"
 #include "skills/skill_messages.h"
@@ -129,16 +130,14 @@ void enchant(World& world, Actor& player, const SkillEnchantRequest& wish) {
 
 // She takes points of skill and gemstones, and enchants what somebody knows by heart.
 void add_teacher(Scene& scene) {
-    scene.people.push_back(
-        {.who = {.name = "Sigrun", .pos = {-310, 330, 0}, .max_hp = 1800},
-         .npc_id = 30019,
-         .title = "Teacher",
-         .says = {"Feet first, then the sword. The mouth last."},
-         .page = "<html><body>You hold yourself like somebody who has read about it.<br><br>I can "
-                 "change that. It takes skill points, now and then a gemstone, and no talking."
-                 "<br><br><a action=\"bypass -h teacher learn\">Teach me</a><br>"
-                 "<a action=\"bypass -h teacher enchant\">What I know by heart should be "
-                 "sharper</a></body></html>"});
+    Person& person = resident(scene, 30019);
+    person.says = {"Feet first, then the sword. The mouth last."};
+    person.page =
+        "<html><body>You hold yourself like somebody who has read about it.<br><br>I can "
+        "change that. It takes skill points, now and then a gemstone, and no talking."
+        "<br><br><a action=\"bypass -h teacher learn\">Teach me</a><br>"
+        "<a action=\"bypass -h teacher enchant\">What I know by heart should be "
+        "sharper</a></body></html>";
     scene.on<BypassRequest>([](World&, Actor& player, const BypassRequest& wish) {
         if (wish.command == "teacher learn") offer(player);
         if (wish.command == "teacher enchant") offer_enchanting(player);

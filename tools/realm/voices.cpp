@@ -24,14 +24,13 @@ const std::vector<Page> PAGES{
      "somebody "
      "who came by ship and hasn't stopped swaying.",
      {{"What is there to eat?", "talk soup"},
-      {"Who should I know in the village?", "talk people"},
-      {"Is there work for a strong arm?", "talk work"}}},
+      {"Who should I know in the village?", "talk people"}}},
     {30021,
      "soup",
      "Fish soup. On feast days: fish soup with a second fish.<br><br>The bread is from this "
      "morning. "
      "<font color=LEVEL>Which morning</font> is between me and the baker.",
-     {{"Let us talk of something else", "talk inn"}}},
+     {{"A bowl, please", "board soup"}, {"Let us talk of something else", "talk inn"}}},
     {30021,
      "people",
      "Radomir keeps the light and counts the steps wrong. Vesnusha lends horses, if the horse "
@@ -40,16 +39,6 @@ const std::vector<Page> PAGES{
      "things. Sigrun, by those two who never stop fighting, teaches whoever can stand "
      "straight. Sunniva has a wolf too many and lends him to anyone.<br><br>And if Undina offers "
      "you tea, ask what was in the cup before.",
-     {{"Let us talk of something else", "talk inn"}}},
-    {30021,
-     "work",
-     "The boglings by the water have taken my best ladle. I don't want it back, not after where it "
-     "has been. I want them to <font color=LEVEL>regret</font> it.",
-     {{"I shall see to it", "talk ladle"}, {"Let us talk of something else", "talk inn"}}},
-    {30021,
-     "ladle",
-     "Good. Go over the bridge and follow the smell. And eat something first: heroes who faint are "
-     "no use to anybody.",
      {{"Let us talk of something else", "talk inn"}}},
 
     // Osric, the watchman
@@ -139,6 +128,36 @@ const std::vector<Page> PAGES{
      "stone",
      "We have never asked. It is an old stone, and it was here first.",
      {{"I want to go back to the village", "goto 1"}}},
+
+    // Ottoline, the gardener, Bram, the miller, and Aldo, the watchman at the ford
+    {30069,
+     "apples",
+     "Red ones are sweet, green ones are honest, and the ones at the back are for the hens.<br><br>"
+     "I would sell you some, but they are counted, and the hens can count.",
+     {{"Why would hens count apples?", "talk hens"}}},
+    {30069,
+     "hens",
+     "Somebody taught them. Bram says that it wasn't him, and he says it every morning.",
+     {{"I shall ask Bram", "talk apples"}}},
+    {30062,
+     "mill",
+     "The mill stands on the other side of the hills, and the wind comes on Thursdays. So I stand "
+     "here and look like flour.",
+     {{"Did you teach the hens to count?", "talk counting"}}},
+    {30062,
+     "counting",
+     "Only to nine. The rest they picked up by themselves.",
+     {{"And where is the mill?", "talk mill"}}},
+    {30066,
+     "patrol",
+     "Up to the last stall, back to the first, and nobody has stolen the road yet.<br><br>In the "
+     "village they have a wall for that. We have me.",
+     {{"What is there to see here?", "talk sights"}}},
+    {30066,
+     "sights",
+     "Ilse dresses people, Jorn sells what mends them, and Hilke has fish for wolves. Wenna's inn "
+     "has beds. Don't take the one by the window: it is mine.",
+     {{"And nobody steals the road?", "talk patrol"}}},
 
     // Undina, the herbalist
     {30007,

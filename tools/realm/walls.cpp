@@ -29,6 +29,13 @@ bool is_in_water(Vec3 at) {
     return water && at.y < water->top;
 }
 
+// Low enough to climb, but nobody does.
+bool is_furniture(std::string_view mesh) {
+    constexpr std::string_view THINGS[]{"memorial", "well",  "stall_", "bench",
+                                        "barrel",   "crate", "cart"};
+    return std::ranges::any_of(THINGS, [&](auto thing) { return mesh.starts_with(thing); });
+}
+
 std::map<std::string, TrianglesPtr> shapes() {
     std::map<std::string, TrianglesPtr> all;
     for (const auto& [name, model] : sample::scenery()) {
@@ -71,6 +78,9 @@ Vec3 Walls::footing(Vec3 near, float depth) const {
 bool Walls::is_free(Vec3 from, Vec3 to, bool swims) const {
     constexpr float OVER = 0.46f, FALL = 0.6f, SIDE = 0.08f, CLEARANCE = 0.12f;
     if (to.y < from.y - FALL && !swims) return false;
+    constexpr Vec3 ABOVE(0, 0.05f, 0);
+    const auto floor = world_->rays().nearest(to + ABOVE, to - ABOVE);
+    if (floor && is_furniture(floor->source)) return false;
     const Vec3 way = level(to - from), ahead = glm::normalize(way),
                aside = Vec3(-ahead.z, 0, ahead.x) * SIDE;
     return std::ranges::none_of(std::array{0.0f, 1.0f, -1.0f}, [&](float side) {

@@ -4,8 +4,10 @@
 
 #include <algorithm>
 #include <array>
+#include <numbers>
 #include <utility>
 
+#include "realm/prowess.h"
 #include "realm/walls.h"
 #include "social/chat_messages.h"
 #include "social/question_messages.h"
@@ -17,9 +19,8 @@ namespace {
 constexpr Vec3i ARRIVAL{200, 3900, 300};
 constexpr int NORTH = turn::UNITS * 3 / 4;
 
-constexpr int REACH = 60;  // units
-constexpr int REST_MS = 3000, WORDS_MS = 15'000, BLOWS_MS = 1100, PURSUIT_MS = 500, DEAD_MS = 8000,
-              CALM_MS = 15'000;
+constexpr int REACH = 60, EARSHOT = 1200;  // units
+constexpr int REST_MS = 3000, WORDS_MS = 15'000, PURSUIT_MS = 500, DEAD_MS = 8000, CALM_MS = 15'000;
 
 Vec3i raised(Vec3i pos) { return pos + Vec3i(0, 0, Z_OFFSET); }
 
@@ -46,7 +47,8 @@ World::World(Scene scene, const Clock& clock)
     for (Person person : scene_.people) {
         person.who.pos = ground(VILLAGE + person.who.pos);
         for (Vec3i& place : person.walk) place = ground(VILLAGE + place);
-        add(std::move(person));
+        Actor& actor = add(std::move(person));
+        face(actor, VILLAGE + actor.person.looks_at);
     }
 }
 
@@ -62,6 +64,7 @@ Actor& World::add(Person person) {
     actor.info = info_of(person);
     actor.person = std::move(person);
     saddle(actor, actor.person.mount);
+    measure(actor);
     put(actor, actor.person.who.pos);
     show(actor);
     return actor;
@@ -160,7 +163,10 @@ void World::show(const Actor& actor, const Actor& to) const {
         info.pos = raised(at);
         return to.say(info);
     }
-    to.line->send(appearance(actor, raised(at)));
+    std::string title;
+    for (const auto& own : scene_.titles)
+        if (title.empty()) title = own(to, actor);
+    to.line->send(appearance(actor, raised(at), title));
     if (actor.info.mount_id) to.say(MountChange{actor.obj_id, true, 1, actor.info.mount_id});
     if (at != actor.to) to.say(MoveToLocation{actor.obj_id, raised(actor.to), raised(at)});
 }
@@ -214,6 +220,14 @@ void World::halt(Actor& actor) {
     const bool walked = actor.from != actor.to;
     put(actor, place(actor));
     if (walked) tell_all(StopMove{actor.obj_id, actor.to});
+}
+
+void World::face(Actor& actor, Vec3i place) {
+    const Vec3i way = place - this->place(actor);
+    if (way.x == 0 && way.y == 0) return;
+    const double turns = std::atan2(way.y, way.x) / (2 * std::numbers::pi);
+    actor.info.heading = static_cast<int>(std::lround(turns * turn::UNITS)) & (turn::UNITS - 1);
+    tell_all(HeadingUpdate{actor.obj_id, actor.info.heading});
 }
 
 void World::end_fight(Actor& actor) {
@@ -325,11 +339,9 @@ void World::stroll(Actor& actor) {
 
 void World::talk(Actor& actor) {
     const auto& texts = actor.person.says;
-    const std::string& text = texts[actor.words++ % texts.size()];
-    if (actor.person.npc_id)
-        tell_all(NpcSay{.obj_id = actor.obj_id, .text = text});
-    else
-        tell_all(CreatureSay{.obj_id = actor.obj_id, .name = actor.info.name, .text = text});
+    const NpcSay said{.obj_id = actor.obj_id, .text = texts[actor.words++ % texts.size()]};
+    for (const Actor& listener : actors_)
+        if (distance(place(listener), place(actor)) < EARSHOT) listener.say(said);
     actor.next_word_ms = now_ms() + WORDS_MS;
 }
 
@@ -374,17 +386,17 @@ void World::strike(Actor& actor, Actor& foe) {
     constexpr std::array<std::uint8_t, 5> LUCK{0, 0, AttackHits::CRITICAL, 0, AttackHits::MISS};
     begin_blow(actor);
     const std::uint8_t luck = LUCK[actor.blows++ % LUCK.size()];
-    const int strength = actor.force * actor.person.strength;
+    const int strength = actor.force * blow(actor, foe);
     const int damage = luck == AttackHits::MISS       ? 0
                        : luck == AttackHits::CRITICAL ? 2 * strength
                                                       : strength;
-    actor.next_blow_ms = now_ms() + BLOWS_MS;
+    actor.next_blow_ms = now_ms() + blow_ms(actor);
     tell_all(AttackHits{actor.obj_id, {foe.obj_id, damage, luck}});
     harm(actor, foe, damage);
 }
 
 void World::harm(Actor& actor, Actor& foe, int damage) {
-    foe.info.hp = std::max(0, foe.info.hp - damage);
+    foe.info.hp = std::max(foe.spared ? 1 : 0, foe.info.hp - damage);
     rouse(actor);
     rouse(foe);
     tell_all(health(foe));
@@ -405,7 +417,7 @@ void World::lie_dead(Actor& actor) {
 bool World::cast(Actor& actor, const Art& art, std::int32_t target) {
     if (actor.info.hp <= 0 || actor.spell || !find(target)) return false;
     halt(actor);
-    actor.spell = {art.skill, target, art.damage, now_ms() + art.hit_ms};
+    actor.spell = {art.skill, target, art.power, now_ms() + art.hit_ms};
     tell_all(
         MagicSkillUse{actor.obj_id, target, art.skill, 1, art.hit_ms, art.reuse_ms, place(actor)});
     return true;
@@ -413,12 +425,13 @@ bool World::cast(Actor& actor, const Art& art, std::int32_t target) {
 
 void World::hit(Actor& actor) {
     begin_blow(actor);
-    const auto [skill, target, damage, hit_ms] = *std::exchange(actor.spell, std::nullopt);
+    const auto [skill, target, power, hit_ms] = *std::exchange(actor.spell, std::nullopt);
     tell_all(MagicSkillLaunched{actor.obj_id, skill, 1, {target}});
     Actor* other = find(target);
     if (!other || other->info.hp <= 0) return;
-    if (damage > 0 && other->person.attackable) harm(actor, *other, actor.force * damage);
-    if (damage < 0) heal(*other, -damage);
+    const int effect = spell(actor, power, *other);
+    if (effect > 0 && can_harm(actor, *other)) harm(actor, *other, actor.force * effect);
+    if (effect < 0) heal(*other, -effect);
 }
 
 void World::heal(Actor& actor, int hp) {

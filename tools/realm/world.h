@@ -35,6 +35,7 @@ public:
     }
     void tell_all(const Packet& packet) const;
     void show(const Actor& actor) const;  // to all, as he is now
+    void show(const Actor& actor, const Actor& to) const;
     void speak(Actor& speaker, const Say2& said);
     void talk_to(Actor& player, const Actor& other);            // his page opens
     void answer(const Actor& player, const std::string& text);  // says whom he talks to
@@ -58,11 +59,17 @@ public:
     void walk_straight(Actor& player, Vec3i to);  // as far as the way is free
     struct Art {
         std::int32_t skill;
-        int damage;  // below 0: it heals
+        int power;  // below 0: it heals
         int hit_ms, reuse_ms;
     };
+    // Beasts, other players, and whoever fights him: in a duel, for example.
+    static bool can_harm(const Actor& actor, const Actor& other) {
+        return &actor != &other &&
+               (other.person.attackable || other.line || other.foe == actor.obj_id);
+    }
     bool cast(Actor& actor, const Art& art, std::int32_t target);  // false: he can't now
     void heal(Actor& actor, int hp);
+    void face(Actor& actor, Vec3i place);
     void stand_up(Actor& actor);   // if he sits
     void end_fight(Actor& actor);  // also when he is still on his way to his foe
     void teleport(Actor& player, Vec3i to);
@@ -83,7 +90,6 @@ private:
     Vec3i free_place(Vec3i near) const;
     void put(Actor& actor, Vec3i place);
     void halt(Actor& actor);
-    void show(const Actor& actor, const Actor& to) const;
 
     void set_off(Actor& actor, std::vector<Vec3i> ways);
     void live(Actor& actor);

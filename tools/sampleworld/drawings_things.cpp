@@ -168,6 +168,12 @@ const std::vector<Drawing> THING_DRAWINGS{
      "violet M24 7 C34 7 39 14 35 20 C43 22 42 32 33 31 H15 C6 32 5 22 13 20 C9 14 14 7 24 7 Z; "
      "dark M24 12 C31 12 33 17 31 21 C36 23 34 29 29 28 H19 C14 29 12 23 17 21 C15 17 17 12 24 12 "
      "Z; skin M8 32 C14 36 34 36 40 32 C40 44 8 44 8 32 Z"},
+    {"boglings_regret",
+     "paper M9 5 H39 V43 H9 Z; -leather M15 11 H33; -leather M15 16 H31; -leather M15 21 H26; blue "
+     "M24 25 C28 31 30 33 30 36 C30 42 18 42 18 36 C18 33 20 31 24 25 Z"},
+    {"splinter_of_a_rune",
+     "steel M16 5 L35 12 L31 27 L37 40 L19 44 L9 27 Z; ~glow M24 12 L21 36 M22 20 L30 16 M23 27 "
+     "L15 25"},
     {"wolf_collar",
      "#leather M24 9 A16 14 0 1 0 24.1 9; steel M24 3 L27 10 H21 Z; steel M7 12 L13 14 L9 19 Z; "
      "steel M41 12 L35 14 L39 19 Z; gold o24 38 6; -ink M24 35 V41"},

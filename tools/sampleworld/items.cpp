@@ -60,6 +60,10 @@ constexpr std::array MAKES{Words{"", ""}, Words{"старой работы", "(o
                            Words{"с зарубками", "(notched)"}, Words{"без клейма", "(no mark)"}};
 constexpr Words FESTIVE{"для праздников", "(for feasts)"};  // costumes
 
+int grown(std::string_view stat, int lowest, int grade) {
+    return stat != "speed" && lowest > 1 ? lowest + lowest * grade * 3 / 5 : lowest;
+}
+
 // "great_blade_2.png" for a "Great Blade" of the second grade.
 std::string icon_of(std::string_view name, int grade) {
     std::string drawing = text::lower(name);
@@ -78,10 +82,7 @@ std::string icon_of(std::string_view name) {
 Value::Map record(const Kind& kind, const std::string& name, const std::string& icon,
                   const std::string& make, int grade, const std::string& story) {
     Value::Map stats;
-    for (const auto& [stat, lowest] : kind.stats) {
-        const bool grows = std::string_view(stat) != "speed" && lowest > 1;
-        stats.set(stat, grows ? lowest + lowest * grade * 3 / 5 : lowest);
-    }
+    for (const auto& [stat, lowest] : kind.stats) stats.set(stat, grown(stat, lowest, grade));
     Value::Map item{{"name", name},
                     {"add_name", make},
                     {"icon", icon},
@@ -217,6 +218,14 @@ int weight_of(int id) {
     return kind ? kind->weight : id == MONEY ? 0 : TRIFLE;
 }
 
+int stat_of(int id, std::string_view stat) {
+    const auto [kind, name, grade] = id > 0 ? sort_of(id) : Sort();
+    if (!kind) return 0;
+    for (const auto& [own, lowest] : kind->stats)
+        if (own == stat) return grown(stat, lowest, grade);
+    return 0;
+}
+
 Value::Map items(Tongue tongue) {
     Value::Map table;
     for (int id = 1; id <= LAST_ITEM; ++id) table.set(std::to_string(id), item(id, tongue));
@@ -231,8 +240,13 @@ Value::Map recipes() {
         return static_cast<int>(&kind_of(kind) - KINDS.data());
     };
     const int material = place("material"), recipe = place("recipe");
+    // Numbers that mean something else are left out.
     const auto of_kind = [](int kind, int turn) {
-        return kind + static_cast<int>(KINDS.size()) * (turn + 1);
+        const int kinds = static_cast<int>(KINDS.size());
+        int number = kind + kinds * (turn + 1);
+        while (sort_of(number).kind != &KINDS[static_cast<std::size_t>(kind)])
+            number += kinds * RECIPES;
+        return number;
     };
     Value::Map table;
     for (int id = 1; id <= RECIPES; ++id) {

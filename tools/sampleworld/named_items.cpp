@@ -115,6 +115,12 @@ const std::vector<NamedItem> NAMED{
     {7103,
      {"Горсть темноты", "Handful of Dark"},
      {"Просачивается между пальцами.", "It seeps through your fingers."}},
+    {7125,
+     {"Сожаление болотника", "Bogling's Regret"},
+     {"Сырое, но искреннее.", "Damp, but sincere."}},
+    {7126,
+     {"Осколок руны", "Splinter of a Rune"},
+     {"Буква, которую кто-то жевал.", "A letter that somebody has chewed."}},
 
     {2375,
      {"Волчий ошейник", "Wolf Collar"},

@@ -1,9 +1,11 @@
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "sampleworld/land.h"
 #include "sampleworld/tables.h"
+#include "sampleworld/townsfolk.h"
 #include "sampleworld/village.h"
 
 namespace kv::sample {
@@ -61,10 +63,18 @@ constexpr Beast BEASTS[BEAST_KINDS]{
 constexpr Words COMPANION_NAMES[]{
     {"Гнедой конь", "Bay Steed"}, {"Белый волк", "White Wolf"}, {"Фонарик", "Little Lantern"}};
 
-// Where those of the first names live, from the middle of the village; others live farther away.
-constexpr Vec2 HOMES[CALLINGS]{{-3, -6.4f},  {5.6f, 8.2f},  {-5.5f, 5.7f}, {3.3f, 17.2f},
-                               {7, -1.8f},   {-5, 16.9f},   {9.4f, 17.6f}, {5.7f, 5.5f},
-                               {6.1f, 3.4f}, {1.7f, -24.2f}};
+const Townsman* townsman(int person) {
+    const auto* known = std::ranges::find(TOWNSFOLK, person, &Townsman::npc);
+    return known == TOWNSFOLK.end() ? nullptr : known;
+}
+
+Vec2 home(int person) {
+    if (const Townsman* known = townsman(person)) return known->at;
+    const auto number = static_cast<float>(person - FIRST_PERSON);  // the others live far away
+    return Vec2(std::cos(number * 2.4f), std::sin(number * 2.4f)) * number * 4.0f;
+}
+
+constexpr Vec2 BOGLINGS{-64, -14};  // where the road ends
 
 struct Step {
     int number;
@@ -87,21 +97,41 @@ const std::vector<Quest> QUESTS{
      {"Смотритель Радомир не спит третью ночь: масла осталось на одну.",
       "Keeper Radomir has not slept for three nights. He has oil for one more."},
      {{1,
-       HOMES[7],
+       home(FIRST_PERSON + 7),
        {"Купить масло", "Buy the Oil"},
        {"Травница Ундина давит масло из всего, что не убежало.",
         "Undina the herbalist presses oil from everything that did not run away."},
        {"Травница Ундина", "Undina the herbalist"}},
       {2,
-       HOMES[0],
+       home(FIRST_PERSON),
        {"Отнести масло", "Carry It Up"},
        {"Двести ступеней. Радомир говорит, что сто.",
         "Two hundred steps. Radomir says one hundred."},
        {"Смотритель Радомир", "Keeper Radomir"},
        7101,
        5}}},
+    {7,
+     2,
+     12,
+     FIRST_PERSON + 21,
+     {"Лучший половник", "The Best Ladle"},
+     {"Болотники унесли половник Марлы. Обратно он ей не нужен.",
+      "The boglings have taken Marla's ladle. She doesn't want it back."},
+     {{1,
+       BOGLINGS,
+       {"Внушить сожаление", "Make Them Regret It"},
+       {"Через мост и дальше на запах. Сожалеют они громко.",
+        "Over the bridge, then follow the smell. They regret things loudly."},
+       {"Болотник Утопленных Колоколов", "Bogling of the Drowned Bells"},
+       7125,
+       5},
+      {2,
+       home(FIRST_PERSON + 21),
+       {"Передать сожаления", "Pass It On"},
+       {"Марла хочет услышать всё, по порядку.", "Marla wants to hear all of it, in order."},
+       {"Трактирщица Марла", "Marla the innkeeper"}}}},
     {2,
-     5,
+     4,
      15,
      FIRST_PERSON + 3,
      {"Колокол без языка", "A Bell Without a Tongue"},
@@ -115,28 +145,33 @@ const std::vector<Quest> QUESTS{
        7102,
        10},
       {2,
-       HOMES[3],
+       home(FIRST_PERSON + 3),
        {"Вернуть язык", "Return the Tongue"},
        {"Он тяжелее, чем кажется, и звенит невпопад.",
         "It is heavier than it looks and rings at the wrong moments."},
        {"Капитан порта Мирта", "Harbour Master Mirta"}}}},
     {3,
-     12,
+     6,
      25,
      FIRST_PERSON + 6,
      {"Паромщик и зима", "The Ferryman and the Winter"},
-     {"Тихон возит людей через залив, пока залив не против. Залив против.",
-      "Tikhon takes people across the bay for as long as the bay agrees. It no longer does."},
+     {"Тихон возит людей через залив, пока залив не против. Залив ворчит.",
+      "Tikhon takes people across the bay for as long as the bay agrees. It has begun to grumble."},
      {{1,
-       {-1.9f, 17.4f},
-       {"Уговорить залив", "Reason with the Bay"},
+       home(FIRST_PERSON + 2),
+       {"Раздобыть янтарь", "Find Amber"},
        {"Залив принимает янтарь. Чаевые - тоже янтарём.",
         "The bay takes amber. It takes tips in amber, too."},
-       {"Камень у причала", "The stone by the pier"},
+       {"Ольх, янтарь", "Olkh the amber seller"}},
+      {2,
+       home(FIRST_PERSON + 6),
+       {"Уговорить залив", "Reason with the Bay"},
+       {"Говорит Тихон. Янтарь держите вы.", "Tikhon does the talking. You hold the amber."},
+       {"Перевозчик Тихон", "Tikhon the ferryman"},
        5575,
        3}}},
     {4,
-     20,
+     9,
      40,
      FIRST_PERSON + 8,
      {"Погасшие фонари", "Spent Lanterns"},
@@ -155,12 +190,12 @@ const std::vector<Quest> QUESTS{
        7103,
        7},
       {3,
-       HOMES[8],
+       home(FIRST_PERSON + 8),
        {"Зажечь снова", "Light Them Again"},
        {"Корней даёт спички. Три.", "Kornei gives you matches. Three."},
        {"Фонарщик Корней", "Kornei the lamplighter"}}}},
     {5,
-     35,
+     12,
      60,
      FIRST_PERSON + 4,
      {"Руна, которой нет", "The Rune That Is Not"},
@@ -169,8 +204,17 @@ const std::vector<Quest> QUESTS{
      {{1,
        STONE_CIRCLE,
        {"Пересчитать", "Count Again"},
-       {"Двадцать шесть.", "Twenty-six."},
-       {"Плач-камни", "The Weeping Stones"}}}},
+       {"На Плач-камнях стоял двадцать шестой знак. Камнееды его съели.",
+        "The Weeping Stones had a twenty-sixth sign. The stone-eaters have eaten it."},
+       {"Камнеед Утопленных Колоколов", "Stone-eater of the Drowned Bells"},
+       7126,
+       6},
+      {2,
+       home(FIRST_PERSON + 4),
+       {"Собрать знак", "Put It Together"},
+       {"Гордей сложит осколки. Читать вслух он не советует.",
+        "Gordey will join the pieces. He advises against reading it aloud."},
+       {"Рунник Гордей", "Gordey the runesmith"}}}},
     {6,
      60,
      80,
@@ -192,13 +236,7 @@ Value::List list_of(Vec3i place) { return {place.x, place.y, place.z}; }
 
 }  // namespace
 
-Vec3i home_of(int person) {
-    const int number = person - FIRST_PERSON;
-    const float angle = static_cast<float>(number) * 2.4f, away = static_cast<float>(number) * 4;
-    const Vec2 at =
-        number < CALLINGS ? HOMES[number] : Vec2(std::cos(angle), std::sin(angle)) * away;
-    return on_ground(at);
-}
+Vec3i home_of(int person) { return on_ground(home(person)); }
 
 Value::Map npcs(Tongue tongue) {
     Value::Map table;
@@ -212,11 +250,15 @@ Value::Map npcs(Tongue tongue) {
         table.set(std::to_string(npc), Value::Map{{"name", COMPANION_NAMES[kind].in(tongue)}});
     id = FIRST_PERSON;
     for (std::size_t round = 0; round < CALLINGS; ++round)
-        for (std::size_t i = 0; i < NAMES; ++i)
-            table.set(std::to_string(id++),
-                      Value::Map{{"name", PERSONS[i].in(tongue)},
-                                 {"title", TITLES[(i + round) % CALLINGS].in(tongue)},
-                                 {"title_color", TITLE_COLOUR}});
+        for (std::size_t i = 0; i < NAMES; ++i, ++id) {
+            const Townsman* known = townsman(id);
+            const bool named = known && *known->name.english;
+            const Words &name = named ? known->name : PERSONS[i],
+                        &title = named ? known->title : TITLES[(i + round) % CALLINGS];
+            table.set(std::to_string(id), Value::Map{{"name", name.in(tongue)},
+                                                     {"title", title.in(tongue)},
+                                                     {"title_color", TITLE_COLOUR}});
+        }
     return table;
 }
 

@@ -10,6 +10,7 @@
 #include "sampleworld/land.h"
 #include "sampleworld/output.h"
 #include "sampleworld/tables.h"
+#include "sampleworld/townsfolk.h"
 #include "sampleworld/village.h"
 #include "sampleworld/words.h"
 
@@ -138,15 +139,13 @@ Value::Map write_map(const std::filesystem::path& folder, const Region& region,
             {"x1", most.x},         {"y0", least.y},    {"y1", most.y}};
 }
 
-// Who and what is to be found where: people of the village, the strongest beasts, and how beasts
+// Who and what is to be found where: people of the towns, the strongest beasts, and how beasts
 // grow with the way from the village.
 Value::Map points() {
-    // What is done by those of each calling, as the map tells them apart.
-    constexpr int TRADES[CALLINGS]{5, 3, 0, 5, 4, 2, 1, 0, 5, 5};
     Value::List people;
-    for (int i = 0; i < CALLINGS; ++i) {
-        const Vec3i at = home_of(FIRST_PERSON + i);
-        people.push_back(Value::List{at.x, at.y, FIRST_PERSON + i, TRADES[i]});
+    for (const Townsman& who : TOWNSFOLK) {
+        const Vec3i at = home_of(who.npc);
+        people.push_back(Value::List{at.x, at.y, who.npc, int{who.trade}});
     }
     const auto on_map = [](Vec2 place) {
         return scene_to_server(START + Vec3(place.x, 0, place.y));

@@ -1,0 +1,51 @@
+#include "realm/prowess.h"
+
+#include <gtest/gtest.h>
+
+#include "kit/peoples.h"
+#include "realm/accounts.h"
+#include "realm/actor.h"
+#include "realm/bag.h"
+
+namespace kv::realm {
+namespace {
+
+struct Fighter {
+    Fighter(int class_id, int level, std::initializer_list<std::pair<Worn, std::int32_t>> worn) {
+        actor.extras = &extras;
+        actor.person.who = make_character({.class_id = class_id}, level);
+        actor.person.who.paperdoll = wearing(worn);
+        actor.info = info_of(actor.person);
+        measure(actor);
+    }
+    Actor::Extras extras;
+    Actor actor;
+};
+
+constexpr int WAYFARER = 0, LEAFREADER = 25;
+constexpr std::int32_t SWORD = 48, MAIL = 398;
+
+TEST(RealmProwess, is_what_the_creation_of_a_character_promises) {
+    for (const peoples::StartClass& start : peoples::START_CLASSES) {
+        const UserInfo& who = Fighter(start.id, 1, {}).actor.info;
+        EXPECT_EQ((peoples::Stats{who.int_, who.str, who.con, who.men, who.dex, who.wit}),
+                  start.stats);
+    }
+}
+
+TEST(RealmProwess, grows_with_class_level_and_gear) {
+    const Fighter newcomer(WAYFARER, 1, {{RIGHT_HAND, SWORD}}), plain(WAYFARER, 1, {}),
+        mage(LEAFREADER, 1, {{RIGHT_HAND, SWORD}}), veteran(WAYFARER, 24, {{RIGHT_HAND, SWORD}}),
+        guarded(WAYFARER, 1, {{CHEST, MAIL}});
+    const int usual = blow(newcomer.actor, plain.actor);
+    EXPECT_LT(blow(plain.actor, plain.actor), usual) << "without a sword";
+    EXPECT_LT(blow(mage.actor, plain.actor), usual);
+    EXPECT_GT(blow(veteran.actor, plain.actor), usual);
+    EXPECT_LT(blow(newcomer.actor, veteran.actor), usual);
+    EXPECT_LT(blow(newcomer.actor, guarded.actor), usual);
+    EXPECT_GT(spell(mage.actor, 100, plain.actor), spell(newcomer.actor, 100, plain.actor));
+    EXPECT_GT(veteran.actor.info.max_hp, 5 * newcomer.actor.info.max_hp);
+}
+
+}  // namespace
+}  // namespace kv::realm
