@@ -20,5 +20,6 @@ Joint joint(std::string name, int parent, Vec3 at, float thick = 0, Vec3 tip = V
 Creature creature(const char* name, const Joints& joints, Sculpture& shape, const Moves& moves);
 
 std::vector<Creature> beasts();  // on four legs
+Creature horse();
 
 }  // namespace kv::sample

@@ -336,6 +336,7 @@ Creature coffer() {
 
 std::vector<Creature> animals() {
     std::vector<Creature> all = beasts();
+    all.push_back(horse());
     all.push_back(raven());
     all.push_back(lanternfish("lanternfish", 1.15f, Colour::hex(0x5C86A0), Colour::hex(0xD98A5A)));
     all.push_back(lanternfish("familiar", 0.6f, Colour::hex(0xE9B0B8), Colour::hex(0xF6E2B8)));

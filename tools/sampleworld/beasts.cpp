@@ -24,8 +24,6 @@ constexpr Beast BEASTS[]{
      Colour::hex(0x4E3A30), Beast::tusks, 0.48f},
     {"gnawer", 17, 8.5f, 4.4f, 3.3f, 3.6f, 0.5f, 0.9f, 16, Colour::hex(0xA8907A),
      Colour::hex(0xD8C4AE), Colour::hex(0xC98F86), Beast::ears, 0.36f},
-    {"steed", 46, 33.5f, 10, 6, 9.4f, 16, 2.5f, 15, Colour::hex(0xB98A5E), Colour::hex(0xD8B48A),
-     Colour::hex(0x5E4030), Beast::saddle, 0.62f},
     {"greatwolf", 46, 27, 9.4f, 7.2f, 8.6f, 5.5f, 2.8f, 22, Colour::hex(0xD5D8DC),
      Colour::hex(0xF0EFEA), Colour::hex(0x7F93A8), Beast::saddle, 0.6f},
 };
