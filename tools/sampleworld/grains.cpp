@@ -133,21 +133,24 @@ Bytes worn(Light light) {
 
 }  // namespace
 
+float folds(Vec2 at) {
+    const float end = std::abs(at.y * 2 - 1);  // where it is gathered
+    const float deep = noise(at * Vec2(7, 1.6f) + Vec2(at.y * 2, 0), 1, 0),
+                creases = noise(at * Vec2(5, 9), 1, 9), weave = noise(at, 0.02f, 3);
+    return 1 - 0.3f * deep * (0.6f + 0.4f * end) - 0.16f * creases * end - 0.07f * weave;
+}
+
 Bytes sewn() {
     return worn([](Vec2 at) {
-        const float end = std::abs(at.y * 2 - 1);  // where it is gathered
-        const float folds = noise(at * Vec2(7, 1.6f) + Vec2(at.y * 2, 0), 1, 0),
-                    creases = noise(at * Vec2(5, 9), 1, 9), weave = noise(at, 0.02f, 3);
         const float seam = std::min(at.x, std::abs(at.x - 0.5f)) < 0.012f ? 0.14f : 0;
-        return 1 - 0.3f * folds * (0.6f + 0.4f * end) - 0.16f * creases * end - 0.07f * weave -
-               seam;
+        return folds(at) - seam;
     });
 }
 
 Bytes fur() {
     return worn([](Vec2 at) {
-        const float strands = noise(at * Vec2(30, 6), 1, 0), spots = noise(at, 0.2f, 5);
-        return 1 - 0.26f * strands - 0.14f * spots;
+        const float strands = noise(at * Vec2(34, 20), 1, 0), spots = noise(at, 0.2f, 5);
+        return 1 - 0.12f * strands - 0.12f * spots;
     });
 }
 

@@ -23,9 +23,10 @@ inline constexpr Grain PLAIN{{{0.4f, 0.75f}, {0.1f, 0.25f}}, {1, 1}, false};  //
 // Clothes have small pictures of their own, which each piece of them wears whole. In the corner
 // there is nothing, for skin.
 inline constexpr Grain SEWN{{{0.1f, 0}, {0.9f, 1}}, Vec2(0.001f), false};
-Bytes sewn();      // with folds and seams, as PNG
-Bytes hammered();  // metal
-Bytes fur();       // on animals
+Bytes sewn();          // with folds and seams, as PNG
+float folds(Vec2 at);  // how light cloth is there; from 0 to 1 as `sewn` has it
+Bytes hammered();      // metal
+Bytes fur();           // on animals
 
 void write(const std::filesystem::path& folder);
 

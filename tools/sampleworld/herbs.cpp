@@ -8,6 +8,8 @@
 namespace kv::sample {
 namespace {
 
+// As the ground shows it on average.
+constexpr Stuff LAWN = Colour::hex(0x77915D);
 constexpr Stuff GREEN = Colour::hex(0x74914F), FRESH = Colour::hex(0xA4BC6C),
                 RIPE = Colour::hex(0xCDBF83), SHADY = Colour::hex(0x4F7440),
                 FROND = Colour::hex(0x87A957);
@@ -53,6 +55,26 @@ void grow(Sculpture& shape, const Clump& form, std::uint32_t seed, const Stuff& 
 Model clump(const Clump& form, std::uint32_t seed, const Stuff& low, const Stuff& high) {
     Sculpture shape;
     grow(shape, form, seed, low, high);
+    return modelled(shape);
+}
+
+// Fine blades, highest in the middle, so that the tuft ends in the lawn around it.
+Model turf(float tall, std::uint32_t seed, const Stuff& high) {
+    constexpr std::uint32_t BLADES = 52;
+    Sculpture shape;
+    shape.surface = SOFT;
+    for (std::uint32_t i = 0; i < BLADES; ++i) {
+        const std::uint32_t n = i + seed * 997;
+        const float away = std::sqrt((static_cast<float>(i) + 0.5f) / BLADES),
+                    turn = static_cast<float>(i) * 2.4f + chance(n, 1),
+                    up = tall * (1 - 0.75f * away * away) * (0.7f + 0.5f * chance(n, 2)),
+                    tone = 0.9f + 0.18f * chance(n, 3);
+        const Vec3 out(std::cos(turn), 0, std::sin(turn)), foot = out * away * 0.6f;
+        const Vec3 lean = Vec3(chance(n, 4) - 0.5f, 0, chance(n, 5) - 0.5f) * 0.12f + out * 0.03f;
+        const Colour light{tone, tone, tone, 1};
+        shape.colour = LAWN * light;
+        shape.blade(foot - Vec3(0, 0.05f, 0), foot + lean + Vec3(0, up, 0), 0.026f, high * light);
+    }
     return modelled(shape);
 }
 
@@ -147,8 +169,8 @@ Model cabbages() {
 
 std::vector<Scenery> herbs() {
     return {
-        {"grass_tall", clump({18, 0.5f, {0.16f, 0.38f}, 0.06f, 0.2f, 0}, 1, GREEN, FRESH)},
-        {"grass_ripe", clump({18, 0.5f, {0.22f, 0.44f}, 0.05f, 0.2f, 0}, 2, GREEN, RIPE)},
+        {"grass_tall", turf(0.2f, 1, Colour::hex(0x93AE6C))},
+        {"grass_ripe", turf(0.24f, 2, Colour::hex(0xB0AE76))},
         {"fern", clump({14, 0.05f, {0.2f, 0.3f}, 0.075f, 0.3f, 0.55f}, 4, SHADY, FROND)},
         {"heather", clump({18, 0.36f, {0.1f, 0.26f}, 0.07f, 0.1f, 0}, 5, SHADY.mixed(GREEN, 0.3f),
                           Colour::hex(0xB98AC4))},

@@ -138,7 +138,7 @@ Sculpture::Tube Sculpture::tube(const std::vector<Ring>& rings, int sides) {
 void Sculpture::branch(const Tube& from, const Hole& hole, const std::vector<Ring>& rings) {
     const auto at = [&](int up, int aside) {
         return from.first +
-               static_cast<std::uint32_t>((hole.ring + up) * from.sides + hole.side + aside);
+               static_cast<std::uint32_t>((hole.ring + up) * from.columns + hole.side + aside);
     };
     std::vector<std::uint32_t> edge;
     std::set<std::uint32_t> whole;
@@ -162,7 +162,6 @@ void Sculpture::branch(const Tube& from, const Hole& hole, const std::vector<Rin
 Sculpture::Tube Sculpture::grow(const std::vector<Ring>& rings, int sides,
                                 std::vector<std::uint32_t> root) {
     auto& list = indices();
-    const auto count = static_cast<std::uint32_t>(sides);
     std::uint32_t first = 0;
     Vec3 along = glm::normalize(rings.back().at - rings.front().at), depth;
     Vec2 size(0);  // half around, so that both sides are alike and no seam is seen
@@ -171,6 +170,10 @@ Sculpture::Tube Sculpture::grow(const std::vector<Ring>& rings, int sides,
         if (i > 0) size.y += length_between(rings[i - 1], rings[i]);
     }
     const Grain* grain = rings.front().colour.grain;
+    // What goes once around begins and ends behind, with corners for each end.
+    const bool around = grain && grain->around && root.empty();
+    const int columns = around ? sides + 1 : sides;
+    const auto count = static_cast<std::uint32_t>(columns);
     const Cut cut(grain ? grain : hide, size, true, mesh_.positions.size());
     float down = size.y;
     for (std::size_t i = 0; i < rings.size(); ++i) {
@@ -187,7 +190,9 @@ Sculpture::Tube Sculpture::grow(const std::vector<Ring>& rings, int sides,
         if (i > 0) down -= length_between(rings[i - 1], ring);
         const int half = sides / 2;  // there it turns back
         const auto out = [&](int side) {
-            const float turn = TURN * (static_cast<float>(side) + 0.5f) / static_cast<float>(sides);
+            const float turn =
+                TURN * ((static_cast<float>(side) + 0.5f) / static_cast<float>(sides) +
+                        (around ? 0.5f : 0));
             return depth * (std::cos(turn) * ring.half.x) + width * (std::sin(turn) * ring.half.y);
         };
         const bool rooted = i == 0 && !root.empty();
@@ -205,12 +210,14 @@ Sculpture::Tube Sculpture::grow(const std::vector<Ring>& rings, int sides,
                 if (lies(shift) > lies(best)) best = shift;
             std::ranges::rotate(root, root.begin() + best);
         }
-        for (int k = 0; k < sides; ++k) {
+        for (int k = 0; k < columns; ++k) {
             const float aside =
-                k < half ? static_cast<float>(k) / static_cast<float>(half)
-                         : static_cast<float>(sides - k) / static_cast<float>(sides - half);
+                around     ? 1 - static_cast<float>(k) / static_cast<float>(sides)
+                : k < half ? static_cast<float>(k) / static_cast<float>(half)
+                           : static_cast<float>(sides - k) / static_cast<float>(sides - half);
             const std::uint32_t made =
                 corner(ring.at + out(k), Vec3(0), cut.at({aside * size.x, down}), ring);
+            if (k == sides) joined_.push_back({start, made});
             if (!rooted) continue;
             const std::uint32_t old = root[static_cast<std::size_t>(k)];
             mesh_.positions[made] = mesh_.positions[old];
@@ -219,7 +226,7 @@ Sculpture::Tube Sculpture::grow(const std::vector<Ring>& rings, int sides,
             joined_.push_back({old, made});
         }
         if (i == 0) continue;
-        for (std::uint32_t k = 0; k < count; ++k) {
+        for (std::uint32_t k = 0; k < static_cast<std::uint32_t>(sides); ++k) {
             const std::uint32_t next = (k + 1) % count;
             const std::uint32_t a = start - count + k, b = start - count + next;
             list.insert(list.end(), {a, start + k, b, b, start + k, start + next});
@@ -228,7 +235,7 @@ Sculpture::Tube Sculpture::grow(const std::vector<Ring>& rings, int sides,
     const auto close = [&](const Ring& ring, std::uint32_t start, bool end) {
         const std::uint32_t middle =
             corner(ring.at, Vec3(0), cut.at({size.x / 2, end ? 0 : size.y}), ring);
-        for (std::uint32_t k = 0; k < count; ++k) {
+        for (std::uint32_t k = 0; k < static_cast<std::uint32_t>(sides); ++k) {
             const std::uint32_t a = start + k, b = start + (k + 1) % count;
             list.insert(list.end(), {middle, end ? b : a, end ? a : b});
         }
@@ -236,7 +243,7 @@ Sculpture::Tube Sculpture::grow(const std::vector<Ring>& rings, int sides,
     const auto last = static_cast<std::uint32_t>(mesh_.positions.size()) - count;
     if (root.empty()) close(rings.front(), first, false);
     close(rings.back(), last, true);
-    return {first, sides};
+    return {first, columns};
 }
 
 void Sculpture::rod(Vec3 from, Vec3 to, float thick, float thin, int sides) {
@@ -271,6 +278,18 @@ void Sculpture::leaf(Vec3 foot, Vec3 middle, Vec3 tip, float wide, const Stuff& 
         corner(at, {0, 1, 0}, grains::PLAIN.part.centre(),
                {.colour = colour.mixed(end, share), .bone = bone, .next = bone});
     for (const std::uint32_t i : {0, 1, 2, 1, 3, 2, 0, 2, 1, 1, 2, 3}) list.push_back(first + i);
+}
+
+void Sculpture::blade(Vec3 foot, Vec3 tip, float wide, const Stuff& end) {
+    const Vec3 way = tip - foot,
+               aside = glm::normalize(Vec3(-way.z, 0, way.x) + Vec3(1e-5f, 0, 0)) * (wide / 2);
+    auto& list = indices();
+    const auto first = static_cast<std::uint32_t>(mesh_.positions.size());
+    for (const auto& [at, stuff] :
+         {std::pair{foot - aside, colour}, {foot + aside, colour}, {tip, end}})
+        corner(at, {0, 1, 0}, grains::PLAIN.part.centre(),
+               {.colour = stuff, .bone = bone, .next = bone});
+    for (const std::uint32_t i : {0, 1, 2, 0, 2, 1}) list.push_back(first + i);
 }
 
 void Sculpture::blossom(Vec3 heart, Vec3 aside, Vec3 ahead, const Stuff& petals) {

@@ -46,7 +46,7 @@ public:
     // Smooth along a way of rings, with closed ends. The colours are those of the rings.
     struct Tube {
         std::uint32_t first;  // its first corner
-        int sides;
+        int columns;          // of them in each ring
     };
     Tube tube(const std::vector<Ring>& rings, int sides = 8);
     // Smoothly out of a hole in the side of a tube, whose edge takes the place of the first ring.
@@ -65,6 +65,8 @@ public:
     // A leaf or blade of `colour`, which turns into another one at its tip. It is seen from both
     // sides and lit like the ground on which it grows.
     void leaf(Vec3 foot, Vec3 middle, Vec3 tip, float wide, const Stuff& end);
+    // The same as one triangle, for those that stand close together.
+    void blade(Vec3 foot, Vec3 tip, float wide, const Stuff& end);
     // Five petals around a heart of `colour`, seen from above. `aside` and `ahead` reach to their
     // tips.
     void blossom(Vec3 heart, Vec3 aside, Vec3 ahead, const Stuff& petals);

@@ -10,6 +10,8 @@ struct Grain {
     Rect part;    // of the picture, whose edge is 1
     Vec2 reach;   // how far it goes in the world; longer things stretch it
     bool fibres;  // run along what it lies on
+    bool around =
+        false;  // a tube has it once around: seen from outside, with its front in the middle
 };
 
 // What a thing is made of.
