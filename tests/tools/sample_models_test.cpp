@@ -2,12 +2,14 @@
 
 #include <glm/geometric.hpp>
 #include <numeric>
+#include <set>
 
 #include "engine/scene/animation_player.h"
 #include "engine/scene/gltf.h"
 #include "engine/scene/mesh_node.h"
 #include "sampleworld/clips.h"
 #include "sampleworld/creatures.h"
+#include "sampleworld/peoples.h"
 #include "sampleworld/scenery.h"
 #include "sampleworld/tables.h"
 
@@ -48,6 +50,16 @@ TEST(SampleModels, feet_stay_on_the_ground_in_every_clip) {
         for (const int foot : {L_FOOT, R_FOOT})
             EXPECT_GT(figure->bone_place(foot).origin.y, FLOOR) << clip.name;
     }
+}
+
+TEST(SampleModels, every_choice_of_a_new_character_looks_different) {
+    constexpr std::size_t STYLES[]{5, 7}, COLOURS = 4;  // that the game offers men and women
+    for (int race = 0; race < RACES; ++race)
+        for (const bool female : {false, true}) {
+            const People& who = people(race, female);
+            EXPECT_GE(std::set(who.haircuts.begin(), who.haircuts.end()).size(), STYLES[female]);
+            EXPECT_GE(who.hair.size(), COLOURS);
+        }
 }
 
 // --- what stands in the world ---

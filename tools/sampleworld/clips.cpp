@@ -15,7 +15,7 @@ constexpr float TURN = 2 * std::numbers::pi_v<float>;
 
 const Pose AT_EASE{{L_THIGH, {5, -4, 3}},  {R_THIGH, {5, -4, -2}}, {L_CALF, {0, 0, -5}},
                    {R_CALF, {0, 0, -3}},   {L_FOOT, {-5, 0, 2}},   {R_FOOT, {-5, 0, 5}},
-                   {L_ARM, {4, 0, 4}},     {R_ARM, {4, 0, 2}},     {L_FOREARM, {0, 8, 18}},
+                   {L_ARM, {-3, 0, 4}},    {R_ARM, {-3, 0, 2}},    {L_FOREARM, {0, 8, 18}},
                    {R_FOREARM, {0, 8, 18}}};
 const Pose READY{{L_THIGH, {12, 0, 28}}, {R_THIGH, {14, -20, -14}}, {L_CALF, {0, 0, -34}},
                  {R_CALF, {0, 0, -22}},  {L_FOOT, {-12, 0, 6}},     {R_FOOT, {-14, 0, 36}},
@@ -226,9 +226,10 @@ const Pose SEATED{{L_THIGH, {10, 0, 150}}, {R_THIGH, {10, 0, 150}},  {L_CALF, {0
                   {SPINE, {0, 0, -12}},    {HEAD, {0, 0, 8}},        {L_ARM, {16, 0, 10}},
                   {R_ARM, {16, 0, 10}},    {L_FOREARM, {0, 20, 70}}, {R_FOREARM, {0, 20, 70}},
                   {L_HAND, {0, 0, -70}},   {R_HAND, {0, 0, -70}}};
-const Pose RIDING{{L_THIGH, {38, 0, 62}},  {R_THIGH, {38, 0, 62}},   {L_CALF, {-24, 0, -70}},
-                  {R_CALF, {-24, 0, -70}}, {SPINE, {0, 0, -4}},      {L_ARM, {6, 10, 32}},
-                  {R_ARM, {6, 10, 32}},    {L_FOREARM, {0, 24, 50}}, {R_FOREARM, {0, 24, 50}}};
+const Pose RIDING{{L_THIGH, {38, 0, 56}},   {R_THIGH, {38, 0, 56}},  {L_CALF, {-30, 0, -84}},
+                  {R_CALF, {-30, 0, -84}},  {L_FOOT, {0, 0, 24}},    {R_FOOT, {0, 0, 24}},
+                  {SPINE, {0, 0, -4}},      {L_ARM, {2, 10, 24}},    {R_ARM, {2, 10, 24}},
+                  {L_FOREARM, {0, 24, 46}}, {R_FOREARM, {0, 24, 46}}};
 const Pose LYING{{HIPS, {0, 0, 88}},      {L_ARM, {46, 0, -6}},   {R_ARM, {62, 0, -4}},
                  {L_FOREARM, {0, 20, 4}}, {R_FOREARM, {0, 0, 4}}, {L_THIGH, {12, 0, 4}},
                  {R_THIGH, {8, 0, 16}},   {R_CALF, {0, 0, -26}},  {HEAD, {0, 26, 0}},

@@ -3,22 +3,15 @@
 #include <array>
 #include <cmath>
 #include <numbers>
-#include <span>
 
 #include "sampleworld/human.h"
 
 namespace kv::sample {
 namespace {
 
-constexpr float HEAD_SIZE = 1.14f;  // larger than life: faces are seen from afar
 constexpr Vec3 HEAD_AT{0.2f, 43, 0};
 constexpr Colour SHADE{0.82f, 0.8f, 0.84f, 1};
 constexpr float EYES = 46.9f;  // their height
-
-Vec3 head_point(Vec3 at) {
-    const Vec3 place = HEAD_AT + (at - HEAD_AT) * HEAD_SIZE;
-    return body_point(place.x, place.y, place.z);
-}
 
 // A height of the head: how far ahead its middle is, half its depth and width.
 struct Row {
@@ -29,7 +22,7 @@ constexpr Row SKULL[]{
     {44.1f, 0.7f, 2.55f, 2.15f}, {44.6f, 0.6f, 2.75f, 2.35f}, {45.1f, 0.5f, 2.9f, 2.5f},
     {45.7f, 0.4f, 3.05f, 2.65f}, {46.3f, 0.35f, 3.15f, 2.8f}, {46.9f, 0.3f, 3.2f, 2.9f},
     {47.5f, 0.2f, 3.3f, 2.98f},  {48.1f, 0.15f, 3.35f, 3},    {49, 0, 3.4f, 3},
-    {50, -0.1f, 3.1f, 2.8f},     {50.9f, -0.2f, 2.2f, 2}};  // hair lies above
+    {50, -0.1f, 3.1f, 2.8f},     {50.9f, -0.2f, 2.2f, 2},     {51.5f, -0.3f, 0.9f, 0.8f}};
 
 Ring ring(const Row& row, float tight = 1) {
     return {head_point({row.ahead, row.height, 0}),
@@ -74,13 +67,6 @@ Vec3 turned_ahead(Vec3 point) {
            Vec3(std::cos(angle), 0, std::sin(angle)) * std::hypot(point.x, point.z);
 }
 
-void set_coordinates(MeshData& mesh, const std::function<Vec2(Vec3)>& place) {
-    mesh.coordinates.clear();
-    for (const Vec3 at : mesh.positions)
-        mesh.coordinates.push_back(
-            place((at - head_point(HEAD_AT)) / (HEAD_SIZE * 0.01f) + HEAD_AT));
-}
-
 // The picture goes around the face; its edges are nothing but skin.
 Vec2 on_face(Vec3 corner) {
     constexpr float AROUND = 2.9f, TOP = 51.8f, HIGH = 8.8f;
@@ -103,33 +89,19 @@ void ear(Sculpture& shape, float side, float length) {
                8);
 }
 
-void beard(Sculpture& shape) {
-    shape.bend = [](Vec3 at) {  // strands
-        constexpr float STRANDS = 9;
-        const float turn = std::atan2(at.z, at.x - 0.025f);
-        return Vec3(at.x, at.y, at.z) +
-               Vec3(std::cos(turn), 0, std::sin(turn)) * (0.0016f * std::sin(turn * STRANDS));
-    };
-    shape.tube({ring({37.2f, 2.5f, 0.2f, 0.3f}), ring({38.4f, 2.7f, 0.8f, 0.9f}),
-                ring({40.2f, 2.8f, 1.2f, 1.6f}), ring({42, 2.6f, 1.45f, 2.2f}),
-                ring({43.2f, 2.2f, 1.6f, 2.5f}), ring({43.9f, 1.9f, 1.5f, 2.5f}),
-                ring({44.1f, 1.8f, 1, 2.2f})},
-               18);
-    shape.bend = nullptr;
-    for (const float side : {-1.0f, 1.0f}) {
-        shape.rod(head_point({0.7f, 47.8f, side * 2.7f}), head_point({1.5f, 43.4f, side * 2.2f}),
-                  0.005f, 0.012f, 8);
-        const auto curl = [&](float ahead, float height, float out, float thick) {
-            return Ring{head_point({ahead, height, side * out}), Vec2(thick) * 0.0114f, WHITE, HEAD,
-                        HEAD};
-        };
-        shape.tube({curl(3.6f, 45.1f, 0.1f, 0.34f), curl(3.65f, 44.95f, 0.8f, 0.45f),
-                    curl(3.2f, 44.3f, 1.6f, 0.34f), curl(3.1f, 43.5f, 1.8f, 0.1f)},
-                   7);
-    }
+}  // namespace
+
+Vec3 head_point(Vec3 at) {
+    const Vec3 place = HEAD_AT + (at - HEAD_AT) * HEAD_SIZE;
+    return body_point(place.x, place.y, place.z);
 }
 
-}  // namespace
+void set_head_coordinates(MeshData& mesh, const std::function<Vec2(Vec3)>& place) {
+    mesh.coordinates.clear();
+    for (const Vec3 at : mesh.positions)
+        mesh.coordinates.push_back(
+            place((at - head_point(HEAD_AT)) / (HEAD_SIZE * 0.01f) + HEAD_AT));
+}
 
 MeshData head(const Skull& skull) {
     Sculpture shape;
@@ -160,92 +132,8 @@ MeshData head(const Skull& skull) {
                         {head_point({3.75f, 45.2f, side}), Vec2(0.0007f), WHITE, HEAD, HEAD}},
                        5);
     MeshData mesh = shape.finish(true);
-    set_coordinates(mesh, on_face);
+    set_head_coordinates(mesh, on_face);
     for (std::size_t i = skin; i < mesh.coordinates.size(); ++i) mesh.coordinates[i] = ON_IVORY;
-    return mesh;
-}
-
-MeshData hair(const Skull& skull, bool female, int style, bool under_hat) {
-    // From the nape to the crown. Above the brow it reaches further than the head.
-    constexpr Row SHORT[]{
-        {44.5f, -2.2f, 0.9f, 1.9f}, {45.3f, -1.9f, 1.8f, 2.7f},  {46.4f, -1.6f, 2.3f, 3.3f},
-        {48, -1.2f, 2.7f, 3.5f},    {49.4f, -0.4f, 3.6f, 3.45f}, {50.2f, 0, 3.95f, 3.35f},
-        {51.3f, 0, 3.3f, 2.95f},    {52.2f, -0.1f, 2.2f, 2.15f}, {52.7f, -0.15f, 1.05f, 1.1f}};
-    constexpr Row PRESSED[]{{44.5f, -2.2f, 0.9f, 1.9f},  {45.3f, -1.9f, 1.8f, 2.7f},
-                            {46.4f, -1.4f, 2.3f, 3.2f},  {47.2f, -0.8f, 2.9f, 3.4f},
-                            {48.2f, -0.4f, 3.3f, 3.45f}, {49.4f, -0.3f, 3.5f, 3.35f},
-                            {50.6f, -0.3f, 2.9f, 2.7f},  {51.8f, -0.3f, 1, 1}};
-    constexpr Row LONG[]{{34.5f, -2.9f, 0.8f, 2.4f},  {37, -2.7f, 1.5f, 3.5f},
-                         {41, -2.1f, 2.1f, 3.8f},     {44.4f, -1.3f, 2.4f, 3.45f},
-                         {46.4f, -0.85f, 2.9f, 3.6f}, {48, -0.45f, 3.3f, 3.55f}};
-    constexpr int LONG_STYLE = 3;
-    // Women begin with long hair, men with short.
-    const int cut =
-        female ? std::array{LONG_STYLE, 2, 1, 4, 0}[static_cast<std::size_t>(style)] : style;
-
-    Sculpture shape;
-    std::vector<Ring> rings;
-    std::span<const Row> cap = under_hat ? std::span<const Row>(PRESSED) : SHORT;
-    if (cut == LONG_STYLE) {
-        for (const Row& row : LONG) rings.push_back(ring(row));
-        cap = cap.last(under_hat ? 3 : 5);
-    }
-    for (const Row& row : cap) rings.push_back(ring(row));
-    shape.bend = [](Vec3 at) {  // strands, smooth at the crown and around the face
-        constexpr float STRANDS = 8, DEEP = 0.0022f, CROWN = 52;
-        const Vec3 middle = head_point({-0.3f, CROWN, 0});
-        const float turn = std::atan2(at.z - middle.z, at.x - middle.x),
-                    low = glm::clamp((middle.y - at.y) * 50, 0.0f, 1.0f),
-                    behind = glm::clamp(1 - 2 * std::cos(turn), 0.0f, 1.0f);
-        return at + Vec3(std::cos(turn), 0, std::sin(turn)) *
-                        (DEEP * low * behind * std::sin(turn * STRANDS));
-    };
-    shape.tube(rings, 16);
-    shape.bend = nullptr;
-
-    shape.bone = HEAD;
-    const auto lump = [&](Vec3 middle, Vec3 half, float rugged = 0.04f) {
-        shape.lump(head_point(middle), half * HEAD_SIZE * 0.01f, rugged,
-                   static_cast<std::uint32_t>(style), 10);
-    };
-    if (cut == 2) {  // a tail
-        if (!under_hat) lump({-4.4f, 48.8f, 0}, {1.2f, 1.1f, 1.1f});
-        lump({under_hat ? -4.4f : -5.2f, 44.6f, 0}, {1.1f, 4.2f, 1.2f}, 0.06f);
-    }
-    if (!under_hat && cut == 4) lump({-2, 53, 0}, {1.6f, 1.4f, 1.6f});  // a knot
-    if (!under_hat && cut == LONG_STYLE)                                // parted in the middle
-        for (const float side : {-1.0f, 1.0f}) {
-            const auto at = [&](float ahead, float height, float out, Vec2 half) {
-                return Ring{head_point({ahead, height, side * out}), half * 0.0114f, WHITE, HEAD,
-                            HEAD};
-            };
-            shape.tube({at(0.5f, 52.1f, 0.2f, {0.3f, 0.5f}), at(2.6f, 51.4f, 1.1f, {1.1f, 0.8f}),
-                        at(2.8f, 49.8f, 2.2f, {1.05f, 0.8f}), at(1.75f, 47, 3.0f, {0.95f, 0.6f}),
-                        at(1.1f, 44.4f, 3.3f, {0.85f, 0.5f}), at(0.2f, 41.4f, 3.5f, {0.5f, 0.3f})},
-                       8);
-        }
-    if (!under_hat && cut < 2) {  // waves above the brow
-        const float to_side = cut == 1 ? 1.2f : 0;
-        for (int lock = -2; lock <= 2; ++lock) {
-            const auto out = static_cast<float>(lock);
-            const float lift = lock % 2 == 0 ? 0 : 0.35f;
-            const auto at = [&](float ahead, float height, float narrow, float thick) {
-                return Ring{head_point({ahead - std::abs(out) * 0.3f + lift * 0.6f,
-                                        height - std::abs(out) * 0.25f + lift * thick,
-                                        out * narrow + to_side * (ahead + 2) * 0.3f}),
-                            Vec2(thick * 0.85f, thick * 1.5f) * 0.0114f, WHITE, HEAD, HEAD};
-            };
-            shape.tube({at(3.5f, 49.2f, 1.15f, 0.15f), at(3.45f, 50.6f, 1.1f, 0.8f),
-                        at(1.9f, 51.9f, 0.95f, 0.95f), at(-0.9f, 52.3f, 0.75f, 0.75f),
-                        at(-3, 51, 0.6f, 0.2f)},
-                       7);
-        }
-    }
-    if (skull.bearded) beard(shape);
-    MeshData mesh = shape.finish(true);
-    set_coordinates(mesh, [](Vec3 corner) {
-        return Vec2(0.5f + corner.z / 10.5f, glm::clamp((53 - corner.y) / 19.3f, 0.02f, 0.98f));
-    });
     return mesh;
 }
 

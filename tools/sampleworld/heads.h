@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "engine/base/bytes.h"
 #include "engine/base/colour.h"
 #include "engine/render/mesh.h"
@@ -26,8 +28,28 @@ struct Countenance {
 };
 
 MeshData head(const Skull& skull);  // white, for a picture of a face
-inline constexpr int HAIR_STYLES = 5;
-MeshData hair(const Skull& skull, bool female, int style, bool under_hat);
+
+enum Haircut : std::uint8_t {
+    WAVES,
+    PARTED,
+    TAIL,
+    LONG,
+    KNOT,
+    BOB,
+    PLAITS,
+    CREST,       // on a shaven head
+    ROPES,       // thick and twisted
+    SWEPT,       // back behind the ears
+    ELVEN,       // the same, with thin plaits
+    CROWN_TAIL,  // from the top of the head
+    FRINGE       // around a bald one
+};
+MeshData hair(const Skull& skull, Haircut cut, bool under_hat);
+
+// Around the place of the head, in hundredths of a scene unit: an eye is at a height of 47.
+inline constexpr float HEAD_SIZE = 1.14f;  // larger than life: faces are seen from afar
+Vec3 head_point(Vec3 at);
+void set_head_coordinates(MeshData& mesh, const std::function<Vec2(Vec3)>& place);
 
 // As PNG.
 inline constexpr int FACES = 4;  // to choose from, beside the usual one

@@ -151,29 +151,30 @@ Vec3 pleated(Vec3 at) {
     return at.y > FLOOR + 0.285f ? at : Vec3(at.x * fold, at.y, at.z * fold);
 }
 
-void skirt(Sculpture& shape, const Cloth& cloth, bool female, float length) {
+void skirt(Sculpture& shape, const Cloth& cloth, bool female) {
     shape.ties = skirt_tie;
     shape.bend = pleated;
-    const float hem = 30 - length, wide = length / 22;
+    const Stuff& edge = cloth.cut == Cloth::drawn ? cloth.skirt : cloth.trim;
+    const float hem = 30 - cloth.length, wide = cloth.length / 22;
     const auto at = [&](float height, float depth, float width, const Stuff& colour) {
         return ring({0, height, 0}, Vec2(depth, width) + Vec2(cloth.loose - 0.3f), colour, PELVIS,
                     PELVIS, 0);
     };
     const Row &waist = TRUNK[female][2], &hips = TRUNK[female][1];
     std::vector<Ring> rings{
-        at(29.8f, waist.depth + 0.2f, waist.width + 0.2f, cloth.main),  // below the belt
-        at(28.6f, hips.depth + 0.55f, hips.width + 0.6f, cloth.main),
-        at(27, hips.depth + 0.85f, hips.width + 0.8f, cloth.main)};
+        at(29.8f, waist.depth + 0.2f, waist.width + 0.2f, cloth.skirt),  // below the belt
+        at(28.6f, hips.depth + 0.55f, hips.width + 0.6f, cloth.skirt),
+        at(27, hips.depth + 0.85f, hips.width + 0.8f, cloth.skirt)};
     for (const float knee : {20.0f, 14.0f})  // there it bends
         if (knee > hem + 2) {
             const float low = (27 - knee) / (25 - hem);
             rings.push_back(at(knee, 4 + low * (0.1f + wide * 1.6f),
-                               5.3f + low * (wide * 1.4f - 0.2f), cloth.main * SHADE));
+                               5.3f + low * (wide * 1.4f - 0.2f), cloth.skirt * SHADE));
         }
     rings.insert(rings.end(),
-                 {at(hem + 2, 4.1f + wide * 1.6f, 5.1f + wide * 1.4f, cloth.main * SHADE),
-                  at(hem + 2, 4.2f + wide * 1.6f, 5.2f + wide * 1.4f, cloth.trim),
-                  at(hem, 4.2f + wide * 1.8f, 5.3f + wide * 1.6f, cloth.trim)});
+                 {at(hem + 2, 4.1f + wide * 1.6f, 5.1f + wide * 1.4f, cloth.skirt * SHADE),
+                  at(hem + 2, 4.2f + wide * 1.6f, 5.2f + wide * 1.4f, edge),
+                  at(hem, 4.2f + wide * 1.8f, 5.3f + wide * 1.6f, edge)});
     shape.tube(rings, 2 * PLEATS);
     shape.ties = nullptr;
     shape.bend = nullptr;
@@ -216,18 +217,18 @@ const Joints HUMAN = [] {
     return joints;
 }();
 
-MeshData Body::upper(const Cloth& cloth) const {
+MeshData Body::upper(const Cloth& cloth, const std::function<void(Sculpture&)>& more) const {
     Sculpture shape;
+    const bool drawn = cloth.cut == Cloth::drawn;
     std::vector<Ring> trunk;
     int armhole = 0;
     for (const Row& row : TRUNK[female]) {
         const bool neck = row.next == NECK;
-        const bool tucked =
-            row.height < 30 && (cloth.cut == Cloth::belted || cloth.cut == Cloth::robe);
+        const bool tucked = row.height < 30 && cloth.length > 0;
         if (row.height < 27) continue;  // trousers or a skirt begin there
         const bool hem = row.height < 29 && !tucked;
         const float size = tucked ? 0.9f : 1, loose = cloth.loose + (hem ? 0.55f : 0.15f);
-        const Stuff& colour = neck || hem ? cloth.trim : cloth.main;
+        const Stuff& colour = (neck || hem) && !drawn ? cloth.trim : cloth.main;
         Ring next =
             ring({row.ahead, row.height, 0}, Vec2(row.depth, row.width) * size + Vec2(loose),
                  colour, row.bone, row.next, row.share);
@@ -241,11 +242,12 @@ MeshData Body::upper(const Cloth& cloth) const {
     }
     const Sculpture::Tube body = shape.tube(trunk, 12);
     const float slim = female ? 0.88f : 1;
+    const bool from_behind = cloth.main.grain && cloth.main.grain->around;
     for (const bool left : {false, true})
-        shape.branch(body, {armhole, left ? 7 : 1, 2, 3},
-                     limb_rings(ARM, left, cloth.loose, cloth.main, cloth.main * SHADE, slim));
-    bands(shape, ARM[4], ARM[5], 0.6f, 1, cloth.loose + 0.15f, cloth.trim, slim);
-    if (cloth.cut != Cloth::plain) {
+        shape.branch(body, {armhole, left != from_behind ? 7 : 1, 2, 3},
+                     limb_rings(ARM, left, cloth.loose, cloth.limbs, cloth.limbs * SHADE, slim));
+    if (!drawn) bands(shape, ARM[4], ARM[5], 0.6f, 1, cloth.loose + 0.15f, cloth.trim, slim);
+    if (cloth.cut != Cloth::plain && !drawn) {
         const Row& waist = TRUNK[female][2];
         const Vec2 half = Vec2(waist.depth, waist.width) + Vec2(cloth.loose + 0.45f);
         const auto belt = [&](float height) {
@@ -268,11 +270,9 @@ MeshData Body::upper(const Cloth& cloth) const {
                        0);
         }
     }
-    if (cloth.cut == Cloth::robe) {
-        skirt(shape, cloth, female, 24);
-        limbs(shape, BELL, cloth.loose, cloth.main, cloth.trim, slim);
-    }
-    if (cloth.cut == Cloth::belted) skirt(shape, cloth, female, 9);
+    if (cloth.cut == Cloth::robe) limbs(shape, BELL, cloth.loose, cloth.main, cloth.trim, slim);
+    if (cloth.length > 0) skirt(shape, cloth, female);
+    if (more) more(shape);
     return shape.finish(true);
 }
 
@@ -284,7 +284,7 @@ MeshData Body::lower(const Cloth& cloth) const {
                     cloth.main, PELVIS, PELVIS, 0);
     };
     shape.tube({at(24.6f, hips, 0.8f), at(26, hips, 0.97f), at(28, hips, 1), at(29, waist, 1)}, 12);
-    limbs(shape, LEG, cloth.loose, cloth.main, cloth.main * SHADE, female ? 0.95f : 1);
+    limbs(shape, LEG, cloth.loose, cloth.limbs, cloth.limbs * SHADE, female ? 0.95f : 1);
     if (cloth.cut == Cloth::armoured)
         bands(shape, LEG[2], LEG[4], 0.35f, 0.75f, cloth.loose + 0.35f, cloth.trim, 1);
     return shape.finish(true);
@@ -317,12 +317,12 @@ MeshData Body::feet(const Cloth& cloth) const {
                           {{5.2f, 0.3f, 3.1f}, 0.7f, 0.75f, R_FOOT, R_FOOT, 0}};
     Sculpture shape;
     const std::span<const Limb> shaft = SHAFT;
-    limbs(shape, cloth.cut == Cloth::plain ? shaft.last(3) : shaft, cloth.loose * 0.5f, cloth.main,
-          cloth.main * SHADE);
+    limbs(shape, cloth.cut == Cloth::plain ? shaft.last(3) : shaft, cloth.loose * 0.5f, cloth.limbs,
+          cloth.limbs * SHADE);
     shape.bend = [](Vec3 at) { return Vec3(at.x, std::max(at.y, FLOOR), at.z); };
     limbs(shape, FOOT, 0, cloth.main * SHADE, cloth.main, 1, 8);
     shape.bend = nullptr;
-    if (cloth.cut != Cloth::plain)
+    if (cloth.cut != Cloth::plain && cloth.cut != Cloth::drawn)
         bands(shape, SHAFT[0], SHAFT[1], -0.1f, 0.3f, cloth.loose * 0.5f + 0.25f, cloth.trim, 1);
     return shape.finish(true);
 }

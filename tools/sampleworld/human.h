@@ -49,14 +49,18 @@ Vec3 body_point(float ahead, float height, float right);
 struct Cloth {
     Stuff main, trim;
     float loose = 0.25f;
-    enum Cut : std::uint8_t { plain, belted, armoured, robe } cut = plain;
+    // What is drawn has its belt and borders on a picture, and long ones have a skirt.
+    enum Cut : std::uint8_t { plain, belted, armoured, robe, drawn } cut = plain;
+    Stuff limbs = main, skirt = main;
+    float length = cut == belted ? 9 : cut == robe ? 24 : 0;  // of the skirt
 };
 
 // One sculpture for each sort of garment.
 struct Body {
     bool female = false;
 
-    MeshData upper(const Cloth& cloth) const;
+    // `more` adds what hangs on the trunk.
+    MeshData upper(const Cloth& cloth, const std::function<void(Sculpture&)>& more = {}) const;
     MeshData lower(const Cloth& cloth) const;
     MeshData hands(const Cloth& cloth) const;
     MeshData feet(const Cloth& cloth) const;

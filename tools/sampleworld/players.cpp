@@ -5,8 +5,8 @@
 #include <algorithm>
 
 #include "sampleworld/clips.h"
-#include "sampleworld/grains.h"
 #include "sampleworld/output.h"
+#include "sampleworld/suits.h"
 
 namespace kv::sample {
 
@@ -31,16 +31,6 @@ double height_of(int race, bool female) {
 
 namespace {
 
-struct HairColour {
-    const char* name;
-    Colour colour;
-};
-constexpr HairColour HAIR_COLOURS[]{{"brown", Colour::hex(0x6E4A30)},
-                                    {"fair", Colour::hex(0xD9B26A)},
-                                    {"black", Colour::hex(0x35313A)},
-                                    {"red", Colour::hex(0xB2552C)},
-                                    {"silver", Colour::hex(0xC3CBD6)}};
-
 std::string hair_part(int style, bool under_hat) {
     return fmt::format("hair_{}_{}", style, under_hat ? "ah" : "bh");
 }
@@ -53,38 +43,26 @@ Model::Part named(const char* surface, std::string part, MeshData mesh) {
     return {std::move(part), std::move(mesh)};
 }
 
-const std::map<std::string, Paint>& hair_look() {
-    static const std::map<std::string, Paint> LOOK{
-        {"hair", {.picture = hair_picture(HAIR_COLOURS[0].colour), .roughness = 0.7f}}};
-    return LOOK;
+std::map<std::string, Paint> hair_look(const People& people) {
+    return {{"hair", {.picture = hair_picture(people.hair.front().colour), .roughness = 0.7f}}};
 }
-
-// What men and women of each people begin in.
-constexpr std::uint32_t SHIRTS[RACES][2]{{0xC2AF8C, 0x93AFA6},
-                                         {0x8FA878, 0xB4C29A},
-                                         {0x6E6480, 0x94809E},
-                                         {0x96704E, 0xB08C62},
-                                         {0xA4574A, 0xC08474}};
 
 Model body_model(const Folk& folk) {
     const Body& body = folk.body;
     const People& people = folk.people();
     const Build& build = people.build;
-    const auto sewn = [](std::uint32_t rgb) { return Stuff(Colour::hex(rgb), &grains::SEWN); };
-    const Cloth shirt{sewn(SHIRTS[folk.race][body.female]), sewn(0x8A6244), 0.3f, Cloth::belted};
-    const Cloth trousers{sewn(0x6E7A84), sewn(0x4C5660)};
-    const Cloth shoes{sewn(0x7C5A40), sewn(0x5C4030), 0.3f};
+    Suit suit = first_suit(folk.race, body.female);
     const Cloth skin{people.skin, people.skin, 0};
     Model model{.bones = bones(build.joints(), build.scale),
                 .to_bones = build.to_bones(),
-                .looks = hair_look()};
-    model.parts = {{"body_upper", body.upper(shirt)},
-                   {"body_lower", body.lower(trousers)},
+                .looks = hair_look(people)};
+    model.parts = {{"body_upper", std::move(suit.upper)},
+                   {"body_lower", std::move(suit.lower)},
                    named("skin", "body_gloves", body.hands(skin)),
-                   {"body_boots", body.feet(shoes)},
+                   {"body_boots", std::move(suit.boots)},
                    named("face", "face", head(people.skull)),
-                   named("hair", OWN_HAIR, hair(people.skull, body.female, 0, false))};
-    model.looks["paint"] = {.picture = grains::sewn()};
+                   named("hair", OWN_HAIR, hair(people.skull, people.haircuts.front(), false))};
+    model.looks["paint"] = {.picture = std::move(suit.picture)};
     model.looks["face"] = {.picture = face_picture(people.face, people.skin, body.female, 0)};
     for (auto& part : model.parts)
         for (Vec3& at : part.mesh.positions) at = grown(at, build.scale);
@@ -96,20 +74,20 @@ Model body_model(const Folk& folk) {
 
 Value::List write_hair(const std::filesystem::path& own, const Folk& folk, Value::Map& parts) {
     Value::List colours, styles;
-    for (const HairColour& hair : HAIR_COLOURS) {
+    const People& people = folk.people();
+    for (const HairColour& hair : people.hair) {
         colours.push_back(fmt::format("hair/{}.png", hair.name));
         write_file(own / colours.back().text(), hair_picture(hair.colour));
     }
-    for (int style = 0; style < HAIR_STYLES; ++style) {
+    for (int style = 0; style < std::ssize(people.haircuts); ++style) {
+        const Haircut cut = people.haircuts[static_cast<std::size_t>(style)];
         for (const bool under_hat : {false, true}) {
             const std::string part = hair_part(style, under_hat);
             parts.set(part, Value::Map{{"color_files", colours}});
             if (part == OWN_HAIR) continue;
-            const Model piece{
-                .bones = bones(HUMAN),
-                .parts = {named("hair", part,
-                                hair(folk.people().skull, folk.body.female, style, under_hat))},
-                .looks = hair_look()};
+            const Model piece{.bones = bones(HUMAN),
+                              .parts = {named("hair", part, hair(people.skull, cut, under_hat))},
+                              .looks = hair_look(people)};
             write_file(own / "parts" / (part + ".glb"), write_glb(piece));
         }
         styles.push_back(

@@ -27,7 +27,8 @@ struct Resident {
     const char* name;
     Colour skin;
     Cloth upper, lower, boots;
-    int face, hair;  // -1: bald
+    int face;
+    Haircut men, women;
     Colour hair_colour;
     int hat = -1, hat_grade = 0;
     const char* stance = "Hand";
@@ -39,65 +40,68 @@ struct Resident {
 // Those who live here, in the order of their callings.
 const Resident VILLAGERS[]{
     {"keeper", FAIR, of(NAVY, OCHRE, Cloth::belted), of(GREY, GREY),
-     of(LEATHER, LEATHER, Cloth::belted), 1, 0, Colour::hex(0xC3CBD6), CAP, 2, "Hand", HUMANS, 0,
-     true},
+     of(LEATHER, LEATHER, Cloth::belted), 1, WAVES, PLAITS, Colour::hex(0xC3CBD6), CAP, 2, "Hand",
+     HUMANS, 0, true},
     {"smith", TANNED, of(LEATHER, GREY, Cloth::belted), of(GREY, GREY),
-     of(LEATHER, GREY, Cloth::belted), 1, 4, Colour::hex(0x35313A), -1, 0, "Hand", HUMANS, 0, true},
-    {"amber_seller", FAIR, of(OCHRE, WINE, Cloth::robe), of(WINE, WINE), of(LEATHER, LEATHER), 2, 2,
-     Colour::hex(0xB2552C), CIRCLET, 3},
+     of(LEATHER, GREY, Cloth::belted), 1, KNOT, TAIL, Colour::hex(0x35313A), -1, 0, "Hand", HUMANS,
+     0, true},
+    {"amber_seller", FAIR, of(OCHRE, WINE, Cloth::robe), of(WINE, WINE), of(LEATHER, LEATHER), 2,
+     TAIL, LONG, Colour::hex(0xB2552C), CIRCLET, 3},
     {"harbour_master", TANNED, of(WINE, OCHRE, Cloth::belted, 0.45f), of(NAVY, NAVY),
-     of(LEATHER, OCHRE, Cloth::belted), 3, 2, Colour::hex(0x6E4A30), CAP, 4},
-    {"runesmith", DARK, of(PLUM, TEAL, Cloth::robe), of(PLUM, PLUM), of(LEATHER, LEATHER), 4, 3,
-     Colour::hex(0xC3CBD6), HOOD, 6},
+     of(LEATHER, OCHRE, Cloth::belted), 3, TAIL, TAIL, Colour::hex(0x6E4A30), CAP, 4},
+    {"runesmith", DARK, of(PLUM, TEAL, Cloth::robe), of(PLUM, PLUM), of(LEATHER, LEATHER), 4, LONG,
+     LONG, Colour::hex(0xC3CBD6), HOOD, 6},
     {"warehouse_keeper", FAIR, of(MOSS, LEATHER, Cloth::belted), of(GREY, GREY),
-     of(LEATHER, LEATHER), 0, 1, Colour::hex(0xD9B26A)},
+     of(LEATHER, LEATHER), 0, PARTED, BOB, Colour::hex(0xD9B26A)},
     {"ferryman", TANNED, of(TEAL, LINEN, Cloth::belted), of(LINEN, LINEN), of(LEATHER, LEATHER), 2,
-     1, Colour::hex(0x6E4A30), CAP, 0},
-    {"herbalist", FAIR, of(MOSS, LINEN, Cloth::robe), of(MOSS, MOSS), of(LEATHER, LEATHER), 0, 3,
-     Colour::hex(0x6E4A30)},
+     PARTED, PLAITS, Colour::hex(0x6E4A30), CAP, 0},
+    {"herbalist", FAIR, of(MOSS, LINEN, Cloth::robe), of(MOSS, MOSS), of(LEATHER, LEATHER), 0, LONG,
+     PLAITS, Colour::hex(0x6E4A30)},
     {"lamplighter", DARK, of(GREY, OCHRE, Cloth::belted), of(NAVY, NAVY),
-     of(LEATHER, OCHRE, Cloth::belted), 3, 0, Colour::hex(0x35313A), CAP, 7},
+     of(LEATHER, OCHRE, Cloth::belted), 3, WAVES, BOB, Colour::hex(0x35313A), CAP, 7},
     {"guard", TANNED, of(Colour::hex(0x8E9AA6), TEAL, Cloth::armoured, 0.45f),
-     of(NAVY, TEAL, Cloth::armoured), of(GREY, TEAL, Cloth::belted), 3, 0, Colour::hex(0x35313A),
-     HELM, 2, "Pole"},
+     of(NAVY, TEAL, Cloth::armoured), of(GREY, TEAL, Cloth::belted), 3, WAVES, KNOT,
+     Colour::hex(0x35313A), HELM, 2, "Pole"},
 };
 
 const Resident MONSTERS[]{
     {"drowned", Colour::hex(0x8FB5A6),
      of(Colour::hex(0x4F6E70), Colour::hex(0x7C8C5C), Cloth::belted, 0.5f),
      of(Colour::hex(0x46585E), Colour::hex(0x46585E)),
-     of(Colour::hex(0x3E4A4C), Colour::hex(0x3E4A4C)), 3, 3, Colour::hex(0x5C7C5A)},
+     of(Colour::hex(0x3E4A4C), Colour::hex(0x3E4A4C)), 3, LONG, LONG, Colour::hex(0x5C7C5A)},
     {"bogling", Colour::hex(0x8FA860),
      of(Colour::hex(0x6E7A46), Colour::hex(0xC8B070), Cloth::belted, 0.8f),
      of(Colour::hex(0x7C9654), Colour::hex(0x7C9654), Cloth::plain, 0.5f),
-     of(Colour::hex(0x7C9654), Colour::hex(0x7C9654)), 1, 4, Colour::hex(0x5C7040), -1, 0, "Fist",
-     ORCS, 2.6f},
+     of(Colour::hex(0x7C9654), Colour::hex(0x7C9654)), 1, KNOT, LONG, Colour::hex(0x5C7040), -1, 0,
+     "Fist", ORCS, 2.6f},
     {"troll", Colour::hex(0x8C9AA0),
      of(Colour::hex(0x7E8C92), Colour::hex(0x6E5240), Cloth::belted, 1.1f),
      of(Colour::hex(0x6E5240), Colour::hex(0x5E4636), Cloth::plain, 0.8f),
-     of(Colour::hex(0x7E8C92), Colour::hex(0x7E8C92)), 3, 4, Colour::hex(0x4E5A50), -1, 0, "2HS",
-     ORCS},
+     of(Colour::hex(0x7E8C92), Colour::hex(0x7E8C92)), 3, KNOT, LONG, Colour::hex(0x4E5A50), -1, 0,
+     "2HS", ORCS},
     {"ghost",
      Colour::hex(0xDCEAF4),
      of(Colour::hex(0xC4D8EA), Colour::hex(0xA6C4DE), Cloth::robe, 0.6f),
      {},
      {},
      4,
-     3,
+     LONG,
+     LONG,
      Colour::hex(0xDDE8F2),
      HOOD,
      5},
     {"marauder", DARK, of(Colour::hex(0x5E4A44), Colour::hex(0xA6443C), Cloth::armoured),
      of(Colour::hex(0x4A4048), Colour::hex(0x4A4048)),
-     of(Colour::hex(0x3E3430), Colour::hex(0xA6443C), Cloth::belted), 3, 1, Colour::hex(0x35313A),
-     HOOD, 4, "1HS"},
+     of(Colour::hex(0x3E3430), Colour::hex(0xA6443C), Cloth::belted), 3, PARTED, LONG,
+     Colour::hex(0x35313A), HOOD, 4, "1HS"},
     {"sentinel",
      Colour::hex(0xB8B0A0),
      of(Colour::hex(0xB8B0A0), Colour::hex(0xD9B25C), Cloth::armoured, 0.7f),
      of(Colour::hex(0xA69E90), Colour::hex(0xD9B25C), Cloth::armoured, 0.4f),
      of(Colour::hex(0xA69E90), Colour::hex(0xD9B25C), Cloth::belted),
      4,
-     -1,
+     KNOT,
+     LONG,
      {},
      HELM,
      7,
@@ -105,8 +109,8 @@ const Resident MONSTERS[]{
     {"gremlin", Colour::hex(0xA8C07A),
      of(Colour::hex(0x96704E), Colour::hex(0xC8A060), Cloth::belted),
      of(Colour::hex(0x6E5A48), Colour::hex(0x6E5A48)),
-     of(Colour::hex(0xA8C07A), Colour::hex(0xA8C07A)), 2, 4, Colour::hex(0xB2552C), -1, 0, "Hand",
-     ORCS, 3.2f},
+     of(Colour::hex(0xA8C07A), Colour::hex(0xA8C07A)), 2, KNOT, LONG, Colour::hex(0xB2552C), -1, 0,
+     "Hand", ORCS, 3.2f},
 };
 
 // All meshes in one: nobody changes their clothes.
@@ -134,9 +138,8 @@ Model dressed(const Resident& who, bool female) {
         join(mesh, body.feet(who.boots));
     }
     join(mesh, head(skull), "face");
-    if (who.hair >= 0 && who.hat != HELM && who.hat != HOOD)
-        join(mesh, hair(skull, female, female && who.hair < 2 ? 2 : who.hair, who.hat == CAP),
-             "hair");
+    if (who.hat != HELM && who.hat != HOOD)
+        join(mesh, hair(skull, female ? who.women : who.men, who.hat == CAP), "hair");
     if (who.hat >= 0) {
         Sculpture hat;
         add_hat(hat, static_cast<HatShape>(who.hat),
