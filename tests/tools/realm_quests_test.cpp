@@ -14,12 +14,15 @@ namespace {
 
 constexpr int SECOND_CHARACTER = 1;  // of a low level
 
-// From one person to the next until there is nothing left to say.
-TEST(RealmQuests, lead_to_an_end_and_a_reward) {
-    constexpr int OIL = 1, KEEPER = NPC_ID_BASE + 30000, HERBALIST = NPC_ID_BASE + 30007;
+// From one person to the next until there is nothing left to say, and somebody else has work.
+TEST(RealmQuests, lead_to_an_end_and_to_the_next) {
+    constexpr int OIL = 1, KEEPER = NPC_ID_BASE + 30000, HERBALIST = NPC_ID_BASE + 30007,
+                  INNKEEPER = NPC_ID_BASE + 30021, NEW = 3;
     RealmSession session(
         realm::with(realm::add_bag, realm::add_people, realm::add_quests, realm::add_voices));
-    ASSERT_TRUE(session.reach_characters() && session.enter_world(SECOND_CHARACTER));
+    ASSERT_TRUE(session.reach_characters());
+    session.net.send(CharacterCreate{.name = "Rosa"});
+    ASSERT_TRUE(session.enter_world(NEW));
     std::map<int, std::int32_t> people;
     ASSERT_TRUE(session.hears<NpcInfo>([&](const NpcInfo& npc) {
         people[npc.npc_id] = npc.obj_id;
@@ -51,6 +54,8 @@ TEST(RealmQuests, lead_to_an_end_and_a_reward) {
     EXPECT_TRUE(talk(KEEPER));
     EXPECT_TRUE(session.hears<QuestList>(
         [](const QuestList& list) { return list.quests.empty() && list.done == Bytes{1 << OIL}; }));
+    EXPECT_TRUE(session.hears<NpcInfo>(
+        [](const NpcInfo& npc) { return npc.npc_id == INNKEEPER && npc.title.starts_with("! "); }));
 }
 
 // Beasts leave what is asked for, and with all of it begins the next step.

@@ -234,12 +234,13 @@ void show_way(World& world, const Actor& player, int quest, int step) {
     });
 }
 
-// To what he has begun, else to whoever has work for him.
+// To what he has begun, else to the next who has work for him.
 void show_next(World& world, const Actor& player) {
     const auto& steps = player.extra<Journal>().steps;
-    if (steps.empty())
-        return point_at(world, player, [&](int npc) { return has_work(player, npc); });
-    show_way(world, player, steps.begin()->first, steps.begin()->second);
+    if (!steps.empty()) return show_way(world, player, steps.begin()->first, steps.begin()->second);
+    const auto next =
+        std::ranges::find_if(TALKS, [&](const Talk& talk) { return can_say(player, talk); });
+    point_at(world, player, [&](int npc) { return next != TALKS.end() && npc == next->npc; });
 }
 
 void go_to(World& world, Actor& player, int quest, int step) {
@@ -310,6 +311,10 @@ void add_quests(Scene& scene) {
         tell(world, player);
     });
     scene.on_title(mark);
+    // When the tutorial is over, work begins.
+    scene.on<TutorialLink>([](World& world, Actor& player, const TutorialLink& wish) {
+        if (wish.link == "end") world.after(0, player, show_next);
+    });
     scene.on_talk(topics);
     scene.on<BypassRequest>([](World& world, Actor& player, const BypassRequest& wish) {
         constexpr std::string_view QUEST = "quest ";
