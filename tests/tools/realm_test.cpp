@@ -112,6 +112,16 @@ TEST(Realm, ways_lead_over_bridges_and_stairs_and_end_at_walls) {
     }
 }
 
+TEST(Realm, a_horse_stops_before_a_wall) {
+    const realm::Walls walls;
+    const Vec3i start = walls.floor(realm::VILLAGE + Vec3i(-400, -500, 0)),
+                inn = walls.way_end(start, start - Vec3i(0, 600, 0), false),
+                halt = walls.halt_of_horse(start, inn);
+    EXPECT_GT(halt.y, inn.y + 20);
+    EXPECT_LT(halt.y, inn.y + 60);
+    EXPECT_EQ(walls.halt_of_horse(inn, start), start);
+}
+
 TEST(Realm, everybody_has_room_around_him_and_on_his_way) {
     const realm::Walls walls;
     for (const realm::Person& person : realm::village().people) {

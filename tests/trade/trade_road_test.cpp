@@ -66,6 +66,12 @@ TEST_F(ShopRoad, what_is_bought_and_sold_is_paid_for) {
     EXPECT_EQ(owned(realm::MONEY), money - 10 * offer->price + 4 * pile->price);
 }
 
+TEST(Prices, are_those_of_what_a_thing_is_made_of) {
+    constexpr std::int32_t SCROLL = 951, LESSER = 955;  // four of them and 20'000 are exchanged
+    EXPECT_EQ(realm::price_of(SCROLL), 4 * realm::price_of(LESSER) + 20'000);
+    EXPECT_GT(realm::price_of(398), realm::price_of(374)) << "mail and a tunic";
+}
+
 struct WarehouseRoad : Road {
     WarehouseRoad() : Road(realm::with(realm::add_bag, realm::add_warehouse)) {}
 };

@@ -75,7 +75,7 @@ UserInfo info_of(const Person& person) {
     info.face = who.face;
     info.paperdoll = who.paperdoll;
     info.name_color = 0xFFFFFF;
-    info.level = who.level;
+    info.level = std::max(1, who.level);
     info.exp = who.exp;
     info.sp = who.sp;
     endow(info);

@@ -120,13 +120,14 @@ void enter_ring(World& world, Actor& player) {
     Visit& visit = player.extra<Visit>();
     if (visit.what != Visit::none) return;
     const Vec3i ring = world.ground(VILLAGE + RING + Vec3i(0, 900, 0));
-    Person person{
-        .who = {.name = "Orsolya",
-                .sex = 1,
-                .pos = ring + Vec3i(250, 0, 0),
-                .paperdoll = wearing({{RIGHT_HAND, 120}, {CHEST, 398}, {LEGS, 399}, {FEET, 400}}),
-                .max_hp = 900},
-        .attackable = true};
+    // As strong as he is, and in the same armour: the rest is up to him.
+    Person person{.who = {.name = "Orsolya",
+                          .sex = 1,
+                          .pos = ring + Vec3i(250, 0, 0),
+                          .level = player.info.level,
+                          .paperdoll = player.info.paperdoll,
+                          .max_hp = static_cast<double>(player.info.max_hp)},
+                  .attackable = true};
     visit = {Visit::fights, world.add(std::move(person)).obj_id, world.place(player)};
     world.teleport(player, ring);
     player.say(OlympiadMode{OlympiadMode::BLUE});
@@ -159,6 +160,7 @@ void add_arena(Scene& scene) {
             {.who = {.name = FIGHTERS[i],
                      .sex = i,
                      .pos = RING + Vec3i(200 * i, 0, 0),
+                     .level = 38,
                      .paperdoll =
                          i ? wearing({{BOTH_HANDS, 177}, {CHEST, 806}, {LEGS, 63}, {FEET, 64}})
                            : wearing({{RIGHT_HAND, 120},

@@ -1,6 +1,7 @@
 #include "activities/duel_messages.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "kit/server_message.h"
 #include "realm/features.h"
@@ -16,6 +17,7 @@ constexpr int LOOK_MS = 500, PREPARATION_MS = 5000;
 struct Duel {
     std::int32_t opponent = 0;  // 0: there is none
     std::int32_t asked_by = 0;
+    Vec3i from{};  // where he was when it began
 };
 
 void show(const Actor& to, const Actor& fighter) {
@@ -58,13 +60,20 @@ void end(World& world, Actor& loser) {
 // Nobody dies of a duel: who is nearly beaten has lost.
 bool is_beaten(const Actor& fighter) { return fighter.info.hp < fighter.info.max_hp / 4; }
 
+bool has_fled(const World& world, const Actor& fighter) {
+    constexpr double FAR = 2500;
+    const Vec3i way = world.place(fighter) - fighter.extra<Duel>().from;
+    return fighter.line && std::hypot(way.x, way.y) > FAR;
+}
+
 void fight_on(World& world, Actor& player) {
     world.after(LOOK_MS, player, [](World& now, Actor& same) {
         Actor* other = now.find(same.extra<Duel>().opponent);
         if (!other) return;
         show_both(same, *other);
-        if (is_beaten(*other)) return end(now, *other);
-        is_beaten(same) ? end(now, same) : fight_on(now, same);
+        for (Actor* one : {other, &same})
+            if (is_beaten(*one) || has_fled(now, *one)) return end(now, *one);
+        fight_on(now, same);
     });
 }
 
@@ -84,7 +93,7 @@ void begin(World& world, Actor& player) {
 
 void prepare(World& world, Actor& player, Actor& other) {
     for (const auto& [one, foe] : {std::pair{&player, &other}, {&other, &player}}) {
-        one->extra<Duel>() = {.opponent = foe->obj_id};
+        one->extra<Duel>() = {.opponent = foe->obj_id, .from = world.place(*one)};
         one->say(DuelReady{});
     }
     refresh(world, other);

@@ -10,6 +10,7 @@ void add_horses(Scene& scene) {
     scene.people.push_back({.who = {.name = "Tamsin",
                                     .sex = 1,
                                     .pos = {-900, 110, 0},
+                                    .level = 27,
                                     .paperdoll = wearing({{CHEST, 62}, {LEGS, 63}, {FEET, 64}}),
                                     .max_hp = 600},
                             .walk = {{-900, 110, 0}, {-4000, 110, 0}},

@@ -114,6 +114,10 @@ void add_symbols(Scene& scene) {
         "<a action=\"bypass -h symbols dye\">Have you any dye to spare?</a><br>"
         "<a action=\"bypass -h symbols draw\">Draw me a symbol</a><br>"
         "<a action=\"bypass -h symbols remove\">Take one away again</a></body></html>";
+    scene.on_entry([](World& world, Actor& player) {
+        for (const std::int32_t symbol : player.extra<Skin>().symbols)
+            change(world, player, symbol, 1);
+    });
     scene.on<BypassRequest>([](World& world, Actor& player, const BypassRequest& wish) {
         if (wish.command == "symbols draw") offer(player);
         if (wish.command == "symbols remove") show_own(player);

@@ -169,7 +169,7 @@ const std::vector<Page> PAGES{
      "wounds",
      "Yarrow, honey, and not standing where the troll is looking. The third is free and works "
      "best.",
-     {{"What is in the green jars?", "talk jars"}}},
+     {{"What do you sell, then?", "shop buy"}, {"What is in the green jars?", "talk jars"}}},
     {30007,
      "jars",
      "In one, pickled gherkins. In the other, something that thinks it is.",

@@ -155,6 +155,15 @@ std::vector<Vec3> Walls::search(Vec3 from, Vec3 to) const {
     return steps;
 }
 
+Vec3i Walls::halt_of_horse(Vec3i from, Vec3i to) const {
+    constexpr float ROOM = 0.6f, HEAD = 0.65f;  // ahead of the rider, and above the ground
+    const Vec3 end = to_scene(to), way = level(end - to_scene(from));
+    if (way == Vec3(0)) return to;
+    const Vec3 ahead = glm::normalize(way) * ROOM, eye = end + Vec3(0, HEAD, 0);
+    const auto wall = world_->rays().nearest(eye, eye + ahead);
+    return wall ? to_server(footing(end - ahead * (1 - wall->fraction))) : to;
+}
+
 std::vector<Vec3i> Walls::way_around(Vec3i from, Vec3i to, bool gate_open) const {
     gate_->set_solid(!gate_open);
     const Vec3 start = to_scene(from), target = to_scene(to);

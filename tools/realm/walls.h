@@ -26,6 +26,8 @@ public:
     Vec3i way_end(Vec3i from, Vec3i to, bool gate_open) const;
     // Around what stands there, corner by corner, as near as one gets without a long search.
     std::vector<Vec3i> way_around(Vec3i from, Vec3i to, bool gate_open) const;
+    // Where somebody stops who comes from there on horseback: its head needs room.
+    Vec3i halt_of_horse(Vec3i from, Vec3i to) const;
 
 private:
     // In water down to that height, but never deeper than the ground.

@@ -242,6 +242,8 @@ void World::stand_up(Actor& actor) {
 void World::set_off(Actor& actor, std::vector<Vec3i> ways) {
     stand_up(actor);
     actor.from = place(actor);
+    if (actor.person.mount && ways.size() == 1)
+        ways.front() = walls_->halt_of_horse(actor.from, ways.front());
     actor.to = ways.front();
     ways.erase(ways.begin());
     actor.ways = std::move(ways);
