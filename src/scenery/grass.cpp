@@ -1,5 +1,7 @@
 #include "scenery/grass.h"
 
+#include <array>
+#include <glm/geometric.hpp>
 #include <random>
 
 #include "core/config.h"
@@ -14,7 +16,7 @@ namespace kv {
 namespace {
 
 constexpr float TILE = SQUARE_EDGE / 40;  // its edge: none lies in two squares
-constexpr int BLADES = 6;                 // of a tuft
+constexpr int BLADES = 10;                // of a tuft
 
 // The same place always has the same grass.
 class Dice {
@@ -30,18 +32,49 @@ private:
     std::minstd_rand source_;
 };
 
-void add_tuft(MeshData& mesh, Vec3 root, Dice& dice) {
-    const float own = dice(0, 1), shade = dice(0.85f, 1.1f);
+// Where nobody mows, it stands higher, and ends softly in what is low.
+class Meadow {
+public:
+    explicit Meadow(Dice& dice) {
+        for (Patch& patch : patches_) {
+            const float reach = dice(0.8f, 2.2f);
+            patch = {
+                {dice(reach, TILE - reach), dice(reach, TILE - reach)}, reach, dice(0.3f, 1.2f)};
+        }
+    }
+
+    // Beside the lowest; `in` the tile.
+    float tall(Vec2 in) const {
+        float most = 0;
+        for (const auto& [at, reach, more] : patches_) {
+            const float away = glm::distance(in, at) / reach;
+            most = std::max(most, more * (1 - away * away));
+        }
+        return 1 + most;
+    }
+
+private:
+    struct Patch {
+        Vec2 at;
+        float reach, more;
+    };
+    std::array<Patch, 7> patches_;
+};
+
+void add_tuft(MeshData& mesh, Vec3 root, Vec3 normal, float tall, Dice& dice) {
+    const float own = dice(0, 1), shade = dice(0.85f, 1.1f), thick = std::sqrt(tall);
     for (int i = 0; i < BLADES; ++i) {
-        const float turn = dice(0, 6.283f), high = dice(0.05f, 0.12f), wide = dice(0.006f, 0.013f);
+        const float turn = dice(0, 6.283f), high = dice(0.05f, 0.12f) * tall,
+                    wide = dice(0.003f, 0.007f) * thick;
         const Vec3 across = Vec3(std::cos(turn), 0, std::sin(turn));
         const Vec3 from = root + Vec3(dice(-0.07f, 0.07f), -0.01f, dice(-0.07f, 0.07f));
-        const Vec3 lean = Vec3(-across.z, 0, across.x) * dice(0, 0.06f);
+        const Vec3 lean = Vec3(-across.z, 0, across.x) * dice(0, 0.06f) * tall;
         const auto first = static_cast<std::uint32_t>(mesh.positions.size());
         for (const auto& [at, up] : {std::pair{from - across * wide, 0.0f},
                                      {from + across * wide, 0.0f},
                                      {from + lean + Vec3(0, high, 0), high}}) {
             mesh.positions.push_back(at);
+            mesh.normals.push_back(normal);
             mesh.coordinates.emplace_back(up, own);
             mesh.colours.push_back(Colour{shade, shade, shade * 0.92f, 1}.pixel());
         }
@@ -50,16 +83,30 @@ void add_tuft(MeshData& mesh, Vec3 root, Dice& dice) {
     }
 }
 
+// It is as light as the ground there.
+Vec3 normal_at(const Ground& ground, float x, float z) {
+    const float step = ground.cell();
+    const auto fall = [&](float i, float j) {
+        return ground.height_at(x - i, z - j) - ground.height_at(x + i, z + j);
+    };
+    return glm::normalize(Vec3(fall(step, 0), 2 * step, fall(0, step)));
+}
+
 // Null where nothing grows.
 MeshPtr grown_tile(Vec2 start, const MapBase& base, int tufts, Dice dice) {
     MeshData mesh{.surfaces = {{.material = base.grass}}};
+    const Meadow meadow(dice);
     for (int i = 0; i < tufts; ++i) {
         const float x = start.x + dice(0, TILE), z = start.y + dice(0, TILE);
         const Vec3 root{x, base.ground->height_at(x, z), z};
         const bool under_water = std::ranges::any_of(base.waters, [&](const Box3& box) {
             return glm::clamp(root, box.least, box.most) == root;
         });
-        if (!under_water && dice(0, 1) < base.cover->grass_at(x, z)) add_tuft(mesh, root, dice);
+        const float thickly = base.cover->grass_at(x, z);
+        // Lower where it ends: people walk there.
+        if (!under_water && dice(0, 1) < thickly)
+            add_tuft(mesh, root, normal_at(*base.ground, x, z),
+                     std::lerp(0.7f, meadow.tall(Vec2(x, z) - start), thickly), dice);
     }
     return mesh.positions.empty() ? nullptr : Mesh::make(std::move(mesh));
 }

@@ -119,14 +119,13 @@ void vertex(inout Vertex v) {
     float away = length(eye.xz - v.position.xz) / range;
     vec2 wind = sin(6.28318531 * (seconds * vec2(0.25, 0.375) + v.position.xz * 0.06 + v.uv.y * 0.2));
     v.colour = vec4(textureLod(ground, v.position.xz * 0.25, 5.0).rgb * v.colour.rgb, 1);
-    v.colour.rgb *= 0.96 + high * 1.8;
+    v.colour.rgb *= 1.02 + min(high, 0.14) * 1.6;
     v.position.xz += (wind * 1.1 + 0.5) * high * high;
     v.position.y -= high * smoothstep(0.7, 1.0, away);
-    v.normal = vec3(0, 1, 0);
 }
 )";
 constexpr const char* GRASS = R"(
-void fragment(Frag f, inout Surface s) { s.normal = vec3(0, 1, 0); }
+void fragment(Frag f, inout Surface s) { s.normal *= sign(s.normal.y); }  // as the ground
 )";
 
 // A drop is a corner of its own box around the eye, from 0 to 1, and goes round in it.

@@ -22,12 +22,11 @@ struct Sort {
 constexpr Sort MEADOW[]{
     {"flowers_gold", 0.55f, 7, 0.66f}, {"flowers_white", 0.55f, 8, 0.65f},
     {"flowers_blue", 0.5f, 6, 0.67f},  {"flowers_red", 0.45f, 9, 0.68f},
-    {"grass_ripe", 0.7f, 13, 0.54f},   {"grass_tall", 0.6f, 10, 0.42f},
     {"rock_1", 0.05f, 14, 0.6f},       {"bush_1", 0.03f, 20, 0.5f},
 };
 constexpr Sort EDGE_OF_WOOD[]{
     {"bush_1", 0.2f, 8, 0.45f}, {"bush_2", 0.16f, 7, 0.5f},       {"fern", 0.4f, 9, 0.4f},
-    {"stump", 0.03f},           {"flowers_white", 0.3f, 7, 0.6f}, {"grass_tall", 0.5f, 10, 0.3f},
+    {"stump", 0.03f},           {"flowers_white", 0.3f, 7, 0.6f},
 };
 constexpr Sort WOOD[]{
     {"log", 0.02f},
@@ -36,19 +35,15 @@ constexpr Sort WOOD[]{
     {"rock_1", 0.05f, 15, 0.55f},
     {"fern", 0.55f, 11, 0.48f},
     {"bush_1", 0.06f},
-    {"grass_tall", 0.2f},
 };
 constexpr Sort HEATH[]{
     {"heather", 0.65f, 12, 0.42f},
-    {"grass_ripe", 0.5f, 9, 0.5f},
     {"rock_1", 0.06f, 14, 0.5f},
     {"rock_2", 0.03f, 17, 0.55f},
     {"bush_1", 0.03f},
 };
-constexpr Sort TOWN[]{{"flowers_gold", 0.3f, 5, 0.66f},
-                      {"flowers_white", 0.3f, 4, 0.66f},
-                      {"grass_tall", 0.3f, 6, 0.5f}};
-constexpr Sort BEACH[]{{"rock_1", 0.03f}, {"log", 0.01f}, {"grass_ripe", 0.3f, 6, 0.6f}};
+constexpr Sort TOWN[]{{"flowers_gold", 0.3f, 5, 0.66f}, {"flowers_white", 0.3f, 4, 0.66f}};
+constexpr Sort BEACH[]{{"rock_1", 0.03f}, {"log", 0.01f}};
 constexpr Sort SHALLOWS[]{{"reeds", 0.85f, 11, 0.45f}};
 constexpr Sort STILL_WATER[]{{"lilies", 0.45f, 13, 0.55f}};
 constexpr Sort CRAGS[]{{"rock_1", 0.05f}, {"rock_2", 0.05f}, {"rock_3", 0.03f}};
