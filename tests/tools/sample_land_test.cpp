@@ -5,6 +5,7 @@
 #include <set>
 
 #include "net/game_messages.h"
+#include "net/ground_item_messages.h"
 #include "net/world_messages.h"
 #include "realm/features.h"
 #include "sampleworld/scenery.h"
@@ -38,6 +39,18 @@ TEST(SampleLand, the_realm_takes_players_to_free_and_dry_ground_in_both_towns) {
         EXPECT_TRUE(!water || water->top < height(place)) << command;
         for (const Prop& prop : props())
             EXPECT_GT(level_distance(prop.at, arrival), 1.5f) << command << " " << prop.mesh;
+    }
+}
+
+TEST(SampleLand, what_lies_in_the_village_is_not_within_anything) {
+    RealmSession session(realm::with(realm::add_ground_items));
+    ASSERT_TRUE(session.reach_characters() && session.enter_world());
+    for (int thing = 0; thing < 3; ++thing) {
+        const auto found = session.hears<SpawnItem>([](const auto&) { return true; });
+        ASSERT_TRUE(found);
+        for (const Prop& prop : props())
+            EXPECT_GT(level_distance(prop.at, standing(found->pos) - START), 1.5f)
+                << found->item_id << " " << prop.mesh;
     }
 }
 
