@@ -4,6 +4,7 @@
 #include "engine/base/tree.h"
 #include "kit/forms.h"
 #include "kit/hud_element.h"
+#include "kit/old_questions.h"
 #include "kit/palette.h"
 #include "kit/peoples.h"
 #include "kit/stat_bar.h"
@@ -77,6 +78,7 @@ void DuelPanel::show(std::int32_t parties, bool fighting) {
 }
 
 void DuelPanel::end(const DuelEnd&) {
+    dismiss_questions(*this);
     patience_.stop();
     participants_.clear();
     lines_->free_children();

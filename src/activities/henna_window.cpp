@@ -85,7 +85,7 @@ void HennaWindow::add_row(const HennaOffer& offer) {
     offers_->rows
         .make<ItemRow>(
             ItemRow::Line{.id = offer.dye, .name = symbol_name(offer), .note = as_is(facts)},
-            [this, symbol = offer.symbol] { choose(symbol); })
+            [this, offer] { choose(offer); })
         .set_group(rows_);
 }
 
@@ -99,12 +99,12 @@ std::string HennaWindow::symbol_name(const HennaOffer& offer) const {
     return name;
 }
 
-void HennaWindow::choose(std::int32_t symbol) {
-    chosen_ = *std::ranges::find(list_.offers, symbol, &HennaOffer::symbol);
+void HennaWindow::choose(const HennaOffer& offer) {
+    chosen_ = offer;
     explain("Загрузка...");
     auto& net = service<Net>();
-    draws_ ? net.send(HennaDrawDetailsRequest{{symbol}})
-           : net.send(HennaRemovalDetailsRequest{{symbol}});
+    draws_ ? net.send(HennaDrawDetailsRequest{{offer.symbol}})
+           : net.send(HennaRemovalDetailsRequest{{offer.symbol}});
 }
 
 // --- one of them ---

@@ -29,7 +29,7 @@ private:
     void show_list(const HennaList& list, bool draws);
     void show_means();
     void add_row(const HennaOffer& offer);
-    void choose(std::int32_t symbol);
+    void choose(const HennaOffer& offer);
     void show_details(const HennaDetails& details);
     void explain(Phrase text);
     void ask();

@@ -5,7 +5,7 @@
 #include "core/i18n.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
-#include "kit/modal.h"
+#include "kit/old_questions.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 
@@ -164,7 +164,7 @@ void ManorWindow::complete(Row& row, std::size_t line) {
     const auto* crops = std::get_if<CropSellList>(&list_);
     if (!crops) return;
     row.make<PushButton>(
-        "Замки",
+        Phrase("Замок%s", ""),  // no lock: other languages have two words, so there are two texts
         [this, line, id = crops->crops[line].id] {
             asked_crop_ = line;
             service<Net>().send(BypassRequest{fill("manor_menu_select?ask=9&state=%d&time=0", id)});
@@ -176,6 +176,7 @@ void ManorWindow::take_buyers(const CropBuyers& offers) {
     const auto* crops = std::get_if<CropSellList>(&list_);
     if (!is_open() || !crops || !asked_crop_ || crops->crops[*asked_crop_].id != offers.crop)
         return;
+    dismiss_questions(*this);
     auto& form = make<ModalWindow>(Phrase("Кто скупает: %s", item_name(*this, offers.crop)), 620.f);
     if (offers.buyers.empty())
         form.box.make<Paragraph>("Ни один замок не скупает этот урожай.", 18, DIM);

@@ -7,6 +7,7 @@
 #include "kit/items.h"
 #include "kit/modal.h"
 #include "kit/module.h"
+#include "kit/steady_rows.h"
 #include "net/net.h"
 
 namespace kv {
@@ -52,7 +53,7 @@ private:
         std::vector<ItemRecord> sorted;
         for (const auto& [obj, item] : items) sorted.push_back(item);
         std::ranges::stable_sort(sorted, {}, order);
-        list.renew(std::move(sorted), [&list, press](const ItemRecord& item) {
+        change_rows(list, sorted, [&list, press](const ItemRecord& item) {
             ItemRow::Line line{.id = item.id, .enchant = item.enchant};
             if (item.equipped)
                 line.note = "надето", line.note_colour = GOOD;

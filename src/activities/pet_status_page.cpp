@@ -4,6 +4,7 @@
 #include "activities/pet_page.h"
 #include "activities/pet_panel.h"
 #include "core/game_data.h"
+#include "core/i18n.h"
 #include "engine/base/fill.h"
 #include "engine/base/tree.h"
 #include "engine/ui/label.h"
@@ -146,9 +147,10 @@ private:
             return detail_->set_text(
                 pet_.effects().empty() ? Phrase() : Phrase("коснитесь иконки - название и время"));
         const LastingEffect& effect = cell->effect();
-        detail_->set_text(as_is(fill(
-            "%s, %s - %s", service<GameData>().skill_name(effect.skill, effect.shown_level(*this)),
-            effect.level_text(*this), effect.exact_time_left(*this))));
+        std::string name = service<GameData>().skill(effect.skill, effect.shown_level(*this)).name;
+        if (name.empty()) name = service<I18n>().t("Умение #%d", effect.skill);
+        detail_->set_text(as_is(
+            fill("%s, %s - %s", name, effect.level_text(*this), effect.exact_time_left(*this))));
     }
 
     Pet& pet_;

@@ -4,6 +4,7 @@
 #include "activities/pet_panel.h"
 #include "faces/item.h"
 #include "kit/bag.h"
+#include "kit/old_questions.h"
 #include "kit/widgets.h"
 
 namespace kv {
@@ -37,7 +38,10 @@ void PetWindow::open() {
 }
 
 void PetWindow::renew() {
-    if (!pet_.info() && had_pet_) close();
+    if (!pet_.info() && had_pet_) {
+        dismiss_questions(*this);
+        close();
+    }
     had_pet_ = pet_.info();
     if (!is_open()) return;
     window.bar.title.set_text(!pet_.info()    ? Phrase("Питомец")

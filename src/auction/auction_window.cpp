@@ -16,6 +16,7 @@
 #include "engine/base/text.h"
 #include "engine/ui/text_field.h"
 #include "faces/pages.h"
+#include "kit/old_questions.h"
 #include "kit/settings_ui.h"
 #include "kit/ui_features.h"
 
@@ -181,7 +182,7 @@ void AuctionWindow::close() {
 }
 
 void AuctionWindow::close_sheet() {
-    if (auto* sheet = sheet_.get()) sheet->close();
+    dismiss_questions(*this);  // it is one itself
     sheet_ = nullptr;
     auction.end_probes();
 }

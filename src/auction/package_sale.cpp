@@ -62,7 +62,6 @@ void PackageSale::add_content(Column& parent) {
 void PackageSale::remove(std::int32_t obj) {
     window_.picks.erase(obj);
     window_.refresh();
-    if (window_.picks.empty()) return dismiss();
     content_->free_children();
     add_content(*content_);
     show_sum();
@@ -102,6 +101,7 @@ void PackageSale::show_sum() {
 }
 
 void PackageSale::refresh() {
+    if (window_.picks.empty()) return dismiss();  // taken out, or just sold
     if (!is_possible()) return show_order("Выставить комплект", false);
     const std::int64_t price = price_->value();
     show_order({"Выставить за %s - получите %s", short_price(window_, price),

@@ -18,7 +18,8 @@ PackageSheet::PackageSheet(AuctionWindow& window, const AuctionPackage& package)
                     i18n.t("покупается только целиком")));
     auto& halves = body_.make<Row>(24);
     auto& content = expand(halves.make<Column>(4));
-    content.make<Label>("Состав", 17, DIM);
+    // Of things, not of people: other languages have two words, so there are two texts.
+    content.make<Label>(Phrase("Состав%s", ""), 17, DIM);
     for (const AuctionItem& item : package.items) {
         std::string name = item_name(window, item.item, item.enchant);
         if (item.aug1 || item.aug2) name = "◆ " + name;

@@ -32,7 +32,8 @@ void AuctionSheet::on_pointer(PointerEvent& event) {
 }
 
 void AuctionSheet::take_result(const Auction::Result& result) {
-    if (result.order != order_ || !std::exchange(given_, false)) return;
+    if (result.order != order_) return;
+    if (!std::exchange(given_, false)) return refresh();  // an earlier sheet has given it
     result.good ? dismiss() : complain(result.text);
 }
 

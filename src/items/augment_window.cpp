@@ -9,6 +9,7 @@
 #include "kit/augments.h"
 #include "kit/bag.h"
 #include "kit/forms.h"
+#include "kit/old_questions.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 
@@ -93,6 +94,7 @@ void AugmentWindow::start(bool removes) {
     window.bar.title.set_text(removes ? "Снятие аугментации" : "Аугментация");
     say("");
     reset();
+    dismiss_questions(*this);
     open();
 }
 

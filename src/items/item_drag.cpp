@@ -24,16 +24,23 @@ ItemDrag::ItemDrag() {
 }
 
 void ItemDrag::watch(ItemPlace& place) {
-    place.down.connect(place, [this, &place] { press(place); });
     place.input.connect(place, [this](PointerEvent& event) {
-        if (event.kind == PointerEvent::Kind::down) at_ = pressed_at_ = event.screen;
+        if (!held_ && event.kind == PointerEvent::Kind::down) at_ = pressed_at_ = event.screen;
     });
-    place.dragged.connect(place, [this](PointerEvent& event) { move(event); });
+    place.down.connect(place, [this, &place] {
+        if (!held_) press(place);
+    });
+    place.dragged.connect(place, [this, &place](PointerEvent& event) {
+        if (held_.get() == &place) move(event);
+    });
     place.pressed.connect(place, [this, &place] {
-        if (!dragging() && place.obj() == pressed_ && service<Bag>().find(pressed_))
+        if (held_.get() == &place && !dragging() && place.obj() == pressed_ &&
+            service<Bag>().find(pressed_))
             tapped.emit(pressed_);
     });
-    place.up.connect(place, [this] {
+    place.up.connect(place, [this, &place] {
+        if (held_.get() != &place) return;
+        held_ = nullptr;
         hold_.stop();
         drop(at_);
     });
@@ -41,10 +48,11 @@ void ItemDrag::watch(ItemPlace& place) {
 
 void ItemDrag::press(ItemPlace& place) {
     constexpr double LONG_PRESS = 0.35;
+    held_ = &place;
     pressed_ = place.obj();
     if (!service<Bag>().find(pressed_)) return;
-    hold_ = after(LONG_PRESS, [this, place = Ref<ItemPlace>(place)] {
-        if (place && place->held() && place->shown() && place->obj() == pressed_)
+    hold_ = after(LONG_PRESS, [this] {
+        if (held_ && held_->held() && held_->shown() && held_->obj() == pressed_)
             lift(pressed_, at_);
     });
 }

@@ -28,6 +28,7 @@ private:
     void press(ItemPlace& place);
     void move(const PointerEvent& event);
 
+    Ref<ItemPlace> held_;  // by the first finger: others touch nothing meanwhile
     Picture* ghost_;
     Button* ground_;
     std::int32_t pressed_ = 0;  // what lay in the cell when it was pressed

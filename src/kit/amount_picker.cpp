@@ -25,10 +25,10 @@ AmountPicker::AmountPicker(std::int64_t value, std::int64_t max, std::initialize
     field_->changed.connect(*this, [this] { changed.emit(); });
     for (const int step : steps) add_step(step);
     if (max == NO_END) return;
-    auto& all = make<Padding>();
-    all.set_min_size({72, 56});
+    auto& place = make<Padding>();
+    place.set_min_size({72, 56});
     if (max > 1)
-        all.make<PushButton>(
+        all = &place.make<PushButton>(
             "Все", [this, max] { pick(max); }, Vec2(72, 56), 18);
 }
 

@@ -3,7 +3,7 @@
 #include <functional>
 #include <initializer_list>
 
-#include "engine/ui/containers.h"
+#include "engine/ui/button.h"
 #include "kit/number_field.h"
 
 namespace kv {
@@ -26,6 +26,7 @@ public:
     void set_value(std::int64_t value) { field_->set_value(value); }
     void pick(std::int64_t value);  // as a button does
     NumberField& field() const { return *field_; }
+    Button* all = nullptr;  // the last one; null: there is no end, or only one
 
 private:
     NumberField* field_;

@@ -8,6 +8,13 @@
 #include "net/net.h"
 
 namespace kv {
+namespace {
+
+bool holds(const ItemRecord* pile, std::int64_t count) {
+    return pile && count >= 1 && count <= pile->count;
+}
+
+}  // namespace
 
 void Bag::ready() {
     tree().provide(*this);
@@ -57,13 +64,13 @@ const ItemRecord* Bag::spare(std::int32_t obj) const {
 }
 
 void Bag::drop(std::int32_t obj, std::int64_t count, Vec3i place) {
-    const ItemRecord* item = spare(obj);
-    if (item && count >= 1 && count <= item->count)
+    if (holds(spare(obj), count))
         service<Net>().send(DropItemRequest{obj, static_cast<std::int32_t>(count), place});
 }
 
 void Bag::destroy(std::int32_t obj, std::int64_t count) {
-    if (spare(obj)) service<Net>().send(DestroyItem{obj, saturated<std::int32_t>(count)});
+    if (holds(spare(obj), count))
+        service<Net>().send(DestroyItem{obj, static_cast<std::int32_t>(count)});
 }
 
 void Bag::crystallize(std::int32_t obj) {

@@ -175,7 +175,8 @@ void Chat::take_said(const CreatureSay& said) {
     if (said.obj_id == 0) take_right(said.text);
     const bool from_server = said.obj_id == 0 && said.name == "UI";
     if (from_server && take_service(said.text)) return;
-    service<ItemTime>().take(said.text, said.obj_id);
+    const bool is_own = said.obj_id == service<Net>().player_obj_id();
+    service<ItemTime>().take(said.text, is_own ? 0 : said.obj_id);
     if ((from_server && said.type == SAID_ALOUD) || is_service_text(said.text)) return;
 
     say_over(said.obj_id, said.text, said.type);

@@ -48,7 +48,7 @@ void PreviewWindow::ready() {
     net.on(*this, &PreviewWindow::take_message);
     service<Bag>().changed.connect(*this, [this] {  // the fee is paid
         list_.money = saturated<std::int32_t>(count_owned(inventory(*this), MONEY));
-        redraw_();
+        show_sum_();
     });
 }
 
@@ -73,7 +73,7 @@ void PreviewWindow::take_start(const PreviewStart&) {
         auto& entities = world->entities;
         entities.figures.dress_player(entities.own, player_dressed_in(*this, asked_for_), {});
     }
-    redraw_();
+    show_sum_();
 }
 
 void PreviewWindow::take_message(const MessageNumber& message) {
@@ -82,7 +82,7 @@ void PreviewWindow::take_message(const MessageNumber& message) {
     if (refused || message.id == NOT_NOW) asked_for_.clear();
     if (!refused) return;
     waiting_.stop();
-    redraw_();
+    show_sum_();
 }
 
 // --- the things ---
@@ -120,14 +120,17 @@ void PreviewWindow::add_cell(Node& row, const PreviewList::Item& item) {
 }
 
 void PreviewWindow::redraw() {
-    const auto& items = list_.items;
-    cells_->renew(items, [this](const PreviewList::Item& item, std::size_t i) {
+    cells_->renew(list_.items, [this](const PreviewList::Item& item, std::size_t i) {
         if (i % IN_A_ROW == 0) cells_->rows.make<Row>(8);
         add_cell(*cells_->rows.children().back(), item);
     });
+    show_sum();
+}
+
+void PreviewWindow::show_sum() {
     money_->set_text("Кеста: %s", group_digits(list_.money));
     std::int64_t sum = 0;
-    for (const auto& item : items)
+    for (const auto& item : list_.items)
         if (is_picked(item)) sum = saturated_sum(sum, item.price);
     sum_->set_text("Цена: %s", group_digits(sum));
     sum_->set_colour(sum > list_.money ? BAD : TEXT);
@@ -146,7 +149,7 @@ void PreviewWindow::send() {
     service<Net>().send(request);
     status_->set_text("Отправлено серверу...");
     status_->set_colour(DIM);
-    waiting_ = after(LONGEST_WAIT, [this] { redraw_(); });
+    waiting_ = after(LONGEST_WAIT, [this] { show_sum_(); });
     redraw();
     if (auto* world = tree().find_service<World>())  // the files come meanwhile
         world->entities.figures.prepare(

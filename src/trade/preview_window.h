@@ -28,13 +28,14 @@ private:
     bool is_picked(const PreviewList::Item& item) const;
     std::uint32_t place_of(const PreviewList::Item& item) const;
     void redraw();
+    void show_sum();
     void send();
 
     PreviewList list_;
     OrderedMap<std::uint32_t, std::int32_t> picked_;  // kinds, by where they are worn
     std::vector<OfferedItem> asked_for_;              // until the server refuses
     Timer waiting_;
-    Coalesced redraw_{*this, &PreviewWindow::redraw};
+    Coalesced show_sum_{*this, &PreviewWindow::show_sum};
 
     Label *money_, *status_, *sum_;
     List* cells_;

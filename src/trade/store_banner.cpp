@@ -1,11 +1,15 @@
 #include "trade/store_banner.h"
 
+#include <algorithm>
+
 #include "engine/base/tree.h"
 #include "engine/render/glyphs.h"
 #include "engine/render/texture.h"
+#include "engine/scene/camera.h"
 #include "engine/scene/label3d.h"
 #include "kit/name_plate.h"
 #include "world/actor.h"
+#include "world/world.h"
 
 namespace kv {
 namespace {
@@ -13,6 +17,7 @@ namespace {
 constexpr float FONT_SIZE = 22;
 constexpr Vec2 PADDING{8, 3};  // in pixels of the text
 constexpr Billboard::Sight SIGHT{.end = 25, .margin = 1};
+constexpr float USUAL = 2;  // metres: from wherever one looks, it is as large as from there
 
 TexturePtr ground() {  // of all banners there are
     static std::weak_ptr<const Texture> shared;
@@ -26,6 +31,7 @@ TexturePtr ground() {  // of all banners there are
 StoreBanner::StoreBanner() : text_(make<Label3D>()) {
     set_sight(SIGHT);
     text_.set_sight(SIGHT);
+    set_updating(true);
 }
 
 void StoreBanner::set_text(const std::string& text, Colour colour) {
@@ -41,15 +47,21 @@ void StoreBanner::set_text(const std::string& text, Colour colour) {
 }
 
 void StoreBanner::stand_on(const Actor& owner, float chest_top) {
-    constexpr float GAP = 0.15f;
+    constexpr float GAP = 0.15f, ABOVE_NAME = 4;
     const auto* plate = owner.body->child<NamePlate>();
-    if (owner.chest || !plate) {
-        set_position({0, (owner.chest ? chest_top : owner.height) + GAP, 0});
-        return set_offset({0, 0});
-    }
-    constexpr float ABOVE_NAME = 4;
-    set_position(plate->position());
-    set_offset({0, (plate->top() + ABOVE_NAME + size_.y / 2) * NamePlate::PIXEL});
+    if (owner.chest || !plate)
+        return set_position({0, (owner.chest ? chest_top : owner.height) + GAP, 0});
+    set_position(plate->position() + Vec3(0, (plate->top() + ABOVE_NAME) * NamePlate::PIXEL, 0));
+}
+
+// The world shrinks with the distance, so it grows with it. Its lower edge keeps its place.
+void StoreBanner::update(double /*dt*/) {
+    constexpr float NEAREST = 0.1f;
+    const Eye eye = service<World>().camera().eye();
+    const float away = glm::dot(world_position() - eye.at(), eye.ahead());
+    const float growth = std::max(away, NEAREST) / USUAL;
+    set_basis(Mat3(growth));
+    set_offset({0, size_.y / 2 * NamePlate::PIXEL * growth});
 }
 
 bool StoreBanner::draw(std::vector<Part>& parts) {

@@ -12,11 +12,33 @@
 #include "kit/invitations.h"
 #include "kit/items.h"
 #include "kit/old_questions.h"
+#include "kit/steady_rows.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 #include "trade/player_name.h"
 
 namespace kv {
+namespace {
+
+// What is given leaves the list, and the rows below move up: a finger counts where the row lay when
+// it was pressed.
+class OwnRow : public ItemRow {
+public:
+    using ItemRow::ItemRow;
+
+    void on_pointer(PointerEvent& event) override {
+        if (event.kind == PointerEvent::Kind::down)
+            pressed_at_ = event.local, screen_ = event.screen;
+        else if (held())
+            event.local = pressed_at_ + event.screen - screen_;
+        ItemRow::on_pointer(event);
+    }
+
+private:
+    Vec2 pressed_at_{0, 0}, screen_{0, 0};
+};
+
+}  // namespace
 
 TradeWindow::TradeWindow() : WindowModule("Обмен", GameWindow::Size::screen) {
     auto& columns = expand(window.body.make<Row>(12), 1, 1);
@@ -172,15 +194,20 @@ void TradeWindow::redraw() {
 }
 
 void TradeWindow::show_items(List& list, const Items& items) {
-    std::vector<ItemRecord> shown;
-    for (const auto& [obj, item] : items) shown.push_back(item);
-    const bool to_give = &items == &bag_;
-    list.renew(std::move(shown), [this, &list, to_give](const ItemRecord& item) {
+    struct Shown {
+        ItemRecord item;
+        bool to_give, locked;
+        bool operator==(const Shown&) const = default;
+    };
+    std::vector<Shown> shown;
+    for (const auto& [obj, item] : items) shown.push_back({item, &items == &bag_, locked()});
+    change_rows(list, shown, [this, &list](const Shown& row) {
+        const ItemRecord& item = row.item;
         ItemRow::Line line{.id = item.id, .enchant = item.enchant};
-        if (!to_give || item.count > 1) line.right = as_is(group_digits(item.count));
-        if (to_give)
-            list.rows.make<ItemRow>(line, [this, obj = item.obj] { offer(obj); })
-                .set_disabled(locked());
+        if (!row.to_give || item.count > 1) line.right = as_is(group_digits(item.count));
+        if (row.to_give)
+            list.rows.make<OwnRow>(line, [this, obj = item.obj] { offer(obj); })
+                .set_disabled(row.locked);
         else
             list.rows.make<ItemRow>(line);
     });

@@ -30,14 +30,13 @@ struct WithdrawalList : StoreList {
 // The player's other characters, who can be sent something.
 struct FreightReceivers {
     static constexpr Op op{0xC2};
-    static constexpr int MOST = 8;  // characters of an account
     struct Receiver {
         std::int32_t obj{};
         std::string name;
         void fields(auto& io) { io(obj, name); }
     };
     std::vector<Receiver> receivers;
-    void fields(auto& io) { io.list(receivers, Width::d, MOST); }
+    void fields(auto& io) { io.list(receivers, Width::d); }
 };
 
 struct FreightList {

@@ -6,7 +6,8 @@
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "kit/body_masks.h"
-#include "kit/modal.h"
+#include "kit/fitting_area.h"
+#include "kit/old_questions.h"
 #include "net/net.h"
 
 namespace kv {
@@ -46,11 +47,13 @@ void WarehouseWindow::take_freight(const FreightList& list) {
 }
 
 void WarehouseWindow::take_receivers(const FreightReceivers& list) {
+    dismiss_questions(*this);
     auto& question = make<ModalWindow>("Фрахт: кому отправить");
+    auto& names = question.box.make<FittingArea>(0.6f).make<Column>();
     if (list.receivers.empty())
-        question.box.make<Paragraph>("Других персонажей нет", 18, DIM).set_align(Align::centre);
+        names.make<Paragraph>("Других персонажей нет", 18, DIM).set_align(Align::centre);
     for (const auto& [obj, name] : list.receivers)
-        question.box.make<PushButton>(as_is(name), [this, &question, receiver = obj] {
+        names.make<PushButton>(as_is(name), [this, &question, receiver = obj] {
             question.close();
             service<Net>().send(FreightListRequest{receiver});
         });

@@ -33,8 +33,11 @@ TEST_F(Duel, shows_the_fighters_until_the_server_ends_it) {
     press("Да");
     EXPECT_EQ(heard<DuelSurrender>().size(), 1);
     EXPECT_TRUE(shows());
+    press("Сдаться");
+    frame();
     say(DuelEnd{});
     EXPECT_FALSE(shows());
+    EXPECT_EQ(button("Да"), nullptr) << "he would surrender in the next one";
 }
 
 TEST_F(Duel, is_forgotten_when_it_does_not_begin) {

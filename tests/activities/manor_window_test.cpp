@@ -55,7 +55,7 @@ TEST_F(Manor, finds_a_castle_for_every_crop) {
     say(crops());
     fill_in(0, "30");
     EXPECT_THAT(shown(), Contains("Получите: 5 000 кесты")) << "it takes 20";
-    press("Замки");  // of the last crop
+    press("Замок");  // of the last crop
     EXPECT_EQ(heard<BypassRequest>().at(0).command, "manor_menu_select?ask=9&state=5074&time=0");
     say(CropBuyers{5073, {{2, 5, 100}}});
     EXPECT_THAT(shown(), Not(Contains(HasSubstr("Кто скупает")))) << "of another crop";
@@ -70,6 +70,15 @@ TEST_F(Manor, finds_a_castle_for_every_crop) {
     press("Сдать");
     EXPECT_EQ(heard<CropSellRequest>().at(0).lines,
               (std::vector<CropSellRequest::Line>{{11, 5073, 1, 20}, {12, 5074, 2, 8}}));
+}
+
+TEST_F(Manor, an_empty_list_goes_on_saying_so) {
+    say(CropSellList{1, {}});
+    say(ManorCastleList{{{1, "WestHarbour"}}});
+    EXPECT_THAT(shown(), Contains("У вас нет урожая."));
+    press("Сброс");
+    frame();
+    EXPECT_THAT(shown(), Contains("У вас нет урожая."));
 }
 
 TEST_F(Manor, shows_what_castles_trade_in) {

@@ -113,6 +113,11 @@ TEST_F(PetTest, carries_things) {
     press("Забрать себе");
     press("OK");
     EXPECT_EQ(heard<PetTake>().at(0).count, 4);
+    tap(*rows()[0]);
+    frame();
+    say(SummonRemoved{WOLF});
+    frame();
+    EXPECT_EQ(button("Забрать себе"), nullptr) << "it has gone with all that it had";
 }
 
 TEST_F(PetTest, that_has_gone_is_not_brought_back_by_a_belated_word) {

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "auction/package_sale.h"
 #include "auction/toast.h"
 #include "core/game_data.h"
 #include "core/tables.h"
@@ -87,7 +88,7 @@ TEST_F(AuctionHall, a_number_that_is_no_batch_is_not_sold) {
     touch("за 1 шт");
     fill_in(1, "7");
     EXPECT_THAT(shown(), Contains("Количество должно быть кратно 3 (не больше 10)"));
-    press("Все");
+    press("Всё");
     EXPECT_THAT(shown(), Contains("Итого: 10 шт за 270 кест"));
     press("−");
     EXPECT_THAT(shown(), Contains("Итого: 6 шт за 180 кест"));
@@ -163,6 +164,20 @@ TEST_F(AuctionHall, a_favourite_on_sale_is_told_with_the_window_closed) {
     tap(*window().find_below<AuctionToast>());
     EXPECT_TRUE(window().is_open());
     EXPECT_THAT(shown(), Contains("Tamsin"));
+}
+
+TEST_F(AuctionHall, another_sheet_ends_the_question_of_the_one_before) {
+    answer({ARROWS, SWORD});
+    touch("за 1 шт");
+    press("Купить");
+    frame();
+    EXPECT_THAT(shown(), Contains(HasSubstr("Купить Стрела")));
+    window().take_line(std::string("AUC:alert|") + SWORD);
+    frame();
+    tap(*window().find_below<AuctionToast>());
+    frame();
+    EXPECT_THAT(shown(), Contains("Tamsin"));
+    EXPECT_THAT(shown(), Not(Contains(HasSubstr("Купить Стрела"))));
 }
 
 // --- what the player sells ---
@@ -248,8 +263,12 @@ TEST_F(Seller, several_things_are_sold_together) {
     press("Выставить за 1кк - получите 950к");
     press("Выставить");
     EXPECT_THAT(sent(), Contains("interface?auc_pkg_sell 1000000 6:20,7:1"));
+    window().close_sheet();
+    open_package_sale(window());  // before the server has answered
     window().take_line("AUC:res|pkg_sell|ok");
     EXPECT_TRUE(window().picks.empty());
+    frame();
+    EXPECT_EQ(window().sheet(), nullptr) << "it is sold";
 }
 
 TEST_F(Seller, an_order_reserves_its_money) {

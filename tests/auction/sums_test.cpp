@@ -57,12 +57,12 @@ TEST(AuctionSums, taxes_are_exact) {
         std::int64_t of_sale, of_listing;
     } cases[]{{1'234'567, 2.5, 30'864, 30'865}, {9999, 5, 499, 500}, {10'000, 5, 500, 500},
               {100'000, 1.1, 1100, 1100},       {1001, 2.5, 25, 26}, {1, 100, 1, 1},
-              {BILLION, 0.004, 0, 0},           {BILLION, 0, 0, 0}};
+              {BILLION, 0.004, 0, 40'000},      {BILLION, 0, 0, 0},  {800, 0.125, 1, 1}};
     for (const auto& [sum, percent, of_sale, of_listing] : cases) {
         EXPECT_EQ(sale_tax(sum, percent), of_sale) << sum;
         EXPECT_EQ(listing_tax(sum, percent), of_listing) << sum;
     }
-    EXPECT_EQ(listing_tax(9999, 1e17), INT64_MAX / 10'000 + 1);
+    EXPECT_EQ(listing_tax(9999, 1e17), INT64_MAX / 100'000'000 + 1);
 }
 
 TEST(AuctionSums, an_order_takes_plain_items_of_the_bag) {

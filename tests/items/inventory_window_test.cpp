@@ -122,6 +122,44 @@ TEST_F(Inventory, what_is_destroyed_is_asked_for_with_its_number) {
     EXPECT_EQ(gone[0].count, 12);
 }
 
+TEST_F(Inventory, nothing_is_destroyed_that_has_changed_since_the_question) {
+    ItemRecord worn = sword(10);
+    worn.equipped = true;
+    const ItemUpdate::Entry CHANGES[]{{ItemUpdate::Entry::CHANGED, worn},
+                                      {ItemUpdate::Entry::CHANGED, potions(11, 7)},
+                                      {ItemUpdate::Entry::REMOVED, {.obj = 11}}};
+    for (const ItemUpdate::Entry& entry : CHANGES) {
+        say(ItemList{{sword(10), potions(11, 20)}});
+        advance(400);
+        tap(place(entry.item.obj));
+        press("Удалить");
+        frame();
+        if (entry.item.obj == 11) {
+            fill_in(0, "12");
+            press("OK");
+        }
+        say(ItemUpdate{{entry}});
+        press("Удалить");
+        EXPECT_TRUE(heard<DestroyItem>().empty());
+    }
+}
+
+TEST_F(Inventory, a_second_finger_leaves_alone_what_the_first_one_drags) {
+    ItemRecord shield{.obj = 13, .id = SWORD, .equipped = true, .body = 0x100};
+    say(ItemList{{sword(10), shield}});
+    advance(400);
+    const Vec2 worn = place(13).screen_rect().centre();
+    down(place(10).screen_rect().centre());
+    advance(400);
+    tap(worn, 1);
+    frame();
+    EXPECT_TRUE(used().empty());
+    move(worn);
+    frame();
+    up();
+    EXPECT_EQ(used(), std::vector<std::int32_t>{10});
+}
+
 TEST_F(Inventory, is_crystallized_by_who_has_learned_it) {
     struct Craft : Module, SkillsFace {
         const std::vector<SkillEntry>& skills() const override { return learned; }

@@ -4,6 +4,7 @@
 
 #include "core/i18n.h"
 #include "kit/items.h"
+#include "kit/steady_rows.h"
 #include "support/test_client.h"
 
 namespace kv {
@@ -47,6 +48,30 @@ TEST_F(ListTest, a_new_filling_ends_the_one_before_and_begins_at_the_top) {
     advance(500);
     EXPECT_EQ(made, 50);
     EXPECT_EQ(list.offset().y, 0);
+}
+
+TEST_F(ListTest, makes_only_those_rows_anew_that_have_changed) {
+    change_rows(list, std::vector{1, 2, 3, 4, 5}, row);
+    frame();
+    made = 0;
+    const std::pair<std::vector<int>, int> CASES[]{{{1, 2, 30, 4, 5}, 1}, {{1, 2, 30, 4, 5}, 0},
+                                                   {{2, 30, 4, 5}, 0},    {{2, 30, 4, 5, 6}, 1},
+                                                   {{2, 2, 30, 4}, 3},    {{7, 30, 8}, 3}};
+    for (const auto& [numbers, most] : CASES) {
+        change_rows(list, numbers, row);
+        change_rows(list, numbers, row);  // the rows that have gone are still there
+        EXPECT_LE(std::exchange(made, 0), most);
+        frame();
+        std::vector<std::string> texts;
+        for (const int number : numbers) texts.push_back(std::to_string(number));
+        EXPECT_EQ(shown(), texts);
+    }
+    change_rows(list, std::vector<int>(), row);
+    frame();
+    EXPECT_EQ(shown(), std::vector<std::string>{"Nobody has written"});
+    change_rows(list, std::vector{1}, row);
+    frame();
+    EXPECT_EQ(shown(), std::vector<std::string>{"1"});
 }
 
 TEST_F(ListTest, says_what_it_is_for_when_it_is_empty) {

@@ -141,6 +141,8 @@ TEST_F(ChatTest, what_the_server_tells_the_client_stays_hidden) {
     hear(SHOUT, "Ждана", "неизвестное");
     EXPECT_THAT(lines(), ElementsAre("Ждана: неизвестное"));
     EXPECT_FALSE(kit.item_time.has_time_left(5));  // only the server may say so
+    hear(SAID_ALOUD, "Я", "#TI_META objectId=5 leftSec=5", net.player_obj_id());
+    EXPECT_TRUE(kit.item_time.has_time_left(5)) << "in the player's name, too";
     const auto* rights = net.extra<GrantedRights>();
     EXPECT_TRUE(rights->premium);
     EXPECT_EQ(rights->moderator, 2);

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/scene/camera.h"
 #include "kit/ui_root.h"
 #include "support/test_world.h"
 #include "trade/store_banner.h"
@@ -56,6 +57,23 @@ TEST_F(Market, a_seller_who_comes_back_has_one_banner) {
     EXPECT_FALSE(stores.has_store(RORIK));
     say_seller(0);
     EXPECT_EQ(banner(rorik()), "");
+}
+
+TEST_F(Market, signs_are_as_large_from_afar) {
+    say_seller(1);
+    banner(rorik());
+    const auto& sign = *rorik().body->child<StoreBanner>();
+    const auto stand = [&](float away) {
+        const Eye eye = world.camera().eye();
+        rorik().body->set_position(eye.at() + eye.ahead() * away);
+        frame();
+        return glm::dot(sign.world_position() - eye.at(), eye.ahead());
+    };
+    for (const float away : {3.0f, 20.0f}) {
+        const float distance = stand(away);
+        ASSERT_NEAR(distance, away, 2);
+        EXPECT_NEAR(sign.place().basis[0].x, distance / 2, 0.1f);
+    }
 }
 
 TEST_F(Market, the_own_store_closes_when_it_is_in_the_way) {

@@ -11,6 +11,7 @@ namespace kv {
 namespace {
 
 using testing::Contains;
+using testing::ElementsAre;
 using testing::Not;
 
 constexpr std::int32_t SWORD = 1, POTION = 1060, PARTNER = 77;
@@ -54,6 +55,37 @@ TEST_F(Trade, gives_as_many_as_there_are_left) {
     frame();
     EXPECT_THAT(shown(), Contains("7"));
     EXPECT_THAT(shown(), Not(Contains("Короткий меч")));
+}
+
+TEST_F(Trade, hears_each_of_several_quick_taps) {
+    TradeStart trade{PARTNER, {}};
+    for (int obj = 1; obj <= 6; ++obj) trade.items.push_back(item(obj, SWORD, 1));
+    say(trade);
+    frame();
+    std::vector<Vec2> places;
+    for (int row = 0; row < 6; ++row) places.push_back(own_row(row).screen_rect().centre());
+    // He goes upwards, and the answer to each offer comes while he is at the next one.
+    for (int obj = 6; obj >= 1; --obj) {
+        down(places[static_cast<std::size_t>(obj - 1)]);
+        if (obj < 6) {
+            say(OwnOffer{item(obj + 1, SWORD, 1)});
+            say(TradeRest{item(obj + 1, SWORD, 0)});
+        }
+        frame();
+        up();
+        frame();
+    }
+    std::vector<std::int32_t> offered;
+    for (const auto& offer : heard<OfferRequest>()) offered.push_back(offer.obj);
+    EXPECT_THAT(offered, ElementsAre(6, 5, 4, 3, 2, 1));
+
+    start();
+    down(own_row(1).screen_rect().centre());
+    say(TradeRest{item(1, SWORD, 0)});  // the row above goes
+    frame();
+    up();
+    frame();
+    EXPECT_NE(button("OK"), nullptr) << "he meant the potions";
 }
 
 TEST_F(Trade, both_have_to_confirm_what_they_see) {

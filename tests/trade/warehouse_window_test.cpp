@@ -70,10 +70,15 @@ TEST_F(Warehouse, a_question_about_an_older_list_is_gone) {
 }
 
 TEST_F(Warehouse, freight_goes_to_whom_the_player_has_chosen) {
-    say(FreightReceivers{{{71, "Anna"}, {72, "Boris"}}});
+    FreightReceivers receivers{{{72, "Boris"}}};
+    for (int i = 0; i < 20; ++i)
+        receivers.receivers.push_back({100 + i, "Anna" + std::to_string(i)});
+    say(receivers);
+    say(receivers);  // he has pressed twice
     picture("freight_receivers");
-    press("Boris");
-    EXPECT_EQ(heard<FreightListRequest>().at(0).receiver, 72);
+    press("Anna19");
+    EXPECT_EQ(heard<FreightListRequest>().at(0).receiver, 119);
+    EXPECT_EQ(button("Boris"), nullptr);
     FreightList list{.receiver = 72, .money = 5000, .items = {{stored(1, MONEY, 5000)}}};
     say(list);
     press("Все");
