@@ -1,7 +1,10 @@
 #include "trade/private_stores.h"
 
+#include <algorithm>
+
 #include "core/i18n.h"
 #include "engine/base/clock.h"
+#include "engine/scene/camera.h"
 #include "kit/forms.h"
 #include "kit/modal.h"
 #include "kit/palette.h"
@@ -12,6 +15,7 @@
 #include "trade/store_banner.h"
 #include "world/crowd.h"
 #include "world/entities.h"
+#include "world/name_room.h"
 #include "world/world.h"
 
 namespace kv {
@@ -56,6 +60,7 @@ void PrivateStores::ready() {
         return kind(obj) == StoreKind::workshop && obj != service<Net>().player_obj_id();
     };
     every(0.5, [this] { place_banners(); });
+    set_updating(true);
 }
 
 StoreKind PrivateStores::kind(std::int32_t owner) const {
@@ -179,6 +184,34 @@ void PrivateStores::show_banner(std::int32_t owner, Store& store) {
         store.banner->set_text(store.text.empty() ? text : text + ": " + store.text, colour);
     }
     store.banner->stand_on(*actor, entities.crowd.chest_top());
+}
+
+// In a market one stands before the other: what is nearer keeps its place.
+void PrivateStores::update(double dt) {
+    constexpr float NEAREST = 0.1f, MOST_LIFT = 8;
+    struct Shown {
+        StoreBanner* banner;
+        float away;
+        Rect room;  // in a picture one metre before the eye
+    };
+    const Eye eye = service<World>().camera().eye();
+    std::vector<Shown> shown;
+    for (const auto& [owner, store] : stores_) {
+        StoreBanner* banner = store.banner.get();
+        if (!banner || !banner->shown()) continue;
+        const Vec3 way = banner->world_position() - eye.at();
+        const float away = glm::dot(way, eye.ahead());
+        if (away < NEAREST || away > StoreBanner::SIGHT.end) continue;
+        const Mat3& picture = eye.place.basis;
+        const Vec2 at{glm::dot(way, picture[0]), glm::dot(way, picture[1])},
+            size = banner->seen_size();
+        shown.push_back({banner, away, {at / away - Vec2(size.x / 2, 0), size}});
+    }
+    std::ranges::sort(shown, {}, &Shown::away);
+    std::vector<Rect> rooms;
+    for (const Shown& one : shown) rooms.push_back(one.room);
+    const std::vector<float> up = lifts(rooms, MOST_LIFT);
+    for (std::size_t i = 0; i < shown.size(); ++i) shown[i].banner->rise(shown[i].away, up[i], dt);
 }
 
 }  // namespace kv

@@ -21,6 +21,8 @@ public:
     bool has_store(std::int32_t obj) const override { return stores_.contains(obj); }
     std::string store_text(std::int32_t obj) const override;
 
+    void update(double dt) override;
+
 private:
     struct Store {
         StoreKind kind{};

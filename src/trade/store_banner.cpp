@@ -1,23 +1,21 @@
 #include "trade/store_banner.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/base/tree.h"
 #include "engine/render/glyphs.h"
 #include "engine/render/texture.h"
-#include "engine/scene/camera.h"
 #include "engine/scene/label3d.h"
 #include "kit/name_plate.h"
 #include "world/actor.h"
-#include "world/world.h"
 
 namespace kv {
 namespace {
 
 constexpr float FONT_SIZE = 22;
 constexpr Vec2 PADDING{8, 3};  // in pixels of the text
-constexpr Billboard::Sight SIGHT{.end = 25, .margin = 1};
-constexpr float USUAL = 2;  // metres: from wherever one looks, it is as large as from there
+constexpr float USUAL = 2;     // metres: it is always as large as from there
 
 TexturePtr ground() {  // of all banners there are
     static std::weak_ptr<const Texture> shared;
@@ -31,7 +29,6 @@ TexturePtr ground() {  // of all banners there are
 StoreBanner::StoreBanner() : text_(make<Label3D>()) {
     set_sight(SIGHT);
     text_.set_sight(SIGHT);
-    set_updating(true);
 }
 
 void StoreBanner::set_text(const std::string& text, Colour colour) {
@@ -40,6 +37,7 @@ void StoreBanner::set_text(const std::string& text, Colour colour) {
     text_.set_text(text);
     text_.set_look({.text = {.size = FONT_SIZE, .colour = colour},
                     .pixel = NamePlate::PIXEL,
+                    .depth_test = false,
                     .priority = 2,
                     .outline_priority = 1});
     size_ = Vec2(fonts.width(text, FONT_SIZE), fonts.line_height(FONT_SIZE)) + PADDING * 2.0f;
@@ -54,20 +52,20 @@ void StoreBanner::stand_on(const Actor& owner, float chest_top) {
     set_position(plate->position() + Vec3(0, (plate->top() + ABOVE_NAME) * NamePlate::PIXEL, 0));
 }
 
+Vec2 StoreBanner::seen_size() const { return size_ * NamePlate::PIXEL / USUAL; }
+
 // The world shrinks with the distance, so it grows with it. Its lower edge keeps its place.
-void StoreBanner::update(double /*dt*/) {
-    constexpr float NEAREST = 0.1f;
-    const Eye eye = service<World>().camera().eye();
-    const float away = glm::dot(world_position() - eye.at(), eye.ahead());
-    const float growth = std::max(away, NEAREST) / USUAL;
-    set_basis(Mat3(growth));
-    set_offset({0, size_.y / 2 * NamePlate::PIXEL * growth});
+void StoreBanner::rise(float away, float lift, double dt) {
+    constexpr float SPEED = 7;
+    lift_ = std::lerp(lift_, lift, std::min(static_cast<float>(dt) * SPEED, 1.0f));
+    set_basis(Mat3(away / USUAL));
+    set_offset({0, (seen_size().y / 2 + lift_) * away});
 }
 
 bool StoreBanner::draw(std::vector<Part>& parts) {
     parts.push_back(
         {ground_, {size_ * -NamePlate::PIXEL / 2.0f, size_ * NamePlate::PIXEL}, WHITE, 0});
-    return true;
+    return false;  // nothing stands before it, or half of the words would be missing
 }
 
 }  // namespace kv

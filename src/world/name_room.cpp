@@ -11,8 +11,7 @@
 
 namespace kv {
 
-std::vector<float> lifts(std::span<const Rect> names) {
-    constexpr float MOST = 2.5f;  // of its own height
+std::vector<float> lifts(std::span<const Rect> names, float most) {
     std::vector<Rect> taken;
     std::vector<float> lifts;
     for (const Rect& name : names) {
@@ -23,7 +22,7 @@ std::vector<float> lifts(std::span<const Rect> names) {
         };
         for (auto other = covered(); other != taken.end(); other = covered())
             place.at.y = other->end().y;
-        if (place.at.y - name.at.y > name.size.y * MOST) place = name;
+        if (place.at.y - name.at.y > name.size.y * most) place = name;
         taken.push_back(place);
         lifts.push_back(place.at.y - name.at.y);
     }

@@ -59,20 +59,22 @@ TEST_F(Market, a_seller_who_comes_back_has_one_banner) {
     EXPECT_EQ(banner(rorik()), "");
 }
 
-TEST_F(Market, signs_are_as_large_from_afar) {
+TEST_F(Market, signs_can_be_read_from_afar_and_give_way_to_nearer_ones) {
+    say(SellingSign{{ME, "Зелья"}});
     say_seller(1);
     banner(rorik());
+    const auto& own = *world.avatar()->find_below<StoreBanner>();
     const auto& sign = *rorik().body->child<StoreBanner>();
-    const auto stand = [&](float away) {
-        const Eye eye = world.camera().eye();
-        rorik().body->set_position(eye.at() + eye.ahead() * away);
-        frame();
-        return glm::dot(sign.world_position() - eye.at(), eye.ahead());
-    };
-    for (const float away : {3.0f, 20.0f}) {
-        const float distance = stand(away);
-        ASSERT_NEAR(distance, away, 2);
-        EXPECT_NEAR(sign.place().basis[0].x, distance / 2, 0.1f);
+    const Eye eye = world.camera().eye();
+    const Vec3 way = own.world_position() - eye.at();
+    for (const float farther : {2.0f, 4.0f}) {  // in the same direction
+        for (int i = 0; i < 60; ++i) {
+            rorik().body->set_position(eye.at() + way * farther - sign.position());
+            frame();
+        }
+        const float away = glm::dot(sign.world_position() - eye.at(), eye.ahead());
+        EXPECT_NEAR(sign.place().basis[0].x, away / 2, 0.1f);
+        EXPECT_GT(sign.offset().y / away, own.offset().y / glm::dot(way, eye.ahead()) * 2);
     }
 }
 
