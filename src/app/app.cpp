@@ -61,12 +61,12 @@ Flow shoot(Node& root, std::string file, int frames) {
 
 }  // namespace
 
-App::App(Environment environment, std::unique_ptr<Window> window)
+App::App(const Environment& environment, std::unique_ptr<Window> window)
     : engine_(
-          {.environment = std::move(environment),
+          {.environment = environment,
            .process = desktop_process(),
            .window = std::move(window),
-           .gpu = std::make_unique<GlesGpu>(),
+           .gpu = std::make_unique<GlesGpu>(!environment.variable("TYV_POWER_BENCH").empty()),
            .fonts = std::make_unique<FontSet>(package_folder() / "fonts"),
            .folders = {.user = take(SDL_GetPrefPath("", "korvane")), .app = package_folder()}}) {
     const auto number = [&](std::string_view name) -> std::optional<int> {

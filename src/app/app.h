@@ -13,7 +13,7 @@ namespace kv {
 // The program: creates every part and connects them.
 class App {
 public:
-    App(Environment environment, std::unique_ptr<Window> window);
+    App(const Environment& environment, std::unique_ptr<Window> window);
 
     ~App() { engine_.leave(); }
 

@@ -55,7 +55,7 @@ void fragment(Frag f, inout Surface s) {
     vec3 to_eye = (eye - f.position) / away;
     float depth = max(f.uv.x, 0.0);
     float thick = 1.0 - exp(-depth * 0.9);
-    float mirror = 0.04 + 0.66 * pow(1.0 - max(dot(normal, to_eye), 0.0), 4.0);
+    float mirror = 0.04 + 0.66 * pow(1.0 - clamp(dot(normal, to_eye), 0.0, 1.0), 4.0);
     vec3 shine = mix(horizon, zenith, clamp(reflect(-to_eye, normal).y * 1.4, 0.0, 1.0));
     vec3 body = mix(vec3(0.16, 0.50, 0.52), vec3(0.04, 0.23, 0.36), thick) * day;
     s.colour = mix(body, shine, mirror);

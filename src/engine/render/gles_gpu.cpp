@@ -1,6 +1,6 @@
 #include "engine/render/gles_gpu.h"
 
-#include <bit>
+#include <algorithm>
 #include <cstring>
 #include <string_view>
 
@@ -106,7 +106,7 @@ std::string complaint_about(GLuint program) {
 
 }  // namespace
 
-GlesGpu::GlesGpu() {
+GlesGpu::GlesGpu(bool timed) {
     facts_.adapter = text_of(GL_RENDERER);
     facts_.version = text_of(GL_VERSION);
     facts_.most_texture_edge = number_of(GL_MAX_TEXTURE_SIZE);
@@ -118,12 +118,11 @@ GlesGpu::GlesGpu() {
     // Software unpacks a block again for every pixel that reads from it.
     facts_.reads_blocks = offers("GL_EXT_texture_compression_s3tc") && !is_software_;
     builds_in_background_ = offers("GL_KHR_parallel_shader_compile");
-    if (offers("GL_EXT_disjoint_timer_query")) {
+    if (timed && offers("GL_EXT_disjoint_timer_query")) {
         glGenQueries(FRAME_SLOTS, timers_.data());
         glBeginQuery(TIME_ELAPSED, timers_[frame_slot()]);
     }
-    glGenVertexArrays(1, &vertex_array_);
-    glBindVertexArray(vertex_array_);
+    glGenVertexArrays(1, &no_vertices_);
     // What a mesh lacks reads as 1.
     for (int location = 0; location < number_of(GL_MAX_VERTEX_ATTRIBS); ++location)
         glVertexAttrib4f(static_cast<GLuint>(location), 1, 1, 1, 1);
@@ -132,7 +131,8 @@ GlesGpu::GlesGpu() {
 }
 
 GlesGpu::~GlesGpu() {
-    glDeleteVertexArrays(1, &vertex_array_);
+    while (!vertices_.empty()) drop_vertices(vertices_.begin()->first);
+    glDeleteVertexArrays(1, &no_vertices_);
     glDeleteQueries(FRAME_SLOTS, timers_.data());
 }
 
@@ -247,20 +247,18 @@ std::string GlesGpu::finish(const GpuProgram& program, const ProgramText& text) 
     GLint good = 0;
     glGetProgramiv(program.name(), GL_LINK_STATUS, &good);
     if (!good) return complaint_about(program.name());
-    glUseProgram(program.name());
-    program_ = program.name();
+    const GLuint name = in_use_.program = program.name();
+    glUseProgram(name);
     for (std::size_t unit = 0; unit < text.textures.size(); ++unit)
-        glUniform1i(glGetUniformLocation(program_, text.textures[unit].c_str()),
+        glUniform1i(glGetUniformLocation(name, text.textures[unit].c_str()),
                     static_cast<GLint>(unit));
     for (std::size_t i = 0; i < text.blocks.size(); ++i) {
-        const GLuint block = glGetUniformBlockIndex(program_, text.blocks[i].c_str());
-        if (block != GL_INVALID_INDEX)
-            glUniformBlockBinding(program_, block, static_cast<GLuint>(i));
+        const GLuint block = glGetUniformBlockIndex(name, text.blocks[i].c_str());
+        if (block != GL_INVALID_INDEX) glUniformBlockBinding(name, block, static_cast<GLuint>(i));
     }
     return {};
 }
 
-// A deleted name may come back for another object, so nothing set so far counts any more.
 void GlesGpu::destroy(GpuObject::Kind kind, std::uint32_t name) {
     switch (kind) {
         case GpuObject::Kind::texture:
@@ -270,6 +268,7 @@ void GlesGpu::destroy(GpuObject::Kind kind, std::uint32_t name) {
             glDeleteRenderbuffers(1, &name);
             break;
         case GpuObject::Kind::buffer:
+            drop_vertices(name);
             glDeleteBuffers(1, &name);
             break;
         case GpuObject::Kind::target:
@@ -279,8 +278,7 @@ void GlesGpu::destroy(GpuObject::Kind kind, std::uint32_t name) {
             glDeleteProgram(name);
             break;
     }
-    textures_.fill(0);
-    program_ = 0;
+    in_use_ = {};
 }
 
 // --- uploads ---
@@ -305,6 +303,7 @@ void GlesGpu::fill_mipmaps(const GpuTexture& texture) {
 void GlesGpu::upload(const GpuBuffer& buffer, std::size_t offset, ByteView data, bool unused) {
     const auto start = static_cast<GLintptr>(offset);
     const auto size = static_cast<GLsizeiptr>(data.size());
+    drop_vertices(buffer.name());  // a mesh that is written anew may have another form
     glBindBuffer(GL_COPY_WRITE_BUFFER, buffer.name());
     void* place = unused ? glMapBufferRange(GL_COPY_WRITE_BUFFER, start, size,
                                             GL_MAP_WRITE_BIT | GL_MAP_INVALIDATE_RANGE_BIT |
@@ -337,7 +336,11 @@ void GlesGpu::turn(int handed_over, int next) {
 void GlesGpu::begin_pass(const GpuTarget& target, const std::optional<Colour>& clear) {
     glBindFramebuffer(GL_FRAMEBUFFER, target.name());
     glViewport(0, 0, target.size.x, target.size.y);
-    if (!clear) return;
+    if (!clear) {
+        constexpr std::array<GLenum, 2> PARTS{GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};
+        glInvalidateFramebuffer(GL_FRAMEBUFFER, PARTS.size(), PARTS.data());
+        return;
+    }
     use_state({.depth_write = true});
     glClearColor(clear->r, clear->g, clear->b, clear->a);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
@@ -358,20 +361,17 @@ Bytes GlesGpu::read(const GpuTarget& target) {
 }
 
 void GlesGpu::submit(const DrawCall& call) {
-    if (program_ != call.program->name()) glUseProgram(program_ = call.program->name());
+    if (std::exchange(in_use_.program, call.program->name()) != call.program->name())
+        glUseProgram(call.program->name());
     use_state(call.state);
     for (std::size_t unit = 0; unit < call.textures.size(); ++unit)
         if (call.textures[unit]) use_texture(static_cast<int>(unit), call.textures[unit]->name());
-    for (std::size_t i = 0; i < call.blocks.size(); ++i) {
-        const BufferPart& block = call.blocks[i];
-        glBindBufferRange(GL_UNIFORM_BUFFER, static_cast<GLuint>(i), block.buffer->name(),
-                          static_cast<GLintptr>(block.offset), static_cast<GLsizeiptr>(block.size));
-    }
-    use_streams(call.streams);
+    for (std::size_t i = 0; i < call.blocks.size(); ++i)
+        use_block(static_cast<int>(i), call.blocks[i]);
+    use_vertices(call);
 
     const GLenum mode = mode_of(call.primitive);
     if (call.indices) {
-        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, call.indices->name());
         const auto* start = reinterpret_cast<const void*>(sizeof(std::uint32_t) * call.first);
         glDrawElementsInstanced(mode, call.count, GL_UNSIGNED_INT, start, call.instances);
     } else {
@@ -386,17 +386,26 @@ void GlesGpu::submit(const DrawCall& call) {
     }
 }
 
+void GlesGpu::activate(int unit) {
+    if (std::exchange(unit_, unit) != unit) glActiveTexture(GL_TEXTURE0 + unit);
+}
+
 void GlesGpu::edit_texture(GLuint name) {
-    textures_[0] = name;
-    glActiveTexture(GL_TEXTURE0);
-    glBindTexture(GL_TEXTURE_2D, name);
+    activate(0);
+    use_texture(0, name);
 }
 
 void GlesGpu::use_texture(int unit, GLuint name) {
-    if (textures_[unit] == name) return;
-    textures_[unit] = name;
-    glActiveTexture(GL_TEXTURE0 + unit);
+    if (std::exchange(in_use_.textures[unit], name) == name) return;
+    activate(unit);
     glBindTexture(GL_TEXTURE_2D, name);
+}
+
+void GlesGpu::use_block(int place, const BufferPart& block) {
+    const Block wanted{block.buffer->name(), block.offset, block.size};
+    if (std::exchange(in_use_.blocks[place], wanted) == wanted) return;
+    glBindBufferRange(GL_UNIFORM_BUFFER, static_cast<GLuint>(place), wanted.buffer,
+                      static_cast<GLintptr>(block.offset), static_cast<GLsizeiptr>(block.size));
 }
 
 void GlesGpu::use_state(const DrawState& state) {
@@ -429,25 +438,62 @@ void GlesGpu::use_state(const DrawState& state) {
     glFrontFace(state.mirrored ? GL_CW : GL_CCW);
 }
 
-void GlesGpu::use_streams(std::span<const VertexStream> streams) {
-    unsigned used = 0;
-    for (const VertexStream& stream : streams) {
-        glBindBuffer(GL_ARRAY_BUFFER, stream.buffer->name());
+// The last stream is that of the instances; the others are one mesh, in the buffer of its indices.
+void GlesGpu::use_vertices(const DrawCall& call) {
+    const auto use = [this](GLuint name) {
+        if (std::exchange(in_use_.vertices, name) != name) glBindVertexArray(name);
+    };
+    if (call.streams.empty()) {
+        use(no_vertices_);
+        if (call.indices) glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, call.indices->name());
+        return;
+    }
+    const VertexStream& instances = call.streams.back();
+    auto& known = vertices_[call.indices->name()];
+    const auto found = std::ranges::find_if(known, [&](const Vertices& vertices) {
+        return vertices.positions_at == call.streams[0].offset &&
+               vertices.per_instance == instances.attributes.size();
+    });
+    if (found != known.end()) {
+        use(found->name);
+    } else {
+        GLuint name = 0;
+        glGenVertexArrays(1, &name);
+        use(name);
+        known.push_back({name, call.streams[0].offset, instances.attributes.size()});
+        describe(call);
+    }
+    point_at(instances);
+}
+
+void GlesGpu::describe(const DrawCall& call) {
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, call.indices->name());
+    for (const VertexStream& stream : call.streams) {
+        point_at(stream);
         for (const VertexAttribute& attribute : stream.attributes) {
-            const AttributeKind kind = kind_of(attribute.type);
-            const auto* start = reinterpret_cast<const void*>(stream.offset + attribute.offset);
-            glVertexAttribPointer(attribute.location, attribute.components, kind.type, kind.shares,
-                                  attribute.stride, start);
+            glEnableVertexAttribArray(attribute.location);
             glVertexAttribDivisor(attribute.location, stream.per_instance ? 1 : 0);
-            used |= 1u << attribute.location;
         }
     }
-    for (unsigned changed = used ^ attributes_; changed; changed &= changed - 1) {
-        const auto location = static_cast<GLuint>(std::countr_zero(changed));
-        (used >> location & 1) ? glEnableVertexAttribArray(location)
-                               : glDisableVertexAttribArray(location);
+}
+
+void GlesGpu::drop_vertices(GLuint buffer) {
+    const auto found = vertices_.find(buffer);
+    if (found == vertices_.end()) return;
+    for (const Vertices& vertices : found->second) glDeleteVertexArrays(1, &vertices.name);
+    vertices_.erase(found);
+    in_use_.vertices = 0;
+}
+
+void GlesGpu::point_at(const VertexStream& stream) {
+    const GLuint buffer = stream.buffer->name();
+    if (std::exchange(in_use_.stream, buffer) != buffer) glBindBuffer(GL_ARRAY_BUFFER, buffer);
+    for (const VertexAttribute& attribute : stream.attributes) {
+        const AttributeKind kind = kind_of(attribute.type);
+        const auto* start = reinterpret_cast<const void*>(stream.offset + attribute.offset);
+        glVertexAttribPointer(attribute.location, attribute.components, kind.type, kind.shares,
+                              attribute.stride, start);
     }
-    attributes_ = used;
 }
 
 }  // namespace kv

@@ -3,6 +3,8 @@
 #include <GLES3/gl3.h>
 
 #include <array>
+#include <unordered_map>
+#include <vector>
 
 #include "engine/render/gpu.h"
 
@@ -12,7 +14,8 @@ namespace kv {
 // check that no newer call slips in.
 class GlesGpu : public Gpu {
 public:
-    GlesGpu();
+    // Timed, it measures how long the card works on each frame: some drivers hang or fail at that.
+    explicit GlesGpu(bool timed = false);
     ~GlesGpu() override;
 
     double last_frame_ms() const override { return frame_ms_; }
@@ -37,26 +40,48 @@ private:
     void submit(const DrawCall& call) override;
     void turn(int handed_over, int next) override;
 
+    void activate(int unit);
     void edit_texture(GLuint name);
     void use_texture(int unit, GLuint name);
+    void use_block(int place, const BufferPart& block);
     void use_state(const DrawState& state);
-    void use_streams(std::span<const VertexStream> streams);
+    void use_vertices(const DrawCall& call);
+    void describe(const DrawCall& call);
+    void drop_vertices(GLuint buffer);
+    void point_at(const VertexStream& stream);
 
     static constexpr int UNITS = 32;  // of both stages together
+    static constexpr int BLOCKS = 2;
 
-    GLuint vertex_array_ = 0;
+    // What the driver knows of a mesh, so that only its instances are told for each draw.
+    struct Vertices {
+        GLuint name;
+        std::size_t positions_at;  // in its buffer
+        std::size_t per_instance;  // attributes
+    };
+    std::unordered_map<GLuint, std::vector<Vertices>> vertices_;  // by buffer
+    GLuint no_vertices_ = 0;
+
     std::array<GLsync, FRAME_SLOTS> fences_{};
-    std::array<GLuint, FRAME_SLOTS> timers_{};  // 0 without the extension
+    std::array<GLuint, FRAME_SLOTS> timers_{};  // 0 unless frames are timed
     double frame_ms_ = 0;
     bool builds_in_background_ = false;
     bool is_software_ = false;
     int kept_back_ = 0;  // corners that the driver has taken in since it was last told to draw
 
-    // What the context is set to, to spare calls.
-    GLuint program_ = 0;
-    std::array<GLuint, UNITS> textures_{};
+    // What the context is set to, to spare calls. A deleted name may come back for another object.
+    struct Block {
+        GLuint buffer = 0;
+        std::size_t offset = 0, size = 0;
+        friend bool operator==(const Block&, const Block&) = default;
+    };
+    struct InUse {
+        GLuint program = 0, vertices = 0, stream = 0;
+        std::array<GLuint, UNITS> textures{};
+        std::array<Block, BLOCKS> blocks{};
+    } in_use_;
+    int unit_ = 0;
     DrawState state_;
-    unsigned attributes_ = 0;  // a bit for each location in use
 };
 
 }  // namespace kv

@@ -381,7 +381,10 @@ void ViewRenderer::run(const Pass& pass) {
     gpu_.begin_pass(target, view.form.transparent ? CLEAR : view.world->surroundings.background);
     for (std::size_t i = pass.first; i < pass.end; ++i) run(batches_[i], pass);
     if (pass.shadows) return;
-    if (smooth) gpu_.copy(view.drawing_, view.resolved_);
+    if (smooth) {
+        gpu_.copy(view.drawing_, view.resolved_);
+        gpu_.begin_pass(view.drawing_, std::nullopt);  // nobody needs the samples any more
+    }
     if (!view.form.on_screen) show(view, view.finished_);
 }
 
