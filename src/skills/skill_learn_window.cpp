@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/game_data.h"
+#include "core/i18n.h"
 #include "engine/base/text.h"
 #include "kit/forms.h"
 #include "kit/items.h"
@@ -231,7 +232,8 @@ void SkillLearnWindow::send(const Offer& offer) {
 // --- words ---
 
 std::string SkillLearnWindow::name(const Offer& offer) const {
-    return service<GameData>().skill_name(offer.id, offer.level);
+    const std::string name = service<GameData>().skill(offer.id, offer.level).name;
+    return name.empty() ? service<I18n>().t("Умение #%d", offer.id) : name;
 }
 
 Phrase SkillLearnWindow::level(const Offer& offer) const {

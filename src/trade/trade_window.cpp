@@ -108,7 +108,9 @@ void TradeWindow::take_rest(const TradeRest& rest) {
 }
 
 void TradeWindow::take_confirmation(const PartnerConfirmed&) {
-    partner_confirmed_ = partner_ != 0;
+    if (!partner_) return;
+    partner_confirmed_ = true;
+    dismiss_questions(*this);  // nothing more can be given
     redraw_();
 }
 
