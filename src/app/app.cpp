@@ -98,7 +98,7 @@ App::App(const Environment& environment, std::unique_ptr<Window> window)
     } else {
         engine_.scenes.change(scene::BOOT);
     }
-    if (const auto file = engine_.environment.arg("--shot=")) {
+    if (const auto file = engine_.environment.arg("--shot="); file && !file->empty()) {
         const std::string frames = engine_.environment.arg("--shot-frames=").value_or("30");
         shoot(engine_.tree.root(), *file, saturated<int>(leading_int(frames)));
     }

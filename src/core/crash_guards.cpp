@@ -67,8 +67,7 @@ const ExitRecord* CrashGuards::exit_since(std::int64_t mark) const {
 }
 
 void CrashGuards::give_first_settings() {
-    if (std::exchange(state.first_settings, FIRST_SETTINGS) >= FIRST_SETTINGS || !weak_phone)
-        return;
+    if (std::exchange(state.first_settings, FIRST_SETTINGS) >= FIRST_SETTINGS || !weak) return;
     std::vector<std::string> changes;
     if (!quality_chosen && quality > 0) {
         quality = 0;
@@ -80,7 +79,9 @@ void CrashGuards::give_first_settings() {
     }
     if (changes.empty()) return;
     note("слабое устройство, начальные настройки: %s", joined(changes));
-    tell("Настройки для слабого телефона: %s. Изменить: Меню > Настройки > Графика.", changes);
+    tell(phone ? "Настройки для слабого телефона: %s. Изменить: Меню > Настройки > Графика."
+               : "Настройки для слабого компьютера: %s. Изменить: Меню > Настройки > Графика.",
+         changes);
 }
 
 void CrashGuards::check_world_load() {

@@ -21,7 +21,8 @@ public:
     std::int64_t ram_mb = -1;
     std::string gpu;
     bool ios = false;
-    bool weak_phone = false;
+    bool weak = false;
+    bool phone = true;
     bool quality_chosen = false;  // by the player, at some time
 
     // --- what it may change ---

@@ -71,7 +71,8 @@ void Power::check_last_run() {
     guards.gpu = made_up_gpu.empty() ? device_.gpu() : made_up_gpu;
     guards.ios = platform_.is_ios();
     const bool chosen_by_test = !config_.hook("TYV_GFX").empty();
-    guards.weak_phone =
+    guards.phone = platform_.is_mobile();
+    guards.weak =
         device_.tier() == Tier::WEAK || (is_software_driver(guards.gpu) && !chosen_by_test);
     guards.quality_chosen = engine_.files.exists(Config::GFX_PATH);
     guards.state = device_.state();

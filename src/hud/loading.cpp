@@ -60,6 +60,9 @@ void Loading::ready() {
     show("вход");  // untranslated
 }
 
+// Only while it covers the world.
+void Loading::update(double) { service<HangWatch>().at(HangWatch::PHASE_LOADING_WINDOW); }
+
 double Loading::seconds() const {
     return static_cast<double>(tree().clock().ms() - shown_ms_) / 1000;
 }
@@ -88,6 +91,7 @@ void Loading::show(std::string reason) {
     world_->restart();
     world_->set_fast(true);
     service<Power>().world.covered = true;
+    set_updating(true);
 
     fading_.stop();
     cover_->set_visible(true);
@@ -218,6 +222,7 @@ void Loading::hide() {
     state_ = State::hidden;
     cover_->set_visible(false);
     service<Power>().world.covered = false;
+    set_updating(false);
 }
 
 }  // namespace kv

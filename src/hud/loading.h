@@ -25,6 +25,7 @@ public:
     const std::string& reason() const { return reason_; }  // of the last time
 
     void ready() override;
+    void update(double dt) override;
 
 private:
     enum class State : std::uint8_t { hidden, shown, fading };

@@ -19,8 +19,9 @@ void ContentGate::ready() {
     check_->done.connect(*this, &ContentGate::take_result);
 }
 
-bool ContentGate::admits() {
+bool ContentGate::admits(Task go_on) {
     if (check_->accepted_missing || road_.busy()) return true;
+    go_on_ = std::move(go_on);
     if (check_->pending) {
         login_waits_ = true;
         road_.set_status("Проверка файлов игры...");
@@ -35,7 +36,7 @@ void ContentGate::take_result() {
     if (check_->missing > 0 && !check_->accepted_missing && !road_.busy())
         road_.set_status(service<I18n>().t("Скачаны не все файлы игры (%d) - нажмите «Обновления»",
                                            check_->missing));
-    if (std::exchange(login_waits_, false)) passed.emit();
+    if (std::exchange(login_waits_, false)) go_on_();
 }
 
 void ContentGate::ask() {
@@ -56,7 +57,7 @@ void ContentGate::ask() {
         if (download) return start_update();
         check_->accepted_missing = true;
         service<Device>().note(fmt::format("пакеты: вход без недостающих ({})", check_->missing));
-        passed.emit();
+        go_on_();
     };
     ask_yes_no(screen_, {.text = text, .yes = "Докачать", .no = "Войти без них"}, answered);
 }

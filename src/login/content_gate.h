@@ -14,8 +14,7 @@ public:
     ContentGate(Control& screen, LoginRoad& road) : screen_(screen), road_(road) {}
     void ready() override;
 
-    bool admits();  // false: `passed` follows once the player may go on
-    Signal<> passed;
+    bool admits(Task go_on);  // false: that follows once the player may go on
     void start_update();
 
 private:
@@ -26,6 +25,7 @@ private:
     LoginRoad& road_;
     PackCheck* check_ = nullptr;
     bool login_waits_ = false;
+    Task go_on_;
 };
 
 }  // namespace kv

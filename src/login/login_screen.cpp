@@ -164,7 +164,6 @@ void LoginScreen::build_updates(Column& corner) {
     };
     if (wanted("TYV_PACK_CHECK")) {
         gate_ = &make<ContentGate>(*this, *road_);
-        gate_->passed.connect(*this, [this] { start_login(); });
         if (wanted("TYV_UPDATE"))
             corner.make<IconButton>(LineIcon::REFRESH, "Обновления",
                                     [this] { gate_->start_update(); });
@@ -327,7 +326,9 @@ bool LoginScreen::start_by_hooks() {
 }
 
 void LoginScreen::start_login(std::optional<LoginAddress> target, bool auto_world) {
-    if (gate_ && !env_login_ && !gate_->admits()) return;
+    if (gate_ && !env_login_ &&
+        !gate_->admits([this, target, auto_world] { start_login(target, auto_world); }))
+        return;
     const auto& config = service<Config>();
     PendingLogin wanted{.login = form_->login_field().text(),
                         .password = form_->password_field().text(),

@@ -135,7 +135,7 @@ TEST_F(CrashGuardsTest, an_iphone_tells_by_its_memory_warning) {
 TEST_F(CrashGuardsTest, a_weak_phone_starts_with_low_settings_that_the_player_may_raise) {
     const auto nothing = [](DeviceState&) {};
     next.state.first_settings = 0;
-    next.weak_phone = true;
+    next.weak = true;
     start(nothing);
     EXPECT_EQ(next.quality, 0);
     EXPECT_EQ(next.res3d, 75);

@@ -249,7 +249,7 @@ TEST_F(LoginScreenTest, a_long_press_on_the_logo_opens_the_developer_panel) {
     EXPECT_TRUE(button("Игровой путь: через Edge"));
     core.i18n.set_language("en");
     frame();
-    EXPECT_TRUE(button("Way to the game: by the edge"));
+    EXPECT_TRUE(button("Way to the game: via Edge"));
     core.i18n.set_language("ru");
     tap(*button("Диагностика устройства"));
     frame();
