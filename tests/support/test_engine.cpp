@@ -64,7 +64,10 @@ TestEngine::TestEngine()
     chance.seed(1);
 }
 
-TestEngine::~TestEngine() { EXPECT_EQ(warnings_, expected_warnings) << last_warning_; }
+TestEngine::~TestEngine() {
+    if (expected_warnings == ANY) return;
+    EXPECT_EQ(warnings_, expected_warnings) << last_warning_;
+}
 
 void TestEngine::picture(const std::string& name) {
     if (!picture_folder()) return;

@@ -27,6 +27,7 @@ public:
     void frame(double ms = 16);
     void advance(double ms);  // as many frames as fit
 
+    static constexpr int ANY = -1;
     int expected_warnings = 0;
 
 private:
