@@ -68,7 +68,7 @@ Fx* Effects::play_at(Vec3 place, std::string name, float scale) {
 }
 
 Fx* Effects::play_state_fx(FxPlay play) {
-    if (!service<SettingsUi>().value("fx_states").as_bool(true)) return nullptr;
+    if (!service<SettingsUi>().value("fx_states").as_bool()) return nullptr;
     play.kind = FxBudget::Newcomer::state;
     return play_act(play);
 }
@@ -220,7 +220,7 @@ void Effects::end_cast_fx(Id caster) {
 }
 
 void Effects::end_states() {
-    if (service<SettingsUi>().value("fx_states").as_bool(true)) return;
+    if (service<SettingsUi>().value("fx_states").as_bool()) return;
     walk_.clear();
     for (const auto& child : children())
         if (fx(child).persistent) walk_.emplace_back(fx(child));
@@ -230,7 +230,7 @@ void Effects::end_states() {
 // --- who and where ---
 
 bool Effects::skill_fx_blocked(const Actor* owner, const Actor* other) const {
-    const std::string shown = service<SettingsUi>().value("fx_skills").as_text("all");
+    const std::string shown = service<SettingsUi>().value("fx_skills").as_text();
     return shown == "off" || (shown == "own" && !is_prio_actor(owner) && !is_prio_actor(other));
 }
 

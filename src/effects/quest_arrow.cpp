@@ -74,7 +74,7 @@ void QuestArrow::check_arrival() {
 void QuestArrow::update(double dt) {
     constexpr float SPIN = 0.25f;  // turns a second
     const bool on =
-        target_ && world_.avatar() && service<SettingsUi>().value("quest_arrow").as_bool(true);
+        target_ && world_.avatar() && service<SettingsUi>().value("quest_arrow").as_bool();
     if (box_) box_->set_visible(on);
     if (!on) return;
     if (!box_) {

@@ -198,7 +198,7 @@ void SkillCasts::explode(const Shots& shots, bool from_caster) {
 
 void SkillCasts::play_hit(Actor& target, float scale) {
     constexpr float SPRITES = 2.5f, MESHES = 0.25f;
-    if (service<SettingsUi>().value("fx_skills").as_text("all") == "off") return;
+    if (service<SettingsUi>().value("fx_skills").as_text() == "off") return;
     effects_.play_act(
         {.act = {.fx = special("hit"), .attach = FxAction::body, .off = Vec3(0.35f, 0.1f, 0)},
          .owner = target,

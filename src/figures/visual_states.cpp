@@ -147,7 +147,7 @@ void VisualStates::apply(std::int32_t obj, ActorRecord& actor) {
 
     Applied& applied = applied_[obj];
     const auto* who = actor.node ? actor.node->extra<Figure>() : nullptr;
-    const bool signs = service<SettingsUi>().value("fx_states").as_bool(true);
+    const bool signs = service<SettingsUi>().value("fx_states").as_bool();
     if (!who || who->model.empty() ||
         (applied.figure == actor.node && applied.state == state && applied.signs == signs))
         return;

@@ -21,7 +21,6 @@
 namespace kv {
 namespace {
 
-constexpr std::int32_t CURRENCY = 57;
 constexpr float TILE = 118, ICON = 60;
 
 }  // namespace
@@ -132,8 +131,8 @@ void MenuPanel::fill_header() {
     name_->set_text(who.name);
     rank_->set_text(i18n.t("Ур. %d", who.level) + " · " +
                     peoples::class_title(*this, who.class_id));
-    coin_->set_texture(service<GameData>().item_icon(CURRENCY));
-    money_->set_text(group_digits(count_owned(inventory(*this), CURRENCY)));
+    coin_->set_texture(service<GameData>().item_icon(MONEY));
+    money_->set_text(group_digits(count_owned(inventory(*this), MONEY)));
 }
 
 void MenuPanel::open() {

@@ -114,7 +114,7 @@ private:
 
     std::string quality() const {
         const Power& power = service<Power>();
-        const auto wanted = service<SettingsUi>().value("res3d").as_int(100);
+        const auto wanted = service<SettingsUi>().value("res3d").as_int();
         const auto shown = rounded(power.scale_3d() * 100);
         return fmt::format(
             "{} · {}%{} · {} FPS", t(Config::GFX_NAMES[service<Config>().gfx_quality()]), wanted,

@@ -45,21 +45,19 @@ private:
     }
 
     void actors() {
-        setting("Видимость персонажей", "char_view",
-                {{"Рядом", "near"}, {"Среднее", "mid"}, {"Далеко", "far"}}, "far");
+        setting("Видимость персонажей", "char_view");
         explain(
             "Как далеко видны другие игроки. «Далеко» - все вокруг: в массовом бою на слабом "
             "телефоне возможны фризы. Цель и группа видны всегда.");
-        setting("Торговцы", "store_chest", {{"Сундуком", 1}, {"Персонажем", 0}}, 0);
+        setting("Торговцы", "store_chest");
         explain(
             "Игрок с открытой лавкой или мастерской - сундуком: на рынке меньше нагрузка на "
             "телефон. Касание сундука открывает лавку.");
-        setting("Эффекты умений", "fx_skills", {{"Все", "all"}, {"Свои", "own"}, {"Выкл", "off"}},
-                "all");
+        setting("Эффекты умений", "fx_skills");
         explain(
             "Вспышки каста, снаряды и попадания умений. «Свои» - только ваши, питомца, цели и "
             "группы. «Выкл» - без эффектов умений: для слабых телефонов и массовых боёв.");
-        setting("Постоянные эффекты", "fx_states", ON_OFF, true);
+        setting("Постоянные эффекты", "fx_states");
         explain(
             "Ауры, частицы заточки и значки состояний над персонажами. Без них меньше нагрузка в "
             "толпе.");
@@ -74,10 +72,9 @@ private:
                 "Телефон: %s, ОЗУ %.1f ГБ, класс: %s.", service<Engine>().process->machine().model,
                 static_cast<double>(device.ram_mb()) / 1024, i18n.t(device.tier_name())));
         }
-        setting("Дальность прорисовки", "range", {{"Ближняя", 0}, {"Средняя", 1}, {"Дальняя", 2}});
-        setting("Ограничение FPS", "fps", {{"30", 30}, {"60", 60}, {"120", 120}});
-        if (service<Power>().may_scale_3d())
-            setting("Разрешение 3D", "res3d", {{"100%", 100}, {"85%", 85}, {"75%", 75}});
+        setting("Дальность прорисовки", "range");
+        setting("Ограничение FPS", "fps");
+        if (service<Power>().may_scale_3d()) setting("Разрешение 3D", "res3d");
         explain(
             "Меньше FPS и разрешение 3D - дольше работает батарея и меньше греется телефон. Без "
             "касаний 5 минут кадров не больше 30, в фоне - 10 (касание возвращает сразу).");
@@ -98,9 +95,9 @@ private:
     }
 
     void light() {
-        setting("Тени", "shadows", ON_OFF);
-        setting("Свечение", "glow", ON_OFF);
-        setting("Погода", "weather", ON_OFF);
+        setting("Тени", "shadows");
+        setting("Свечение", "glow");
+        setting("Погода", "weather");
         explain(
             "Свечение - ореол ярких мест, как в клиенте. Погода - дождь и снег в своих местах "
             "мира. На «Низком» выключены.");
@@ -108,29 +105,14 @@ private:
 
     void picture() {
         section("Картинка");
-        struct Part {
-            const char *key, *title;
-            Range range;
-        };
-        static constexpr Part PARTS[]{{"pic_bright", "Яркость", {50, 160}},
-                                      {"pic_gamma", "Гамма", {60, 180}},
-                                      {"pic_contrast", "Контраст", {70, 150}},
-                                      {"pic_sat", "Насыщенность", {0, 180}}};
-        auto& settings = service<SettingsUi>();
-        std::vector<std::pair<Slider*, const Value*>> usual;
-        for (const auto& [key, title, range] : PARTS) {
-            auto& slider =
-                this->slider(title, range, settings.picture_percent(key),
-                             [&settings, key](int value) { settings.set_value(key, value); });
-            usual.emplace_back(&slider, settings.defaults().find(key));
-        }
+        setting("Яркость", "pic_bright");
+        setting("Гамма", "pic_gamma");
+        setting("Контраст", "pic_contrast");
+        setting("Насыщенность", "pic_sat");
         line("").make<PushButton>(
             "Как по умолчанию",
-            [usual] {
-                for (const auto& [slider, value] : usual) {
-                    slider->set_value(value->as_real());
-                    slider->changed.emit(slider->value());
-                }
+            [this] {
+                put_usual({"pic_bright", "pic_gamma", "pic_contrast", "pic_sat"});
             },
             WIDE_BUTTON);
         explain(
@@ -157,12 +139,8 @@ private:
                 const auto& device = service<Device>();
                 const bool weak = device.tier() == Tier::WEAK || is_software_driver(device.gpu());
                 service<Config>().set_gfx_quality(weak ? 0 : 1);
-                put({{"fps", service<Platform>().is_mobile() ? 30 : 60},
-                     {"res3d", weak ? 75 : 100},
-                     {"shadows", true},
-                     {"glow", true},
-                     {"weather", true},
-                     {"range", 2}});
+                put_usual({"fps", "res3d", "shadows", "glow", "weather", "range"});
+                if (weak) put({{"res3d", 75}});
             },
             WIDE_BUTTON);
         explain(
@@ -175,6 +153,12 @@ private:
 
     void put(std::initializer_list<std::pair<const char*, Value>> values) {
         for (const auto& [key, value] : values) service<SettingsUi>().set_value(key, value);
+        outdated.emit();
+    }
+
+    void put_usual(std::initializer_list<const char*> keys) {
+        auto& settings = service<SettingsUi>();
+        for (const char* key : keys) settings.set_value(key, settings.row(key).usual);
         outdated.emit();
     }
 

@@ -23,8 +23,6 @@ bool same(const Value& a, const Value& b) {
 
 }  // namespace
 
-const SettingsPage::Options SettingsPage::ON_OFF{{"Вкл", true}, {"Выкл", false}};
-
 void SettingsPage::section(std::string title) {
     auto& label = make<Label>(std::move(title), 22, GOLD);
     label.set_min_size({0, 44});
@@ -44,7 +42,7 @@ void SettingsPage::choice(std::string title, const Options& options, const Value
                           std::function<void(const Value&)> pick) {
     auto& buttons = expand(line(std::move(title)).make<Wrap>());
     const auto group = std::make_shared<ButtonGroup>();
-    for (const Option& option : options) {
+    for (const Setting::Option& option : options) {
         auto& button = buttons.make<PushButton>(
             option.text, [pick, value = option.value] { pick(value); }, Vec2(118, 58));
         button.set_group(group);
@@ -52,15 +50,19 @@ void SettingsPage::choice(std::string title, const Options& options, const Value
     }
 }
 
-void SettingsPage::setting(std::string title, const std::string& key, const Options& options,
-                           const Value& otherwise) {
+void SettingsPage::setting(std::string title, std::string_view key) {
     auto& settings = service<SettingsUi>();
-    const Value& value = settings.value(key);
-    choice(std::move(title), options, value.is_null() ? otherwise : value,
-           [&settings, key](const Value& chosen) { settings.set_value(key, chosen); });
+    const Setting& row = settings.row(key);
+    const Value& now = settings.value(key);
+    if (row.options.empty())
+        slider(std::move(title), row.range, now.as_real(),
+               [&settings, key](int value) { settings.set_value(key, value); });
+    else
+        choice(std::move(title), row.options, now,
+               [&settings, key](const Value& chosen) { settings.set_value(key, chosen); });
 }
 
-Slider& SettingsPage::slider(std::string title, const Range& range, double value,
+Slider& SettingsPage::slider(std::string title, const Setting::Range& range, double value,
                              std::function<void(int)> changed) {
     Row& row = line(std::move(title));
     auto& slider = expand(row.make<Slider>(range.least, range.most, range.step));
@@ -74,12 +76,6 @@ Slider& SettingsPage::slider(std::string title, const Range& range, double value
         changed(rounded(now));
     });
     return slider;
-}
-
-Slider& SettingsPage::setting(std::string title, const std::string& key, const Range& range) {
-    auto& settings = service<SettingsUi>();
-    return slider(std::move(title), range, settings.value(key).as_real(),
-                  [&settings, key](int value) { settings.set_value(key, value); });
 }
 
 void SettingsPage::hud_size(const std::string& id, std::string title) {

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/base/value.h"
 #include "engine/ui/containers.h"
+#include "kit/settings_table.h"
 
 namespace kv {
 
@@ -19,12 +19,7 @@ public:
     Signal<> outdated;  // other rows than those that the player has touched
 
 protected:
-    struct Option {
-        std::string text;
-        Value value;
-    };
-    using Options = std::vector<Option>;
-    static const Options ON_OFF;
+    using Options = std::vector<Setting::Option>;
 
     void section(std::string title);
     void explain(std::string text);
@@ -33,16 +28,10 @@ protected:
     // One button for each option.
     void choice(std::string title, const Options& options, const Value& current,
                 std::function<void(const Value&)> pick);
-    // `otherwise` is what counts while nothing is stored and the store has no default.
-    void setting(std::string title, const std::string& key, const Options& options,
-                 const Value& otherwise = {});
-
-    struct Range {
-        int least, most, step = 1;  // percent
-    };
-    Slider& slider(std::string title, const Range& range, double value,
+    Slider& slider(std::string title, const Setting::Range& percent, double value,
                    std::function<void(int)> changed);
-    Slider& setting(std::string title, const std::string& key, const Range& range);
+    // One of kit/settings_table.h.
+    void setting(std::string title, std::string_view key);
 
     // Of an element of the HUD.
     void hud_size(const std::string& id, std::string title);

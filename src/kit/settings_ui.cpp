@@ -14,91 +14,6 @@ namespace {
 
 constexpr std::int64_t SAVE_MS = 1000;  // between two writes of what changes often
 
-Value::Map defaults_for(const Platform& platform) {
-    return {
-        // graphics
-        {"range", 2},  // how far the world is drawn: 0, near, to 2, far
-        {"fps", platform.is_mobile() ? 30 : 60},
-        {"res3d", 100},  // percent, where `Power::may_scale_3d`
-        {"shadows", true},
-        {"glow", true},
-        {"weather", true},
-        {"pic_bright", 100},  // percent, as the other three
-        {"pic_gamma", 100},
-        {"pic_contrast", 112},
-        {"pic_sat", 115},
-        // interface
-        {"ui_scale", 1.0},
-        {"ui_skin", "classic"},
-        {"names", true},
-        {"self_name", true},
-        {"chat_alpha", 100},  // percent
-        {"sys_msgs", "strip"},
-        {"minimap", true},
-        {"quest_arrow", true},
-        {"vibrate", true},
-        {"quick1", "inventory"},  // until there is a "quick_list"
-        {"quick2", "board"},
-        // combat buttons
-        {"sc_rows", 2},
-        {"sc_layout", "classic"},
-        // steering
-        {"lefty", false},
-        {"tap_move", true},
-        {"joystick", true},
-        {"joy_type", "fixed"},
-        {"joy_dead", 22},   // percent of its radius
-        {"cam_sens", 100},  // percent
-        {"cam_inv_x", false},
-        {"cam_inv_y", false},
-        {"cam_auto", "off"},
-        {"cam_max", 6.0},
-        // game
-        {"tgt_filter", "mob"},
-        {"auto_target", true},
-        {"block_trade", false},
-        {"block_party", false},
-        {"au_panel", true},
-        {"au_cp", 95},  // percent below which something is taken
-        {"au_hp", 70},
-        {"au_mp", 50},
-    };
-}
-
-struct Range {
-    std::string_view key;
-    double least, most;
-};
-constexpr Range RANGES[]{{"range", 0, 2},      {"fps", 30, 120},       {"res3d", 50, 100},
-                         {"ui_scale", 0.5, 2}, {"chat_alpha", 0, 100}, {"sc_rows", 1, 2},
-                         {"joy_dead", 0, 100}, {"cam_sens", 10, 500},  {"cam_max", 3, 6},
-                         {"au_cp", 0, 100},    {"au_hp", 0, 100},      {"au_mp", 0, 100}};
-
-struct Choice {
-    std::string_view key;
-    std::vector<std::string_view> texts;
-};
-const Choice CHOICES[]{
-    {"char_view", {"near", "mid", "far"}},        {"fx_skills", {"all", "own", "off"}},
-    {"menu_icon_style", {"new", "classic"}},      {"auction_view", {"new", "old"}},
-    {"sys_msgs", {"strip", "tab", "chat"}},       {"sc_layout", {"classic", "A", "B", "C", "D"}},
-    {"joy_type", {"fixed", "float", "dynamic"}},  {"cam_auto", {"off", "slow", "fast"}},
-    {"tgt_filter", {"all", "pc", "party", "mob"}}};
-
-// Whether it can stand in place of the default; not so, perhaps, after an edit by hand.
-bool is_usable(std::string_view key, const Value& value, const Value& usual) {
-    if (const auto* choice = std::ranges::find(CHOICES, key, &Choice::key);
-        choice != std::end(CHOICES))
-        return std::ranges::find(choice->texts, value.text()) != choice->texts.end();
-    if (usual.is_null()) return true;
-    if (usual.is_text()) return value.is_text();
-    if (usual.is_bool()) return value.as_bool(true) == value.as_bool(false);
-    const auto* range = std::ranges::find(RANGES, key, &Range::key);
-    const double number = value.as_real(NAN);
-    return range == std::end(RANGES) ? !std::isnan(number)
-                                     : number >= range->least && number <= range->most;
-}
-
 const char* hud_section(Hand hand) { return hand == Hand::left ? "hud_l" : "hud"; }
 
 std::string section_of(std::string_view character) { return "char_" + std::string(character); }
@@ -106,11 +21,11 @@ std::string section_of(std::string_view character) { return "char_" + std::strin
 }  // namespace
 
 SettingsUi::SettingsUi(const Platform& platform, Engine& engine)
-    : engine_(engine), defaults_(defaults_for(platform)) {
+    : engine_(engine), table_(settings_of(platform)) {
     file_.load(engine.files, PATH);
     for (const auto& [key, stored] : Value::Map(file_.section("ui"))) {
-        const Value* usual = defaults_.find(key);
-        if (is_usable(key, stored, usual ? *usual : Value())) continue;
+        const Setting* row = find(key);
+        if (!row || row->allows(stored)) continue;
         log::warn("[settings] {} can't be {}", key, to_text(stored));
         file_.set("ui", key, {});
     }
@@ -128,10 +43,15 @@ SettingsUi::SettingsUi(const Platform& platform, Engine& engine)
 
 // --- settings ---
 
+const Setting* SettingsUi::find(std::string_view key) const {
+    const auto row = std::ranges::find(table_, key, &Setting::key);
+    return row == table_.end() ? nullptr : &*row;
+}
+
 const Value& SettingsUi::value(std::string_view key) const {
     const Value& stored = file_.get("ui", key);
-    const Value* otherwise = stored.is_null() ? defaults_.find(key) : nullptr;
-    return otherwise ? *otherwise : stored;
+    const Setting* row = stored.is_null() ? find(key) : nullptr;
+    return row ? row->usual : stored;
 }
 
 void SettingsUi::set_value(std::string_view key, Value value) {

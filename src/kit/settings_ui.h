@@ -8,6 +8,7 @@
 #include "engine/base/signal.h"
 #include "engine/files/config_file.h"
 #include "kit/hud_place.h"
+#include "kit/settings_table.h"
 
 namespace kv {
 
@@ -22,13 +23,12 @@ public:
 
     static constexpr auto PATH = "user:/settings_ui.cfg";
 
-    // What is stored, else the default of this device. Keys without one give null, so that the
-    // reader's own follows: `settings.value("char_view").as_text("far")`.
+    // What the player has chosen, else what is usual on this device.
     const Value& value(std::string_view key) const;
     bool is_set(std::string_view key) const { return file_.has("ui", key); }
     void set_value(std::string_view key, Value value);
     Signal<const std::string&> value_changed;  // by its key, for whoever it concerns at once
-    const Value::Map& defaults() const { return defaults_; }
+    const Setting& row(std::string_view key) const { return *find(key); }
     int rev() const { return rev_; }  // rises with the settings and the HUD, not with the rest
 
     // Of one character, for the module that stores them.
@@ -55,18 +55,19 @@ public:
     std::vector<std::string> quick_list() const;
     void set_quick_list(const std::vector<std::string>& ids);
 
-    bool status_bar() const { return value("status_bar").as_bool(true); }
+    bool status_bar() const { return value("status_bar").as_bool(); }
     // How the world is shown: "pic_bright", "pic_gamma", "pic_contrast" or "pic_sat".
     int picture_percent(std::string_view key) const;
 
 private:
+    const Setting* find(std::string_view key) const;
     void changed();  // is written within a second, with all that follows until then
     void save_in(double seconds);
     void save();
     void finish();  // all is on the disk
 
     Engine& engine_;
-    const Value::Map defaults_;
+    const std::vector<Setting> table_;
     ConfigFile file_;
     int rev_ = 0;
 

@@ -109,7 +109,7 @@ void BoardWindow::toggle() {
     if (is_open()) return close();
     history_.clear();
     tab_.clear();
-    const bool mobile = service<SettingsUi>().value("board_mobile").as_bool(true);
+    const bool mobile = service<SettingsUi>().value("board_mobile").as_bool();
     service<Net>().send(OpenBoard{mobile ? OpenBoard::MOBILE : OpenBoard::CLASSIC});
 }
 
@@ -198,8 +198,8 @@ void BoardWindow::show(const std::string& html, bool again) {
         return;
     }
     const auto& settings = service<SettingsUi>();
-    const bool classic = !settings.value("board_mobile").as_bool(true);
-    const bool new_look = !classic || settings.value("board_new").as_bool(true);
+    const bool classic = !settings.value("board_mobile").as_bool();
+    const bool new_look = !classic || settings.value("board_new").as_bool();
     const bool for_board = html.find("<mpage") != html.npos;
     HtmlNode page = parse_html(html, service<GameData>());
     if (!for_board && new_look) {
@@ -232,7 +232,7 @@ void BoardWindow::show(const std::string& html, bool again) {
 
 void BoardWindow::show_header(bool classic) {
     const bool has_tabs =
-        classic && !menus_.top.empty() && service<SettingsUi>().value("board_new").as_bool(true);
+        classic && !menus_.top.empty() && service<SettingsUi>().value("board_new").as_bool();
     back_.set_visible(history_.size() > 1 || (board_.visible() && !board_.back().empty()));
     menu_.set_visible(has_tabs && !(menus_.left.empty() && menus_.languages.empty()));
     tabs_.set_visible(has_tabs);

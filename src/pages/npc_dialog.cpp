@@ -55,7 +55,7 @@ void NpcDialog::show(const std::string& html, const std::string& speaker) {
     const bool plain = !for_board && html.find("<mpage") == html.npos;
     std::optional<HtmlNode> page;
     if (for_board) page = parse_html(html, service<GameData>());
-    if (plain && service<SettingsUi>().value("npc_wide").as_bool(true))
+    if (plain && service<SettingsUi>().value("npc_wide").as_bool())
         page = card_page(parse_html(html, service<GameData>()));
     talks_ = plain;
     begin_page(html, page.has_value());

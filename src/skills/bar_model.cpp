@@ -54,9 +54,7 @@ void BarModel::show_page(int row, int page) {
     changed.emit();
 }
 
-bool BarModel::is_locked() const {
-    return service<SettingsUi>().value("sc_lock").as_bool(service<Platform>().is_mobile());
-}
+bool BarModel::is_locked() const { return service<SettingsUi>().value("sc_lock").as_bool(); }
 
 BarModel::Meaning BarModel::meaning_of(int cell) const {
     const Shortcut* shortcut = shortcut_of(cell);

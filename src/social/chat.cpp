@@ -109,7 +109,7 @@ void Chat::add(ChatLine line) {
 
 void Chat::show(const ChatLine& line) {
     render_();
-    const std::string mode = service<SettingsUi>().value("sys_msgs").as_text("strip");
+    const std::string mode = service<SettingsUi>().value("sys_msgs").as_text();
     if (line.type != SYSTEM_LINE || mode == "chat")
         place_.show_bubble(line.who.empty() ? line.text : line.who + ": " + line.text, line.colour);
     else if (mode == "strip")

@@ -155,7 +155,7 @@ void ChatPlace::place_strip() {
 }
 
 void ChatPlace::set_background() {
-    const auto alpha = static_cast<float>(service<SettingsUi>().value("chat_alpha").as_real(100));
+    const auto alpha = static_cast<float>(service<SettingsUi>().value("chat_alpha").as_real());
     panel.self_tint.a = std::clamp(alpha / 100, 0.0f, 1.0f);
     const auto box = UiStyle::panel(expanded_ ? 0.7f : 0.35f, 6, false);
     service<UiRoyal>().adapt_flat(*box);

@@ -90,7 +90,7 @@ struct Actor : Object, ActorRecord {
     bool lite = false;           // drawn as one plain mesh
     bool chest = false;          // a seller, drawn as a chest
 
-    // --- on his way; for `Motion` ---
+    // --- on his way; for `Motion`, and `Walker` where he is the player ---
 
     struct Follow {
         Ref<Actor> whom;

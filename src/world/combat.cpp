@@ -156,7 +156,6 @@ void Combat::take_attack(const AttackHits& attack) {
         if (target && target != attacker) face(*attacker, *target);
         attacker->combat = true;
         attacker->way.follow.reset();
-        if (attacker->self) world_.walker.drop_follow();
         swing(*attacker, interval_ms);
     }
     const bool own_side =

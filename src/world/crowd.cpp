@@ -115,7 +115,7 @@ bool Crowd::matters(const Actor& actor) const {
 float Crowd::view_radius() const {
     constexpr std::array WHILE_LOADING{8.0f, 10.0f, 12.0f};
     constexpr float FAR_ON_PHONES = 30;
-    const std::string wish = service<SettingsUi>().value("char_view").as_text("far");
+    const std::string wish = service<SettingsUi>().value("char_view").as_text();
     const float radius = wish == "near" ? 12 : wish == "mid" ? 20 : on() ? FAR_ON_PHONES : 0;
     return loading_ && on() ? std::min(radius, rules_.by_tier(WHILE_LOADING)) : radius;
 }

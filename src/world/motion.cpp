@@ -9,24 +9,18 @@
 #include "faces/coordinates.h"
 #include "net/lag.h"
 #include "world/entities.h"
+#include "world/gait.h"
 #include "world/walker.h"
 #include "world/world.h"
 
 namespace kv {
-namespace {
-
-constexpr float SNAP = 4, NEGLIGIBLE = 0.03f, ARRIVED = 0.02f;  // scene units
-constexpr float FOLLOW_SLACK = 0.3f;
-constexpr int FOLLOW_MS = 2000;
-
-}  // namespace
 
 Vec3 Motion::ground(Actor& actor, Vec3 point, Terrain::By by) {
     const Terrain& terrain = world_.terrain;
     if (by == Terrain::By::server) actor.way.server = point;
     const auto top = terrain.swim_top(point, actor.height);
-    set_swimming(actor, top.has_value());
-    if (top) return {point.x, *top - 0.62f * actor.height, point.z};
+    gait::set_swimming(actor, top.has_value());
+    if (top) return {point.x, Terrain::float_feet_y(*top, actor.height), point.z};
 
     float y = terrain.floor_at(point, by);
     const bool has_none = y == point.y;
@@ -42,18 +36,8 @@ void Motion::place(Actor& actor, Vec3 point) {
     actor.body->set_position(ground(actor, point, Terrain::By::server));
 }
 
-void Motion::set_swimming(Actor& actor, bool swims) {
-    if (actor.swimming == swims) return;
-    actor.swimming = swims;
-    carry_on(actor);
-}
-
 void Motion::correct(Actor& actor, Vec3 point) {
-    const Vec3 error = level(point - actor.at() - actor.way.correction);
-    const float size = glm::length(error);
-    if (size > SNAP) return place(actor, point);
-    actor.way.server = point;
-    if (size > NEGLIGIBLE) actor.way.correction += error;
+    if (gait::correct(actor.way, actor.at(), point) > gait::JUMP) place(actor, point);
 }
 
 void Motion::move(Actor& actor, Vec3 from, Vec3 to) {
@@ -96,24 +80,18 @@ void Motion::set_running(Actor& actor, bool running) {
 
 bool Motion::keep_following(Actor& actor) {
     auto& follow = *actor.way.follow;
-    const Actor* whom = follow.whom.get();
-    if (actor.dead || !whom || !whom->body || !whom->body->in_tree()) return false;
+    if (actor.dead || !gait::can_follow(follow)) return false;
     const std::int64_t now = world_.tree().clock().ms();
-    const Vec3 way = level(whom->at() - actor.at());
-    const float distance = glm::length(way);
-    const auto near_him = [&] { return whom->at() - way * (follow.stop / distance); };
+    const auto place =
+        gait::place_beside(follow, actor.at(), actor.moving ? gait::ARRIVED : gait::SLACK);
     if (actor.moving) {
-        if (distance > follow.stop + ARRIVED) {
-            actor.way.target = near_him();
-        } else {
-            actor.way.target = actor.at();
-            follow.until = now + FOLLOW_MS;
-        }
+        actor.way.target = place.value_or(actor.at());
+        if (!place) follow.until = now + gait::FOLLOW_MS;
         return true;
     }
     if (now > follow.until) return false;
-    if (distance > follow.stop + FOLLOW_SLACK && !actor.until) {
-        actor.way.target = near_him();
+    if (place && !actor.until) {
+        actor.way.target = *place;
         set_out(actor);
     }
     return true;
@@ -122,13 +100,9 @@ bool Motion::keep_following(Actor& actor) {
 void Motion::step(Actor& actor, double dt) {
     if (actor.way.correction != Vec3(0)) {
         constexpr double SECONDS = 0.08;
-        constexpr float REST = 0.004f;
-        Vec3& left = actor.way.correction;
-        const Vec3 part = glm::length(left) < REST
-                              ? left
-                              : left * static_cast<float>(1 - std::exp(-dt / SECONDS));
-        left -= part;
-        const Vec3 at = actor.at() + part;
+        const Vec3 at =
+            actor.at() +
+            gait::take_part(actor.way.correction, static_cast<float>(1 - std::exp(-dt / SECONDS)));
         actor.body->set_position(actor.moving ? at : ground(actor, at, Terrain::By::client));
     }
     if (actor.way.follow && !keep_following(actor)) actor.way.follow.reset();
@@ -138,7 +112,7 @@ void Motion::step(Actor& actor, double dt) {
 void Motion::walk(Actor& actor, double dt) {
     const Vec3 way = level(actor.way.target - actor.at());
     const float distance = glm::length(way);
-    if (distance < ARRIVED) return arrive(actor);
+    if (distance < gait::ARRIVED) return arrive(actor);
 
     turn_towards(*actor.body, way, dt);
     const float step = std::min(actor.speed() * static_cast<float>(dt), distance);
@@ -181,10 +155,8 @@ void Motion::resnap() {
         unsnapped_.pop_back();
         if (!actor || actor->moving || !actor->body->in_tree()) continue;
         ++done;
-        const auto known = actor->way.server;
-        const bool here = known && level_distance(*known, actor->at()) < 0.3f;
-        const Vec3 at = here ? ground(*actor, *known, Terrain::By::server)
-                             : ground(*actor, actor->at(), Terrain::By::client);
+        const auto [point, by] = gait::idle_place(actor->way, actor->at());
+        const Vec3 at = ground(*actor, point, by);
         if (std::abs(at.y - actor->at().y) > 0.01f)
             actor->body->set_position({actor->at().x, at.y, actor->at().z});
     }

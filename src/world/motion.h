@@ -40,7 +40,6 @@ public:
     void resnap();
 
 private:
-    void set_swimming(Actor& actor, bool swims);
     bool keep_following(Actor& actor);
     void walk(Actor& actor, double dt);
     void arrive(Actor& actor);

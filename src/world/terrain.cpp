@@ -48,6 +48,8 @@ std::optional<float> Terrain::swim_top(Vec3 point, float height, float fall) con
     return falls ? top : std::nullopt;
 }
 
+float Terrain::float_feet_y(float top, float height) { return top - 0.62f * height; }
+
 float Terrain::swim_feet_y(float top, float height) {
     return top - std::max(0.62f * height, 0.42f);
 }

@@ -28,7 +28,8 @@ public:
     // Its surface, where it is deep enough to swim in. The point may be that far above it.
     static constexpr float USUAL_FALL = 1;
     std::optional<float> swim_top(Vec3 point, float height, float fall = USUAL_FALL) const;
-    static float swim_feet_y(float top, float height);  // of one who swims there
+    static float swim_feet_y(float top, float height);   // of one who swims there
+    static float float_feet_y(float top, float height);  // of one who only floats
 
     // The first ground below a surface that is no higher than the point allows; `else_above`: or
     // the last one above that.

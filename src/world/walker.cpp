@@ -13,6 +13,7 @@
 #include "net/world_messages.h"
 #include "world/dest_marker.h"
 #include "world/entities.h"
+#include "world/gait.h"
 #include "world/own_character.h"
 #include "world/play_camera.h"
 #include "world/world.h"
@@ -20,15 +21,14 @@
 namespace kv {
 namespace {
 
-constexpr float ARRIVED = 0.02f, FOLLOW_SLACK = 0.3f;  // scene units
-constexpr int FOLLOW_MS = 2000;
-constexpr float DEEPEST_FALL = 100;  // off a cliff into the sea
+constexpr float DEEPEST_FALL = 100;  // scene units, off a cliff into the sea
 
 }  // namespace
 
 Walker::Walker(World& world)
     : world_(world),
       me_(world.entities.own),
+      way_(me_.way),
       predicts_(world.scene.service<Config>().hook("TYV_PREDICT") != "0"),
       logs_(!world.scene.service<Config>().hook("TYV_MOVE_LOG").empty()) {
     set_updating(true);
@@ -62,25 +62,19 @@ float Walker::pace() const {
     return std::max(speed, LEAST) * 0.01f;
 }
 
-void Walker::set_swimming(bool on) {
-    if (me_.swimming == on) return;
-    me_.swimming = on;
-    carry_on(me_);
-}
-
 Vec3 Walker::ground(Vec3 point, Terrain::By by) {
     const Terrain& terrain = world_.terrain;
-    if (by == Terrain::By::server) server_ = point;
+    if (by == Terrain::By::server) way_.server = point;
     if (flying) {
-        set_swimming(false);
+        gait::set_swimming(me_, false);
         return point;
     }
     const float fall = by == Terrain::By::client ? DEEPEST_FALL : Terrain::USUAL_FALL;
     const auto top = terrain.swim_top(point, me_.height, fall);
-    set_swimming(top.has_value());
+    gait::set_swimming(me_, top.has_value());
     if (!top) return {point.x, terrain.floor_at(point, by), point.z};
 
-    const float floats = *top - 0.62f * me_.height;
+    const float floats = Terrain::float_feet_y(*top, me_.height);
     const bool dives = point.y < Terrain::swim_feet_y(*top, me_.height) - 0.15f;
     if (!dives) return {point.x, floats, point.z};
     const auto bottom = terrain.water_bottom(point, *top, 1);
@@ -89,7 +83,7 @@ Vec3 Walker::ground(Vec3 point, Terrain::By by) {
 }
 
 void Walker::place(Vec3 feet) {
-    error_ = Vec3(0);
+    way_.correction = Vec3(0);
     above_ = 0;
     me_.body->set_position(ground(feet, Terrain::By::server));
     last_ = me_.at();
@@ -99,9 +93,8 @@ void Walker::place(Vec3 feet) {
 void Walker::resnap() {
     if (!me_.body || me_.moving) return;
     const Vec3 at = base();
-    const bool known = server_ && level_distance(*server_, at) < 0.3f;
-    const Vec3 there =
-        known ? ground(*server_, Terrain::By::server) : ground(at, Terrain::By::client);
+    const auto [point, by] = gait::idle_place(way_, at);
+    const Vec3 there = ground(point, by);
     const float rise = at.y - there.y;
     if (std::abs(rise) <= 0.01f) return;
     above_ = std::abs(rise) < 0.6f ? std::clamp(above_ + rise, -0.6f, 0.6f) : 0;
@@ -128,8 +121,8 @@ void Walker::move_to(Vec3 target, bool by_click) {
 }
 
 void Walker::start(Vec3 target) {
-    follow_.reset();
-    target_ = target;
+    way_.follow.reset();
+    way_.target = target;
     set_out(me_);
 }
 
@@ -141,18 +134,18 @@ void Walker::approach(Vec3 ground, Actor* whom, float distance) {
     steer_.reset();
     replaced_.reset();
     start(ground);
-    if (whom) follow_ = {*whom, distance, 0};
+    if (whom) way_.follow = {*whom, distance, 0};
 }
 
 void Walker::halt() {
     if (me_.moving && world_.is_online()) report_position();
     me_.moving = false;
-    follow_.reset();
+    way_.follow.reset();
     carry_on(me_);
 }
 
 void Walker::stand_still(bool until_told) {
-    follow_.reset();
+    way_.follow.reset();
     steer_.reset();
     prediction_.reset();
     me_.moving = false;
@@ -170,27 +163,22 @@ void Walker::report_position() {
 
 // False when he has come as near as he wants.
 bool Walker::follows_on(Vec3 base) {
-    const Actor* whom = follow_ ? follow_->whom.get() : nullptr;
-    if (!whom || !whom->body || !whom->body->in_tree()) {
-        follow_.reset();
+    if (!way_.follow || !gait::can_follow(*way_.follow)) {
+        way_.follow.reset();
         return true;
     }
-    const Vec3 way = level(whom->at() - base);
-    const float distance = glm::length(way);
-    if (distance <= follow_->stop + ARRIVED) return false;
-    target_ = whom->at() - way * (follow_->stop / distance);
-    return true;
+    const auto place = gait::place_beside(*way_.follow, base, gait::ARRIVED);
+    if (place) way_.target = *place;
+    return place.has_value();
 }
 
 void Walker::resume_follow(Vec3 base) {
-    const Actor* whom = follow_->whom.get();
     const std::int64_t now = tree().clock().ms();
-    if (now > follow_->until || !whom || me_.dead || me_.until > now || is_immobile()) {
-        follow_.reset();
-        return;
-    }
-    if (level_distance(whom->at(), base) <= follow_->stop + FOLLOW_SLACK) return;
-    set_out(me_);
+    if (now > way_.follow->until || !gait::can_follow(*way_.follow) || me_.dead ||
+        me_.until > now || is_immobile())
+        way_.follow.reset();
+    else if (gait::place_beside(*way_.follow, base, gait::SLACK))
+        set_out(me_);
 }
 
 // --- every frame ---
@@ -209,19 +197,17 @@ void Walker::update(double dt) {
 
     Vec3 at = base();
     float glided = 0;
-    if (error_ != Vec3(0)) {
-        constexpr float REST = 0.004f;
-        const Vec3 part = glm::length(error_) < REST ? error_ : error_ * bleed_factor(dt);
-        error_ -= part;
+    if (way_.correction != Vec3(0)) {
+        const Vec3 part = gait::take_part(way_.correction, bleed_factor(dt));
         at += part;
         glided = glm::length(part);
     }
     if (me_.moving && !follows_on(at)) {
-        const auto whom = follow_;
+        const auto whom = way_.follow;
         halt();
-        follow_ = whom;
-        follow_->until = now + FOLLOW_MS;
-    } else if (!me_.moving && follow_) {
+        way_.follow = whom;
+        way_.follow->until = now + gait::FOLLOW_MS;
+    } else if (!me_.moving && way_.follow) {
         resume_follow(at);
     }
     if (me_.moving)
@@ -239,11 +225,11 @@ void Walker::update(double dt) {
 }
 
 Vec3 Walker::walk(Vec3 at, double dt, float glided) {
-    const Vec3 way = level(target_ - at);
+    const Vec3 way = level(way_.target - at);
     const float distance = glm::length(way);
-    if (distance < ARRIVED) {
+    if (distance < gait::ARRIVED) {
         const auto by = path_start_ ? Terrain::By::server : Terrain::By::client;
-        at = settle(at, ground(target_, by), 0);
+        at = settle(at, ground(way_.target, by), 0);
         halt();
         return at;
     }
@@ -252,7 +238,7 @@ Vec3 Walker::walk(Vec3 at, double dt, float glided) {
     const bool overshot =
         tree().clock().ms() < stick_stop_until_ && distance < 1.5f && glm::dot(way, facing) < 0;
     if (passed_end(at) || overshot) {
-        error_ += way;
+        way_.correction += way;
         halt();
         return at;
     }
@@ -263,13 +249,13 @@ Vec3 Walker::walk(Vec3 at, double dt, float glided) {
     float step = std::min(speed * seconds, distance);
     if (distance > 0.1f) turn_towards(*me_.body, way, dt);
     keep_pace(me_);
-    const auto height = path_height(at + error_);
+    const auto height = path_height(at + way_.correction);
     if (is_free_height() && height) {
         // The way through air or water is sloped.
-        const float whole = std::hypot(distance, target_.y - *height);
+        const float whole = std::hypot(distance, way_.target.y - *height);
         step = std::min(step, speed * seconds * distance / std::max(whole, 0.001f));
         at += dir * step;
-        const Vec3 there{at.x, path_height(at + error_).value_or(at.y), at.z};
+        const Vec3 there{at.x, path_height(at + way_.correction).value_or(at.y), at.z};
         return settle(at, ground(there, Terrain::By::client), speed * seconds + glided);
     }
     if (!world_.is_online() && world_.terrain.cast(at + Vec3(0, 0.35f, 0), dir * (step + 0.08f))) {
@@ -301,14 +287,14 @@ Vec3 Walker::tread(Vec3 at) {
 // The height of the straight way there, when the server has given one.
 std::optional<float> Walker::path_height(Vec3 at) const {
     if (!path_start_) return {};
-    const float whole = level_distance(*path_start_, target_);
+    const float whole = level_distance(*path_start_, way_.target);
     const float share =
         whole < 0.01f ? 1 : std::clamp(level_distance(*path_start_, at) / whole, 0.0f, 1.0f);
-    return path_start_->y + share * (target_.y - path_start_->y);
+    return path_start_->y + share * (way_.target.y - path_start_->y);
 }
 
 bool Walker::passed_end(Vec3 at) const {
-    return path_start_ && glm::dot(level(target_ - at), level(target_ - *path_start_)) <= 0;
+    return path_start_ && glm::dot(level(way_.target - at), level(way_.target - *path_start_)) <= 0;
 }
 
 // Under a bridge that the path leads over lies a floor, too.
@@ -337,12 +323,12 @@ void Walker::absorb_outside_move() {
     if (!last_ || me_.at() == *last_) return;
     const Vec3 shove = me_.at() - *last_;
     if (glm::length(level(shove)) < 1.5f && std::abs(shove.y) < 0.6f) {
-        error_ += level(shove);
+        way_.correction += level(shove);
         above_ = std::clamp(-shove.y, -0.6f, 0.6f);
         me_.body->set_position({last_->x, me_.at().y + above_, last_->z});
         ++statistics_.shoves;
     } else {
-        error_ = Vec3(0);
+        way_.correction = Vec3(0);
         above_ = 0;
     }
     last_ = me_.at();

@@ -33,7 +33,6 @@ public:
     void approach(Vec3 ground, Actor* whom = nullptr, float distance = 0);
     void halt();
     bool looks_on = false;  // from elsewhere: nobody orders him about, and he stays where he is put
-    void drop_follow() { follow_.reset(); }
     // An action begins that he stands still for; he waits for the server before he walks again.
     void stand_still(bool until_told = false);
     void stand_up() { refused_ = false; }
@@ -80,7 +79,6 @@ private:
     Vec3 base() const;   // where he really stands
     float pace() const;  // scene units a second, as the server moves him
     Vec3 ground(Vec3 point, Terrain::By by);
-    void set_swimming(bool on);
     void start(Vec3 target);
     Vec3 walk(Vec3 base, double dt, float glided);
     Vec3 settle(Vec3 base, Vec3 there, float moved);
@@ -116,14 +114,11 @@ private:
 
     World& world_;
     Actor& me_;
+    Actor::Way& way_;
 
-    Vec3 target_{0};
-    std::optional<Vec3> path_start_;  // of a straight way to the target whose heights are known
-    Vec3 error_{0};                   // level; still to be walked off
-    float above_ = 0;                 // shown that much higher than he stands
-    std::optional<Vec3> last_;        // where the last frame left him
-    std::optional<Vec3> server_;      // where the server saw him last
-    std::optional<Actor::Follow> follow_;
+    std::optional<Vec3> path_start_;     // of a straight way to the target whose heights are known
+    float above_ = 0;                    // shown that much higher than he stands
+    std::optional<Vec3> last_;           // where the last frame left him
     double report_in_ = 0;               // seconds
     std::int64_t stick_stop_until_ = 0;  // ms, as all times below
 

@@ -10,6 +10,7 @@
 #include "net/world_messages.h"
 #include "world/dest_marker.h"
 #include "world/entities.h"
+#include "world/gait.h"
 #include "world/own_character.h"
 #include "world/play_camera.h"
 #include "world/square_stream.h"
@@ -82,20 +83,17 @@ void Walker::cancel_prediction(const char* reason) {
 // --- what the server says ---
 
 void Walker::correct(Vec3 feet, const char* reason) {
-    constexpr float SNAP = 4, NEGLIGIBLE = 0.03f, BIG = 0.5f;
-    server_ = feet;
-    const Vec3 error = level(feet - (base() + error_));
-    const float size = glm::length(error);
-    if (logs_ && size > NEGLIGIBLE)
+    constexpr float BIG = 0.5f;
+    const float size = gait::correct(way_, base(), feet);
+    if (logs_ && size > gait::NEGLIGIBLE)
         log::print("[move] коррекция {}: {:.0f} ед. Zr{}", reason, size * 100,
-                   size > SNAP ? " - перенос" : "");
-    if (size > SNAP) {
+                   size > gait::JUMP ? " - перенос" : "");
+    if (size > gait::JUMP) {
         ++statistics_.snaps;
         place(feet);
         return;
     }
-    if (size > NEGLIGIBLE) {
-        error_ += error;
+    if (size > gait::NEGLIGIBLE) {
         ++statistics_.small;
         statistics_.big += size > BIG;
         statistics_.sum += size;
@@ -214,7 +212,7 @@ float Walker::speed_factor() {
 // Walking hides small corrections; large ones have to hurry.
 float Walker::bleed_factor(double dt) const {
     constexpr float LARGE = 0.25f;
-    const float size = glm::length(error_);
+    const float size = glm::length(way_.correction);
     if (!me_.moving) return static_cast<float>(1 - std::exp(-dt / (size > LARGE ? 0.08 : 0.18)));
     const float speed = pace() * (0.12f + std::max(0.0f, size - LARGE) * 4);
     return std::min(1.0f, speed * static_cast<float>(dt) / size);

@@ -82,14 +82,14 @@ void Walker::apply_steer() {
         now < no_predict_until_ || now < stick_stop_until_ || is_immobile() || me_.dead ||
         me_.sitting || me_.until > now)
         return;
-    const Vec3 feet = base(), way = level(target_ - feet);
+    const Vec3 feet = base(), way = level(way_.target - feet);
     const float distance = glm::length(way);
     if (distance > NEAR && glm::dot(way / distance, steer_->way) > SAME_WAY) return;
     const float free = world_.terrain.wall_free(feet, me_.height, steer_->way, steer_->lead);
     if (free < NEAR) return;
-    if (path_start_) replaced_ = {target_, *path_start_, now};
-    follow_.reset();
-    target_ = feet + steer_->way * free;
+    if (path_start_) replaced_ = {way_.target, *path_start_, now};
+    way_.follow.reset();
+    way_.target = feet + steer_->way * free;
     path_start_.reset();
 }
 
@@ -97,7 +97,7 @@ void Walker::restore_server_path() {
     steer_.reset();
     const auto path = std::exchange(replaced_, {});
     if (!path || !me_.moving || prediction_ || path_start_) return;
-    target_ = path->target;
+    way_.target = path->target;
     path_start_ = path->start;
 }
 

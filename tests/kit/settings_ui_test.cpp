@@ -33,7 +33,7 @@ TEST_F(SettingsTest, a_key_that_was_never_stored_has_the_default_of_the_device) 
     EXPECT_FALSE(phone.is_set("fps"));
     phone.set_value("fps", 60);
     EXPECT_EQ(phone.value("fps"), 60);
-    EXPECT_TRUE(phone.value("char_view").is_null());
+    EXPECT_EQ(phone.value("char_view"), "far");
     EXPECT_TRUE(phone.status_bar());
 }
 
@@ -147,8 +147,7 @@ TEST_F(SettingsTest, what_no_option_offers_gives_way_to_the_default_and_spares_t
         file.save(client.files, SettingsUi::PATH);
         ++client.expected_warnings;
         const SettingsUi next(client.core.platform, client);
-        const Value* usual = next.defaults().find(key);
-        EXPECT_EQ(next.value(key), usual ? *usual : Value()) << key;
+        EXPECT_EQ(next.value(key), next.row(key).usual) << key;
         EXPECT_FALSE(next.is_set(key)) << key;
         EXPECT_EQ(next.value("cam_sens").as_int(), 150);
         EXPECT_FALSE(next.value("glow").as_bool());
