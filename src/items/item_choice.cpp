@@ -8,8 +8,14 @@ namespace kv {
 
 class ItemChoice::Place : public ItemPlace {
 public:
-    explicit Place(std::function<void()> when_pressed) : ItemPlace(CELL, std::move(when_pressed)) {
+    explicit Place(Signal<std::int32_t>& chosen) : ItemPlace(CELL) {
         set_translates(false);
+        down.connect(*this, [this] { touched_ = obj(); });
+        up.connect(*this, [this] { touched_ = 0; });
+        // Another thing may have moved here under the finger.
+        pressed.connect(*this, [this, &chosen] {
+            if (touched_ == 0 || touched_ == obj()) chosen.emit(obj());
+        });
     }
 
     static constexpr float CELL = 84, GAP = 6;
@@ -32,6 +38,7 @@ public:
 
 private:
     bool worn_ = false;
+    std::int32_t touched_ = 0;  // 0: no finger is on it
 };
 
 ItemChoice::ItemChoice(int columns) {
@@ -51,10 +58,7 @@ void ItemChoice::offer(const std::function<bool(const ItemRecord&)>& fits, const
     std::ranges::stable_sort(items, {}, [&](const ItemRecord* item) {
         return std::pair(item->equipped == worn_last, order(*item));
     });
-    while (places_.size() < items.size()) {
-        const std::size_t i = places_.size();
-        places_.push_back(&grid_->make<Place>([this, i] { chosen.emit(places_[i]->obj()); }));
-    }
+    while (places_.size() < items.size()) places_.push_back(&grid_->make<Place>(chosen));
     for (std::size_t i = 0; i < places_.size(); ++i) {
         places_[i]->set_visible(i < items.size());
         if (i < items.size()) places_[i]->show_choice(*items[i]);

@@ -80,6 +80,21 @@ TEST_F(Enchant, one_scroll_after_the_other_goes_into_the_same_item) {
     EXPECT_EQ(heard<EnchantRequest>().at(0).obj, IN_HAND);
 }
 
+TEST_F(Enchant, takes_nothing_that_has_moved_under_the_finger) {
+    say(EnchantChoice{SCROLL});
+    frame();
+    down(places().at(0)->screen_rect().centre());
+    say(ItemUpdate{{{ItemUpdate::Entry::REMOVED, {.obj = IN_HAND}}}});
+    frame();
+    up();
+    frame();
+    EXPECT_EQ(places().at(0)->obj(), IN_BAG);
+    EXPECT_THAT(shown(), Contains("Предмет не выбран"));
+    tap(*places().at(0));
+    frame();
+    EXPECT_THAT(shown(), Not(Contains("Предмет не выбран")));
+}
+
 TEST_F(Enchant, says_how_it_went) {
     const struct {
         EnchantResult result;
