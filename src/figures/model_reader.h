@@ -1,8 +1,11 @@
 #pragma once
 
+#include <map>
 #include <memory>
+#include <mutex>
 #include <string>
 
+#include "engine/base/bytes.h"
 #include "engine/files/block_image.h"
 #include "engine/render/texture.h"
 
@@ -28,10 +31,18 @@ public:
     void fill(std::shared_ptr<Texture> awaited, const std::string& path) const;
 
 private:
+    TexturePtr embedded(ByteView file) const;
     TexturePtr delivered(TextureImage image) const;
 
     const Assets& assets_;
     Textures& textures_;
+
+    // Clothes of one cut all bring the same picture: by its size and hash.
+    struct Embedded {
+        std::mutex mutex;
+        std::map<std::pair<std::size_t, std::size_t>, std::weak_ptr<const Texture>> pictures;
+    };
+    std::shared_ptr<Embedded> embedded_ = std::make_shared<Embedded>();
 };
 
 }  // namespace kv

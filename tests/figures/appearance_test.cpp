@@ -1,5 +1,6 @@
 #include "figures/appearance.h"
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include <set>
@@ -157,6 +158,18 @@ TEST(Appearance, builds_a_player_from_what_is_there) {
         << "poses are worked out once";
     EXPECT_NEAR(figure->family_box().most.y, 0.28f, 0.03f);
     EXPECT_GE(skeleton->find("Bip01 R Hand"), 0);
+}
+
+TEST(Appearance, clothes_of_one_cut_share_their_picture) {
+    FigureClient client;
+    const auto picture = [&](const char* file) {
+        const auto node =
+            client.look.copy(fmt::format("{}items/armor/{}.glb", Appearance::ROOT, file));
+        return node->find_below<MeshNode>()->material(0)->look()->textures[StandardLook::ALBEDO];
+    };
+    EXPECT_TRUE(picture("upper_belted_m"));
+    EXPECT_EQ(picture("upper_belted_m"), picture("upper_belted_f__s84"));
+    EXPECT_NE(picture("upper_belted_m"), picture("upper_robe_m"));
 }
 
 TEST(Appearance, builds_an_npc_or_another_in_its_place) {
