@@ -240,6 +240,7 @@ MeshData Body::upper(const Cloth& cloth, const std::function<void(Sculpture&)>& 
         if (&row == &TRUNK[female][ARMHOLE]) armhole = static_cast<int>(trunk.size());
         trunk.push_back(next);
     }
+    trunk.front().colour.grain = cloth.main.grain;  // from end to end
     const Sculpture::Tube body = shape.tube(trunk, 12);
     const float slim = female ? 0.88f : 1;
     const bool from_behind = cloth.main.grain && cloth.main.grain->around;
@@ -265,12 +266,12 @@ MeshData Body::upper(const Cloth& cloth, const std::function<void(Sculpture&)>& 
             shape.bone = side > 0 ? R_ARM : L_ARM;
             shape.lump(body_point(0, 40.6f, side * 5.9f * slim), Vec3(2.9f, 2.1f, 2.5f) * 0.01f, 0,
                        0);
-            shape.colour = cloth.main.lightened(0.15f);
+            shape.colour = {cloth.main.lightened(0.15f), cloth.trim.grain};
             shape.lump(body_point(0, 41.3f, side * 5.4f * slim), Vec3(2.4f, 1.9f, 2.2f) * 0.01f, 0,
                        0);
         }
     }
-    if (cloth.cut == Cloth::robe) limbs(shape, BELL, cloth.loose, cloth.main, cloth.trim, slim);
+    if (cloth.cut == Cloth::robe) limbs(shape, BELL, cloth.loose, cloth.limbs, cloth.trim, slim);
     if (cloth.length > 0) skirt(shape, cloth, female);
     if (more) more(shape);
     return shape.finish(true);

@@ -4,8 +4,9 @@
 #include "sampleworld/chance.h"
 #include "sampleworld/clips.h"
 #include "sampleworld/creatures.h"
-#include "sampleworld/grains.h"
+#include "sampleworld/patterns.h"
 #include "sampleworld/peoples.h"
+#include "sampleworld/tailoring.h"
 #include "sampleworld/wardrobe.h"
 
 namespace kv::sample {
@@ -20,7 +21,7 @@ constexpr Colour LINEN = Colour::hex(0xE2D8C0), TEAL = Colour::hex(0x5E9C98),
                  PLUM = Colour::hex(0x765A7E);
 
 constexpr Cloth of(Colour main, Colour trim, Cloth::Cut cut = Cloth::plain, float loose = 0.3f) {
-    return {{main, &grains::SEWN}, {trim, &grains::SEWN}, loose, cut};
+    return {{main, &fabric::CLOTH}, {trim, &fabric::CLOTH}, loose, cut};
 }
 
 struct Resident {
@@ -131,7 +132,7 @@ Model dressed(const Resident& who, bool female) {
     if (who.ears > 0) skull.ears = who.ears;
     skull.bearded = who.bearded && !female;
     const bool floats = who.lower.main == Colour{};  // nothing below the robe
-    MeshData mesh = body.upper(who.upper);
+    MeshData mesh = body.upper(patterned(who.upper));
     join(mesh, body.hands({who.skin, who.skin, 0}));
     if (!floats) {
         join(mesh, body.lower(who.lower));
@@ -151,7 +152,7 @@ Model dressed(const Resident& who, bool female) {
                 .clips = villager_clips(who.stance)};
     model.looks = {{"face", {.picture = face_picture(people.face, who.skin, female, who.face)}},
                    {"hair", {.picture = hair_picture(who.hair_colour), .roughness = 0.7f}},
-                   {"paint", {.picture = grains::sewn()}}};
+                   {"paint", {.picture = pattern(who.upper.cut)}}};
     if (floats)
         model.looks["paint"] = {
             .colour = {1, 1, 1, 0.72f}, .light = {0.12f, 0.16f, 0.2f, 1}, .glass = true};

@@ -2,94 +2,20 @@
 
 #include <fmt/format.h>
 
-#include "engine/files/image_codec.h"
-#include "sampleworld/grains.h"
 #include "sampleworld/peoples.h"
+#include "sampleworld/tailoring.h"
 
 namespace kv::sample {
 namespace {
 
-// --- the picture: each part of a suit has a piece of it ---
-
-constexpr int WIDE = 512, HIGH = 256;
-
-struct Piece {
-    int x, y, wide, high;
-    int sides = 0;  // of the tube that it goes around
-
-    constexpr Grain grain() const {
-        return {{{static_cast<float>(x) / WIDE, static_cast<float>(y) / HIGH},
-                 {static_cast<float>(wide) / WIDE, static_cast<float>(high) / HIGH}},
-                Vec2(0.001f),
-                false,
-                sides > 0};
-    }
-};
-constexpr Piece TRUNK{0, 0, 256, 144, 12}, SKIRT{0, 144, 256, 112, 18}, SLEEVE{256, 0, 96, 144},
-    LEG{352, 0, 96, 144}, SHAFT{256, 144, 96, 112}, BARE{460, 0, 52, 256};
-constexpr Grain ON_TRUNK = TRUNK.grain(), ON_SKIRT = SKIRT.grain(), ON_SLEEVE = SLEEVE.grain(),
-                ON_LEG = LEG.grain(), ON_SHAFT = SHAFT.grain(), ON_NOTHING = BARE.grain();
-
-Stuff dyed(std::uint32_t rgb) { return {Colour::hex(rgb), &ON_NOTHING}; }
-
-// --- what is drawn: pieces of SVG ---
-
-using Svg = std::string;
-
-Svg area(std::string_view colour, std::string_view path, float opacity = 1) {
-    return fmt::format(R"(<path d="{}" fill="#{}" opacity="{}"/>)", path, colour, opacity);
-}
-Svg line(std::string_view colour, float thick, std::string_view path, float opacity = 1) {
-    return fmt::format(R"(<path d="{}" fill="none" stroke="#{}" stroke-width="{}" opacity="{}")"
-                       R"( stroke-linecap="round" stroke-linejoin="round"/>)",
-                       path, colour, thick, opacity);
-}
-Svg band(std::string_view colour, float top, float bottom, float opacity = 1) {
-    return fmt::format(R"(<rect x="0" y="{}" width="256" height="{}" fill="#{}" opacity="{}"/>)",
-                       top, bottom - top, colour, opacity);
-}
-Svg all(std::string_view colour) { return band(colour, 0, 256); }
-
-// On both sides of the front.
-Svg both(const Svg& right) {
-    return right + R"svg(<g transform="translate(256 0) scale(-1 1)">)svg" + right + "</g>";
-}
-
-Svg row(int count, float from, float apart, const std::function<Svg(float)>& each) {
-    Svg made;
-    for (int i = 0; i < count; ++i) made += each(from + apart * static_cast<float>(i));
-    return made;
-}
-
-Svg laces(std::string_view colour, float top, float bottom, float half) {
-    return row(4, top, (bottom - top) / 4, [&](float y) {
-        const float low = y + (bottom - top) / 4;
-        return line(colour, 1.8f,
-                    fmt::format("M{} {} L{} {} M{} {} L{} {}", 128 - half, y, 128 + half, low,
-                                128 + half, y, 128 - half, low));
-    });
-}
-
-Svg belt(std::string_view leather, std::string_view metal, float top, float bottom) {
-    const float middle = (top + bottom) / 2, half = (bottom - top) / 2 + 1;
-    return band("000000", bottom, bottom + 3, 0.25f) + band(leather, top, bottom) +
-           line(metal, 2.6f,
-                fmt::format("M{0} {2} H{1} V{3} H{0}Z M128 {2} V{4}", 128 - half * 1.1f,
-                            128 + half * 1.1f, middle - half, middle + half, middle + half * 0.4f));
-}
-
-struct Drawing {
-    Svg trunk, skirt, sleeve, leg, shaft;
-};
-
-// --- the suits ---
+Stuff dyed(std::uint32_t rgb) { return {Colour::hex(rgb), &fabric::BARE}; }
 
 struct Plan {
     float skirt;  // its length
     float loose;
     std::uint32_t hips, shoes;
     std::function<void(Sculpture&)> more;
-    Drawing (*draw)(const std::string& skin, const std::string& shade);
+    SuitDrawing (*draw)(const std::string& skin, const std::string& shade);
 };
 
 // Cloth around the shoulders: heights and half its depth and width there.
@@ -145,7 +71,7 @@ const Plan SUITS[RACES][2]{
           pouch(shape, -1, dyed(0x6A4630));
       },
       [](const std::string& skin, const std::string& shade) {
-          return Drawing{
+          return SuitDrawing{
               all("e6dac0") + area(skin, "M110 0 L128 44 L146 0Z") +
                   line("cdbd9c", 2, "M110 0 L128 44 L146 0") + laces("7a5236", 16, 44, 6) +
                   both(area("7d5233", "M0 0 H100 L112 34 L120 116 L112 144 H0Z") +
@@ -164,7 +90,7 @@ const Plan SUITS[RACES][2]{
      // A laced bodice and an apron.
      {17, 0.3f, 0x8C7A66, 0x6B4332, nullptr,
       [](const std::string& skin, const std::string& shade) {
-          return Drawing{
+          return SuitDrawing{
               all("f0e7d4") + area(skin, "M92 0 Q104 34 128 38 Q152 34 164 0Z") +
                   line("d8cab0", 3, "M92 0 Q104 34 128 38 Q152 34 164 0") +
                   area("a04e3e",
@@ -193,7 +119,7 @@ const Plan SUITS[RACES][2]{
       [](const std::string& skin, const std::string&) {
           const Svg leaf =
               "M128 144 Q92 112 100 70 Q110 40 128 24 Q146 40 156 70 Q164 112 128 144Z";
-          return Drawing{
+          return SuitDrawing{
               all("66874e") +
                   both(area("55743f", "M0 0 H60 Q84 60 56 144 H0Z") +
                        line("d8bf6e", 2, "M78 0 Q98 60 74 118")) +
@@ -225,7 +151,7 @@ const Plan SUITS[RACES][2]{
       },
       [](const std::string& skin, const std::string& shade) {
           const Svg edge = "M0 44 Q70 26 100 40 Q116 46 128 62 Q140 46 156 40 Q186 26 256 44";
-          return Drawing{
+          return SuitDrawing{
               all(skin) + line(shade, 2, "M128 34 V58", 0.5f) + area("a9c494", edge + " V144 H0Z") +
                   line("ecd38c", 3, edge) +
                   both(line("e9f0d8", 2,
@@ -257,7 +183,7 @@ const Plan SUITS[RACES][2]{
     {// A long coat, closed aslant.
      {20, 0.3f, 0x2F2B3C, 0x2B2631, [](Sculpture& shape) { high_collar(shape, dyed(0x54406E)); },
       [](const std::string& skin, const std::string&) {
-          return Drawing{
+          return SuitDrawing{
               all("403853") + area("5e4879", "M96 0 L146 0 L150 40 L132 118 L112 118 L120 60Z") +
                   line("b9bccb", 2.4f, "M150 0 L152 40 L134 118") +
                   row(4, 34, 21,
@@ -285,7 +211,7 @@ const Plan SUITS[RACES][2]{
       },
       [](const std::string& skin, const std::string& shade) {
           const Svg edge = "M0 58 Q60 50 92 30 Q104 22 108 0 H148 Q152 22 164 30 Q196 50 256 58";
-          return Drawing{
+          return SuitDrawing{
               all(skin) + area("4a3058", edge + " V144 H0Z") +
                   area(skin, "M128 14 Q146 40 128 66 Q110 40 128 14Z") +
                   line("c9cbd8", 2, "M128 14 Q146 40 128 66 Q110 40 128 14Z") +
@@ -311,7 +237,7 @@ const Plan SUITS[RACES][2]{
     {// A pelt, straps and a kilt of hide.
      {11, 0.15f, 0x6E4D35, 0x5E4430, [](Sculpture& shape) { pelt(shape, dyed(0x7B6450), 1); },
       [](const std::string& skin, const std::string& shade) {
-          return Drawing{
+          return SuitDrawing{
               all(skin) +
                   both(line(shade, 3, "M126 62 Q108 70 92 56", 0.8f) +
                        line(shade, 2.4f, "M126 80 H112 M126 94 H114", 0.6f) +
@@ -346,7 +272,7 @@ const Plan SUITS[RACES][2]{
       }},
      {10, 0.15f, 0x7A5234, 0x6B4B34, [](Sculpture& shape) { pelt(shape, dyed(0x9C8468), 0.86f); },
       [](const std::string& skin, const std::string& shade) {
-          return Drawing{
+          return SuitDrawing{
               all(skin) + line(shade, 2, "M128 84 V106", 0.6f) +
                   area("8f4632",
                        "M0 36 Q64 28 128 40 Q192 28 256 36 V74 Q192 72 128 80 Q64 72 0 "
@@ -383,7 +309,7 @@ const Plan SUITS[RACES][2]{
                   return line(dark, 1.8f, fmt::format("M{0} 0 l144 144 M{0} 144 l144 -144", x));
               });
           };
-          return Drawing{
+          return SuitDrawing{
               all("8f4034") + quilt("6d2f28") +
                   area("6e4d35", "M92 0 H164 L172 40 L168 144 H88 L84 40Z") +
                   line("a9825a", 2.5f, "M92 0 L84 40 L88 144 M164 0 L172 40 L168 144") +
@@ -402,7 +328,7 @@ const Plan SUITS[RACES][2]{
       }},
      // An embroidered bodice above wide skirts.
      {16, 0.35f, 0x7C6A58, 0x6A4634, nullptr, [](const std::string& skin, const std::string&) {
-          return Drawing{
+          return SuitDrawing{
               all("efe4cc") + area(skin, "M100 0 Q112 24 128 26 Q144 24 156 0Z") +
                   line("b8564a", 2.4f, "M100 0 Q112 24 128 26 Q144 24 156 0") +
                   area("4f6647",
@@ -432,42 +358,13 @@ const Plan SUITS[RACES][2]{
                              })};
       }}}};
 
-void paint(Image& picture, const Piece& piece, const Svg& drawing) {
-    const Image drawn = *draw_svg(
-        fmt::format(R"(<svg xmlns="http://www.w3.org/2000/svg" width="{}" height="{}">{}</svg>)",
-                    piece.wide, piece.high, drawing),
-        1);
-    const bool hangs = piece.y != TRUNK.y || piece.x != TRUNK.x;  // its tube grows downwards
-    // In front of a tube is the middle of a side, not a corner.
-    const int shift = piece.sides > 0 ? piece.wide / piece.sides / 2 : 0;
-    for (int y = 0; y < piece.high; ++y)
-        for (int x = 0; x < piece.wide; ++x) {
-            const Vec2 at(static_cast<float>(x) / static_cast<float>(piece.wide),
-                          static_cast<float>(y) / static_cast<float>(piece.high));
-            const float folds =
-                            grains::folds({piece.sides > 0 ? std::abs(at.x * 2 - 1) : at.x, at.y}),
-                        light = 0.45f + 0.55f * folds;
-            const int across = hangs && piece.sides > 0 ? piece.wide - 1 - x : x;
-            picture.set(piece.x + (across + shift) % piece.wide,
-                        piece.y + (hangs ? piece.high - 1 - y : y),
-                        drawn.at(x, y) * Colour{light, light, light, 1});
-        }
-}
-
 }  // namespace
 
 Suit first_suit(int race, bool female) {
     const Plan& plan = SUITS[race][female ? 1 : 0];
     const Colour skin = people(race, female).skin;
-    const Drawing drawing =
+    const SuitDrawing drawing =
         plan.draw(skin.hex_text(), skin.mixed(Colour::hex(0x5A2E34), 0.5f).hex_text());
-    Image picture(WIDE, HIGH, WHITE);
-    paint(picture, TRUNK, drawing.trunk);
-    paint(picture, SKIRT, drawing.skirt);
-    paint(picture, SLEEVE, drawing.sleeve);
-    paint(picture, LEG, drawing.leg);
-    paint(picture, SHAFT, drawing.shaft);
-
     const Body body{female};
     const auto cloth = [&](const Stuff& main, const Grain& limbs) {
         return Cloth{.main = main,
@@ -476,13 +373,13 @@ Suit first_suit(int race, bool female) {
                      .cut = Cloth::drawn,
                      .limbs = {WHITE, &limbs}};
     };
-    Cloth upper = cloth({WHITE, &ON_TRUNK}, ON_SLEEVE);
-    upper.skirt = {WHITE, &ON_SKIRT};
+    Cloth upper = cloth({WHITE, &fabric::TRUNK}, fabric::SLEEVE);
+    upper.skirt = {WHITE, &fabric::SKIRT};
     upper.length = plan.skirt;
     Suit suit{.upper = body.upper(upper, plan.more),
-              .lower = body.lower(cloth(dyed(plan.hips), ON_LEG)),
-              .boots = body.feet(cloth(dyed(plan.shoes), ON_SHAFT)),
-              .picture = encode_png(picture, 9)};
+              .lower = body.lower(cloth(dyed(plan.hips), fabric::LEG)),
+              .boots = body.feet(cloth(dyed(plan.shoes), fabric::SHAFT)),
+              .picture = picture_of(drawing)};
     return suit;
 }
 

@@ -9,6 +9,7 @@
 #include "sampleworld/grains.h"
 #include "sampleworld/item_kinds.h"
 #include "sampleworld/output.h"
+#include "sampleworld/patterns.h"
 #include "sampleworld/players.h"
 #include "sampleworld/tables.h"
 
@@ -46,7 +47,8 @@ struct Garment {
     MeshData (*sew)(const Body& body, const Cloth& cloth);
 };
 constexpr Garment GARMENTS[]{
-    {"chest", "upper", 0, [](const Body& body, const Cloth& cloth) { return body.upper(cloth); }},
+    {"chest", "upper", 0,
+     [](const Body& body, const Cloth& cloth) { return body.upper(patterned(cloth)); }},
     {"legs", "lower", 0.5f, [](const Body& body, const Cloth& cloth) { return body.lower(cloth); }},
     {"gloves", "gloves", 0.8f,
      [](const Body& body, const Cloth& cloth) { return body.hands(cloth); }},
@@ -73,13 +75,16 @@ void write_garments(const std::filesystem::path& folder) {
     for (const Garment& garment : GARMENTS)
         for (const Cloth::Cut cut : SEWN) {
             if (cut_of(garment, cut) != cut) continue;
+            const Bytes picture = garment.icon == "chest"  ? pattern(cut)
+                                  : cut == Cloth::armoured ? metal
+                                                           : sewn;
             for (int grade = 0; grade < GRADES; ++grade)
                 for (const bool female : {false, true}) {
                     const Model model{
                         .bones = bones(HUMAN),
                         .parts = {{garment.slot,
                                    garment.sew({female}, cloth_of(grade, cut, garment.leather))}},
-                        .looks = {{"paint", {.picture = cut == Cloth::armoured ? metal : sewn}}}};
+                        .looks = {{"paint", {.picture = picture}}}};
                     write_file(folder / garment_file(garment, cut, grade, female),
                                write_glb(model));
                 }
