@@ -5,6 +5,8 @@
 
 #include "core/platform.h"
 #include "engine/base/tree.h"
+#include "engine/ui/ui.h"
+#include "kit/first_taps.h"
 #include "kit/module.h"
 #include "kit/palette.h"
 #include "kit/settings_ui.h"
@@ -82,7 +84,9 @@ void GameWindow::ready() {
 }
 
 void GameWindow::open() {
+    const bool by_itself = !visible() && !ui().input.is_busy();
     set_visible(true);
+    if (by_itself) ignore_first_taps(*this);
     raise_module(*this);
 }
 

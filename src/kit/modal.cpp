@@ -1,6 +1,7 @@
 #include "kit/modal.h"
 
 #include "engine/ui/ui.h"
+#include "kit/first_taps.h"
 #include "kit/module.h"
 
 namespace kv {
@@ -17,6 +18,7 @@ ModalFrame::ModalFrame(float width)
 void ModalFrame::enter() {
     ui().input.focus(nullptr);  // nobody types into what it covers
     raise_module(*this);
+    ignore_first_taps(*this);
 }
 
 void ModalFrame::close() {

@@ -6,6 +6,7 @@
 #include "core/i18n.h"
 #include "engine/base/tree.h"
 #include "engine/ui/label.h"
+#include "kit/first_taps.h"
 #include "kit/forms.h"
 #include "kit/palette.h"
 #include "kit/ui_style.h"
@@ -70,7 +71,6 @@ bool ServerDialogs::on_go_back() {
 
 void ServerDialogs::show_next() {
     constexpr float WIDTH = 620, TEXT_WIDTH = 320;
-    constexpr double UNTIL_SEEN = 0.3;  // a second tap on "yes" is not meant for the next question
     if (questions_.empty()) return;
     const Waiting& next = questions_.front();
     if (next.until_ms && next.until_ms <= tree().clock().ms()) return answer_question(false);
@@ -84,12 +84,10 @@ void ServerDialogs::show_next() {
     if (!next.title.empty()) texts.make<Label>(next.title, 17, GOLD);
     texts.make<kv::Paragraph>(next.text, 19, TEXT);
     status_ = &texts.make<Label>("", 16, DIM);
-    for (const bool yes : {true, false}) {
-        auto& button = row.make<PushButton>(
+    for (const bool yes : {true, false})
+        row.make<PushButton>(
             yes ? "Да" : "Нет", [this, yes] { answer_question(yes); }, Vec2(118, 60), 21.0f);
-        button.set_disabled(true);
-        button.after_real(UNTIL_SEEN, [&button] { button.set_disabled(false); });
-    }
+    ignore_first_taps(panel);
     show_time();
     raise_module(*this);
 }

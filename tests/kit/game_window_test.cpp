@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "kit/ui_root.h"
+#include "kit/widgets.h"
 #include "kit/window_module.h"
 #include "support/test_client.h"
 
@@ -74,6 +75,27 @@ TEST_F(GameWindowTest, the_pressed_window_of_a_module_comes_to_the_front) {
     client.tap(module.window.screen_rect().at + Vec2(5, 100));
     client.frame();
     EXPECT_GT(module.window.index(), module.second.index());
+}
+
+TEST_F(GameWindowTest, takes_no_tap_that_was_meant_for_what_it_covers) {
+    Friends& module = start();
+    int pressed = 0;
+    auto& button = module.window.body.make<PushButton>("Buy", [&] { ++pressed; });
+    const auto tap = [&] { client.tap(button.screen_rect().centre()); };
+    module.close();
+    module.open();  // as the server does
+    client.frame();
+    tap();
+    EXPECT_EQ(pressed, 0);
+    client.frame(300);
+    tap();
+    EXPECT_EQ(pressed, 1);
+
+    module.close();
+    client.ui.input.listen_unhandled(module, [&](Event&) { module.open(); });
+    client.press(Key::f1);
+    tap();
+    EXPECT_EQ(pressed, 2) << "the player has opened it himself and knows what he does";
 }
 
 TEST_F(GameWindowTest, never_leaves_the_safe_part_of_the_screen) {

@@ -37,8 +37,8 @@ TEST_F(Dialogs, invitations_wait_for_each_other) {
     EXPECT_THAT(shown(), Contains("15 с  ·  ещё заявок: 2"));
     picture("invitation");
     press("Да");
-    frame();
-    EXPECT_TRUE(button("Да")->disabled());  // a second tap was not meant for this one
+    tap(button("Да")->screen_rect().centre());  // a second tap was not meant for this one
+    EXPECT_THAT(heard<ClanAnswer>(), IsEmpty());
     pass(0.5);
     EXPECT_THAT(shown(), Contains("Игрок приглашает вас в клан «Прилив». Вступить?"));
     press(Key::escape);
@@ -86,6 +86,26 @@ TEST_F(Dialogs, the_server_asks_in_words_that_nobody_else_can_shape) {
     EXPECT_EQ(answers[0].message, 5);
     EXPECT_EQ(answers[0].request, 77);
     EXPECT_EQ(answers[0].yes, 1);
+}
+
+// They appear where he has just tapped, and he taps on.
+TEST_F(Dialogs, a_tapping_player_answers_nothing_that_he_has_not_seen) {
+    const auto tap_on = [this](std::string_view answer) {
+        const Vec2 at = button(answer)->screen_rect().centre();
+        for (int tapped = 0; tapped < 3; ++tapped) tap(at), frame(80);
+        frame(100);
+        tap(at);
+    };
+    const ConfirmRequest summons{{5, {{.kind = ServerMessage::Argument::TEXT, .text = "Брон"}}}, 0};
+    say(summons);
+    frame();
+    tap_on("Да");
+    EXPECT_EQ(heard<ConfirmAnswer>().size(), 1) << "the last one counts";
+    frame();
+    say(OwnDeath{1, {1, 0, 0, 0}, 0});
+    frame();
+    tap_on("В город");
+    EXPECT_EQ(heard<RestartPointRequest>().size(), 1);
 }
 
 TEST_F(Dialogs, the_dead_choose_where_to_come_back) {

@@ -12,7 +12,14 @@ void TestUi::tap(Vec2 at, int pointer) {
 }
 
 void TestUi::tap(const Control& control, int pointer) {
-    tap(control.screen_rect().centre(), pointer);
+    const Vec2 at = control.screen_rect().centre();
+    down(at, pointer);
+    if (!ui.input.owner(pointer)) {
+        up(pointer);
+        frame(300);
+        down(at, pointer);
+    }
+    up(pointer);
 }
 
 void TestUi::drag(Vec2 from, Vec2 to, double ms) {

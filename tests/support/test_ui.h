@@ -23,7 +23,7 @@ public:
     void move(Vec2 to, int pointer = 0) { point(PointerEvent::Kind::move, to, pointer); }
     void up(int pointer = 0) { point(PointerEvent::Kind::up, fingers_[pointer], pointer); }
     void tap(Vec2 at, int pointer = 0);
-    void tap(const Control& control, int pointer = 0);
+    void tap(const Control& control, int pointer = 0);  // who has just appeared waits for it
     void drag(Vec2 from, Vec2 to, double ms = 100);
     void type(std::string text);
     void press(Key key, Mods mods = {});

@@ -27,6 +27,12 @@ bool taken(const Event& event) {
 }  // namespace
 
 void Input::push(Event event) {
+    ++under_way_;
+    deliver(event);
+    --under_way_;
+}
+
+void Input::deliver(Event& event) {
     auto* e = std::get_if<PointerEvent>(&event);
     if (e) follow(*e);
     watchers.emit(event);

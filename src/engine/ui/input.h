@@ -33,6 +33,8 @@ public:
 
     // Sends an event the whole way, be it real or made up. Points are in interface units.
     void push(Event event);
+    // While one is on its way: what happens now is the player's own doing.
+    bool is_busy() const { return under_way_ > 0; }
 
     void focus(Control* control);
     Control* focused() const { return focus_.get(); }
@@ -64,6 +66,7 @@ private:
         std::shared_ptr<Signal<Event&>> heard;
     };
 
+    void deliver(Event& event);
     void follow(const PointerEvent& e);
     void pointer(Event& event, PointerEvent& e);
     void bubble(Control& first, Event& event, PointerEvent& e);
@@ -76,6 +79,7 @@ private:
     void end(int pointer);     // nobody has heard of the real one
 
     Ui& ui_;
+    int under_way_ = 0;
     std::map<int, Press> presses_;  // of the pointers that are down
     Vec2 position_{0, 0};
     std::optional<Vec2> mouse_;  // while no button is held
