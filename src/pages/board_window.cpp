@@ -245,8 +245,8 @@ void BoardWindow::show_header(bool classic) {
     if (tab_.empty()) tab_ = menus_.top[0].title;
     for (const BoardMenus::Entry& entry : menus_.top) {
         auto& tab = expand(tabs_.make<PushButton>(
-            as_is(entry.title), [this, entry] { view_.press(entry.action, entry.msg); },
-            Vec2(0, 44), 18));
+            as_is(entry.title), [this, entry] { view_.run(entry.action, entry.msg); }, Vec2(0, 44),
+            18));
         tab.set_ellipsis(true);
         tab.set_on(entry.title == tab_);
     }
@@ -255,12 +255,12 @@ void BoardWindow::show_header(bool classic) {
 // --- what the player does ---
 
 void BoardWindow::show_sections() {
-    make<Sections>(
-        menus_, [this](const BoardMenus::Entry& entry) { view_.press(entry.action, entry.msg); });
+    make<Sections>(menus_,
+                   [this](const BoardMenus::Entry& entry) { view_.run(entry.action, entry.msg); });
 }
 
 void BoardWindow::go_back() {
-    if (board_.visible() && !board_.back().empty()) return view_.press(board_.back());
+    if (board_.visible() && !board_.back().empty()) return view_.run(board_.back());
     if (history_.size() < 2) return;
     history_.pop_back();
     show(history_.back());

@@ -57,7 +57,7 @@ void HtmlView::show(std::string_view html) {
     clear();
     remove_farm_controls(usual);
     content_.make<MobileFlow>(std::move(usual), mobile->attr("title"))
-        .pressed.connect(*this, &HtmlView::press);
+        .pressed.connect(*this, &HtmlView::run);
 }
 
 void HtmlView::show(HtmlNode page) {
@@ -124,19 +124,15 @@ bool HtmlView::repeats(const std::string& press) {
     return false;
 }
 
+// Links are small and lie close together: what looks like a slip of the finger is one.
 void HtmlView::press(const std::string& action, const std::string& msg) {
-    if (scrolls() || is_farm_action(action)) return;
-    if (msg.empty()) {
-        if (!repeats(action)) request(action);
-    } else if (!repeats("?" + action)) {
-        asked.emit(fields.fill(question_of(msg, service<GameData>())).text, action);
-    }
+    if (!scrolls() && !repeats(msg.empty() ? action : "?" + action)) run(action, msg);
 }
 
-void HtmlView::run(const std::string& action) {
-    dragged_ = false;
-    scrolled_ms_ = pressed_ms_ = NEVER;
-    press(action);
+void HtmlView::run(const std::string& action, const std::string& msg) {
+    if (msg.empty()) return request(action);
+    if (is_farm_action(action)) return;
+    asked.emit(fields.fill(question_of(msg, service<GameData>())).text, action);
 }
 
 void HtmlView::request(const std::string& action) {

@@ -41,10 +41,9 @@ public:
     // A question before an action. On yes, the window calls `run`.
     Signal<const std::string& /*question*/, const std::string& /*action*/> asked;
 
-    // As from a link or button, also of a page that is shown in another way: not while the player
-    // scrolls, not twice in a moment, and after the question that `msg` stands for.
-    void press(const std::string& action, const std::string& msg = {});
-    void run(const std::string& action);    // at once
+    // At once, or after the question that `msg` stands for: also what buttons around the page do,
+    // and a page that is shown in another way.
+    void run(const std::string& action, const std::string& msg = {});
     void open_url(const std::string& url);  // in the browser, once the player agrees
 
 protected:
@@ -53,6 +52,7 @@ protected:
 private:
     void build();
     void follow_width();
+    void press(const std::string& action, const std::string& msg);
     void submit(const std::string& field);
     void request(const std::string& action);
     bool scrolls() const;

@@ -13,6 +13,9 @@
 namespace kv {
 namespace {
 
+constexpr int COLUMNS = 2;  // unless the page says otherwise
+constexpr float GAP = 10;   // between rows
+
 constexpr std::string_view ON_WORDS[]{"вкл", "on", "вкл.", "увімк", "enabled"};  // untranslated
 
 // A row that does one thing or the other.
@@ -57,6 +60,8 @@ private:
     void add_search(Node& top);
     void add_recent(Node& top);
     void search(const std::string& text);
+    void fit_columns();
+    void fill();
     void go_on();
 
     void add_head(const std::string& title);
@@ -70,7 +75,7 @@ private:
     const HtmlNode& list_;  // of the page that the board shows
     const std::string key_;
     const bool has_favourites_;
-    const int columns_;
+    int columns_;
 
     Grid* grid_ = nullptr;
     struct Row {
@@ -89,7 +94,7 @@ MobileList::MobileList(MobileBoard& board, const HtmlNode& list)
       list_(list),
       key_(list.attr("key").size() <= 64 ? list.attr("key") : ""),
       has_favourites_(!key_.empty() && is_on(list, "fav")),
-      columns_(columns_of(list, 2)) {}
+      columns_(columns_of(list, COLUMNS)) {}
 
 void MobileList::ready() {
     auto& top = make<kv::Row>(10);
@@ -97,7 +102,31 @@ void MobileList::ready() {
     if (!key_.empty()) add_recent(top);
     top.set_visible(!top.children().empty());
 
-    grid_ = &expand(expand(make<ScrollArea>(), 1, 1).make<Grid>(columns_, Vec2(10)));
+    auto& scroll = expand(make<ScrollArea>(), 1, 1);
+    grid_ = &expand(scroll.make<Grid>(columns_, Vec2(GAP)));
+    fill();
+    scroll.resized.connect(*this, &MobileList::fit_columns);
+}
+
+// Beside other parts of a page there may be too little room for as many as it asks for.
+void MobileList::fit_columns() {
+    const int asked = columns_of(list_, COLUMNS);
+    if (asked == 1) return;
+    float widest = 1;
+    for (const auto& child : grid_->children())
+        widest = std::max(widest, static_cast<Control&>(*child).needed_width());
+    const float room = grid_->parent_control()->size().x;
+    const int fitting = std::clamp(static_cast<int>((room + GAP) / (widest + GAP)), 1, asked);
+    if (std::exchange(columns_, fitting) == fitting) return;
+    grid_->set_columns(fitting);
+    fill();
+}
+
+void MobileList::fill() {
+    grid_->free_children();
+    rows_.clear();
+    rest_.clear();
+    next_ = 0;
     if (has_favourites_) {
         std::vector<const HtmlNode*> rows;
         for (const std::string& title : favourites().all())
@@ -235,7 +264,9 @@ Control& MobileList::add_row(const HtmlNode& row) {
 
 void MobileList::add_words(Node& parent, const HtmlNode& row, bool dim, const std::string& reason) {
     constexpr Colour MISSING = Colour::hex(0xeba070);
+    constexpr float LEAST_WIDTH = 100;
     auto& lines = expand(parent.make<Column>(0, Align::centre));
+    lines.set_min_size({LEAST_WIDTH, 0});
     auto& title = add_line(lines, row.attr("title"), 22, dim ? DIM : TEXT);
     if (is_on(row, "wrap")) title.set_wrap(true);
     if (!reason.empty()) {

@@ -24,7 +24,7 @@
 
 namespace kv {
 NpcDialog::NpcDialog() : PageWindow("Диалог", GameWindow::Size::content, {}) {
-    back_.pressed.connect(*this, [this] { view_.press(board_.back()); });
+    back_.pressed.connect(*this, [this] { view_.run(board_.back()); });
     resized.connect(*this, &NpcDialog::place);
 }
 

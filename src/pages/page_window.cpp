@@ -28,7 +28,7 @@ PageWindow::PageWindow(Phrase title, GameWindow::Size size, const HtmlView::Form
     board_.set_visible(false);
     to_auction_.set_visible(false);
     // What was filled in there stands in the action already; the view knows none of its fields.
-    board_.pressed.connect(view_, &HtmlView::press);
+    board_.pressed.connect(view_, &HtmlView::run);
     board_.embedded.connect(*this, &PageWindow::listen);
     listen(view_);
 }

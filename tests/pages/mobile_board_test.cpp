@@ -81,6 +81,22 @@ TEST_F(MobileBoards, keep_what_the_player_chose_in_a_list) {
     EXPECT_EQ(std::ranges::count(ui.shown(), "Mind the stone"), 1);
 }
 
+TEST_F(MobileBoards, leave_room_for_the_words_of_a_list) {
+    std::string page =
+        "<mpage><mtabs><mtab title=All on=1></mtab></mtabs><mside><mcard title=You></mcard>"
+        "</mside><mlist key=towns fav=1><msect>North</msect>";
+    for (int i = 0; i < 9; ++i)
+        page +=
+            "<mrow title=\"Harbour of the old lighthouse\" sub=\"Mind the stone\" wrap=1 "
+            "icon=menu:teleport action=go btn=Sail></mrow>";
+    show(page + "</mlist></mpage>");
+    ui.frame();
+    ui.picture("narrow_list");
+    const Label& title = *find_label(board, "Harbour of the old lighthouse");
+    EXPECT_GE(title.size().x, 100);
+    EXPECT_LT(ui.button("Sail")->screen_rect().end().x, 1280 - 380 - 20);
+}
+
 TEST_F(MobileBoards, send_forms) {
     show(
         "<mpage><mplans><mplan title=Month pct=-10% sub=\"Thirty days\" action=a></mplan>"

@@ -59,6 +59,16 @@ TEST_F(NpcDialogs, answer_what_the_player_asks) {
     EXPECT_EQ(heard<BypassRequest>().at(0).command, "leave");
 }
 
+TEST_F(NpcDialogs, hear_every_tap_on_a_page_for_phones) {
+    say(NpcPage{7,
+                "<mpage back=\"bypass home\"><mlist><mrow title=More action=\"bypass more\"></mrow>"
+                "</mlist></mpage>"});
+    for (const char* title : {"More", "‹"}) {
+        for (int tapped = 0; tapped < 4; ++tapped) press(title), advance(100);
+        EXPECT_EQ(heard<BypassRequest>().size(), 4) << title;
+    }
+}
+
 // Plain talk stands on cards, whatever has looks of its own as it was written.
 TEST_F(NpcDialogs, show_pages_as_they_suit_them) {
     const auto as_written = [&](const std::string& page) {

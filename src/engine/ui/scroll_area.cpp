@@ -32,8 +32,10 @@ Vec2 ScrollArea::content_in(Vec2 room) {
 void ScrollArea::arrange() {
     bars_ = {bar_room(1), bar_room(0)};
     content_ = content_in(view().size);
-    // First with the bars: what is long is measured only once.
-    if (content_ == view().size && content_in(size()) == size()) {
+    // Without the bars a text may be a line shorter, and need none. What is far too long is
+    // measured only once.
+    const bool may_fit = content_.x < 2 * size().x && content_.y < 2 * size().y;
+    if (may_fit && content_in(size()) == size()) {
         bars_ = {0, 0};
         content_ = size();
     }
