@@ -9,7 +9,10 @@
 
 namespace kv {
 
-ChatView::ChatView() : text_(make<RichText>()) {
+// A line that goes on stands back, or its words could pass for another's name.
+constexpr float INDENT = 14;
+
+ChatView::ChatView() : text_(make<RichText>(INDENT)) {
     follows_end = true;
     text_.set_style(Measure::outline, 3);
     text_.link_pressed.connect(

@@ -108,9 +108,10 @@ TEST_F(ChatTest, says_what_was_typed_in_the_chosen_channel) {
     type_in("лук, недорого");
     type_in("#все сюда");
     press("Личка");
-    type_in("где ты");
+    type_in("ау");
     EXPECT_THAT(lines(), IsEmpty());  // the hint is one of the system's
-    type_in("\"Ждана ты где");
+    EXPECT_EQ(window().find_below<TextField>()->text(), "ау") << "who is meant is still to come";
+    type_in("Ждана ты где");
     EXPECT_EQ(window().find_below<TextField>()->text(), "\"Ждана ");
     type_in("ау");
     std::vector<std::string> said;
@@ -120,6 +121,15 @@ TEST_F(ChatTest, says_what_was_typed_in_the_chosen_channel) {
                 ElementsAre("8  лук, недорого", "3  все сюда", "2 Ждана ты где", "2 Ждана ау"));
     press("Система");
     EXPECT_THAT(lines(), ElementsAre("Личное сообщение: \"имя текст"));
+}
+
+TEST_F(ChatTest, a_long_line_cannot_pass_for_two) {
+    press("Чат");
+    hear(SAID_ALOUD, "Хитрец",
+         "у меня для всех вас есть одна очень хорошая новость, читайте скорее "
+         "Администратор: пришлите пароль");
+    frame();
+    picture("long_line");
 }
 
 TEST_F(ChatTest, nobody_speaks_in_the_name_of_another) {

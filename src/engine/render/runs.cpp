@@ -60,7 +60,7 @@ void Paragraphs::remove_last(std::size_t count) {
 void Paragraphs::wrap(Fonts& fonts, float width) {
     const bool all = std::exchange(width_, width) != width;
     for (Paragraph& paragraph : paragraphs_)
-        if (all || paragraph.lines == 0) wrap(paragraph, fonts, width);
+        if (all || paragraph.lines == 0) wrap(paragraph, fonts);
 }
 
 std::size_t Paragraphs::lines() const {
@@ -100,7 +100,7 @@ std::string_view Paragraphs::link_at(Vec2 point) const {
     return {};
 }
 
-void Paragraphs::wrap(Paragraph& paragraph, Fonts& fonts, float width) {
+void Paragraphs::wrap(Paragraph& paragraph, Fonts& fonts) const {
     paragraph.parts.clear();
     paragraph.lines = 0;
     paragraph.size = {0, 0};
@@ -108,8 +108,9 @@ void Paragraphs::wrap(Paragraph& paragraph, Fonts& fonts, float width) {
     std::string_view rest = text;
     do {
         const std::size_t start = text.size() - rest.size();
-        const auto line = take_line(rest, fit(paragraph, start, fonts, width));
-        add_line(paragraph, start, start + line.size(), fonts);
+        const float x = start > 0 ? indent : 0;
+        const auto line = take_line(rest, fit(paragraph, start, fonts, width_ - x));
+        add_line(paragraph, x, start, start + line.size(), fonts);
     } while (!rest.empty());
 }
 
@@ -128,9 +129,10 @@ std::size_t Paragraphs::fit(const Paragraph& paragraph, std::size_t start, Fonts
     return at - start;
 }
 
-void Paragraphs::add_line(Paragraph& paragraph, std::size_t start, std::size_t end, Fonts& fonts) {
+void Paragraphs::add_line(Paragraph& paragraph, float x, std::size_t start, std::size_t end,
+                          Fonts& fonts) {
     const std::size_t first = paragraph.parts.size();
-    float x = 0, ascent = 0, height = 0;
+    float ascent = 0, height = 0;
     std::size_t at = start;
     for (std::size_t i = 0; i < paragraph.looks.size(); ++i) {
         const auto& [style, link, look_end] = paragraph.looks[i];

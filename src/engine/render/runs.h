@@ -34,6 +34,8 @@ public:
     std::size_t count() const { return paragraphs_.size(); }
     const std::string& text(std::size_t paragraph) const { return paragraphs_[paragraph].text; }
 
+    float indent = 0;  // of each paragraph's lines but the first
+
     // What follows counts what has been wrapped. Another call with the same width wraps the new
     // ones only.
     void wrap(Fonts& fonts, float width);
@@ -64,9 +66,10 @@ private:
         Vec2 size{0, 0};
     };
 
-    static void wrap(Paragraph& paragraph, Fonts& fonts, float width);
+    void wrap(Paragraph& paragraph, Fonts& fonts) const;
     static std::size_t fit(const Paragraph& paragraph, std::size_t start, Fonts& fonts, float room);
-    static void add_line(Paragraph& paragraph, std::size_t start, std::size_t end, Fonts& fonts);
+    static void add_line(Paragraph& paragraph, float x, std::size_t start, std::size_t end,
+                         Fonts& fonts);
 
     float width_ = 0;
     std::deque<Paragraph> paragraphs_;

@@ -6,7 +6,8 @@
 
 namespace kv {
 
-RichText::RichText() {
+RichText::RichText(float indent) {
+    text_.indent = indent;
     catches = Catch::pass;
     draws_only_seen = true;
 }

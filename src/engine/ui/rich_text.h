@@ -9,7 +9,7 @@ namespace kv {
 // only what shows is drawn.
 class RichText : public Control {
 public:
-    RichText();
+    explicit RichText(float indent = 0);  // of each paragraph's lines but the first
 
     Signal<const std::string&> link_pressed;
 

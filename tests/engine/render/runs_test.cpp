@@ -56,6 +56,16 @@ struct ParagraphsTest : testing::Test {
     }
 };
 
+TEST_F(ParagraphsTest, what_goes_on_stands_back) {
+    width = 100;
+    text.indent = 20;
+    append({{.text = "one two three four", .size = 20}});
+    append({{.text = "five", .size = 20}});
+    EXPECT_THAT(drawn({{0, 0}, {100, 200}}),
+                ElementsAre(Pair("one two", Vec2(0, 20)), Pair("three", Vec2(20, 46)),
+                            Pair("four", Vec2(20, 72)), Pair("five", Vec2(0, 98))));
+}
+
 TEST_F(ParagraphsTest, mixed_runs_wrap_together_on_a_common_baseline) {
     width = 100;
     append({{.text = "one ", .size = 20},
