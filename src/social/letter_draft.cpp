@@ -52,7 +52,7 @@ LetterDraft::LetterDraft() {
         "К списку", [this] { left.emit(); }, Vec2(160, 56));
     postage_ = &expand(foot.make<Label>("", 18, DIM));
     postage_->set_align(Align::end);
-    foot.make<PushButton>(
+    send_ = &foot.make<PushButton>(
         "Отправить", [this] { send(); }, Vec2(180, 56));
 }
 
@@ -63,6 +63,7 @@ void LetterDraft::begin(const std::string& to, const std::string& topic) {
     price_->set_value(0);
     items_.clear();
     show_items();
+    take_answer();
 }
 
 std::string LetterDraft::receiver() const { return text::trim(to_->text()); }
@@ -112,7 +113,10 @@ void LetterDraft::show_items() {
                        group_digits(static_cast<std::int64_t>(POSTAGE + FOR_EACH * items_.size())));
 }
 
+void LetterDraft::take_answer() { send_->set_disabled(false); }
+
 void LetterDraft::send() {
+    constexpr double PATIENCE = 5;  // seconds
     LetterRequest letter{
         .to = receiver(), .topic = text::trim(topic_->text()), .text = text_->text()};
     if (letter.to.empty() || letter.topic.empty())
@@ -120,6 +124,9 @@ void LetterDraft::send() {
     for (const ItemRecord& item : items_) letter.items.push_back({item.obj, item.count});
     if (!items_.empty()) letter.price = price_->value();
     service<Net>().send(letter);
+    send_->set_disabled(true);  // or a second tap pays the postage again
+    patience_.stop();
+    patience_ = after(PATIENCE, [this] { take_answer(); });
 }
 
 }  // namespace kv

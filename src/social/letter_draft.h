@@ -25,6 +25,7 @@ public:
     std::string receiver() const;
     void add(ItemRecord item, std::int64_t count);
     void send();
+    void take_answer();  // of the server: the player may send again
 
     static constexpr std::size_t LONGEST_TOPIC = 120;
 
@@ -37,6 +38,8 @@ private:
     Row* payment_;
     NumberField* price_;
     Label* postage_;
+    Button* send_;
+    Timer patience_;
     std::vector<ItemRecord> items_;  // with as many as go
     Ref<ModalWindow> choice_;
 };

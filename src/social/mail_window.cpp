@@ -86,7 +86,7 @@ void MailWindow::ready() {
     net.on(*this, &MailWindow::take_read);
     net.on(*this, &MailWindow::take_outcome);
     net.on(*this, &MailWindow::take_message);
-    service<UiRoot>().buttons_changed.connect(*this, [this] { ask_first_time(); });
+    service<UiRoot>().buttons_changed.connect(*this, &MailWindow::follow_offer);
     ui().size_changed.connect(*this, [this] { place_button(); });
     if (const TexturePtr picture = service<UiStyle>().tex("ZrUI_CH3.consolebtn.mailbtn_light"))
         arrival_.set_icon(picture);
@@ -94,9 +94,11 @@ void MailWindow::ready() {
         arrival_.set_text("✉");
 }
 
-// So that the menu tells of unread letters before the player looks.
-void MailWindow::ask_first_time() {
-    if (has_asked_ || !service<UiFeatures>().enabled("mail")) return;
+// Asks at once, so that the menu tells of unread letters before the player looks.
+void MailWindow::follow_offer() {
+    const bool offered = service<UiFeatures>().enabled("mail");
+    if (!offered) arrival_.set_visible(false);
+    if (has_asked_ || !offered) return;
     has_asked_ = true;
     came_early_ ? take_arrival({}) : service<Net>().send(InboxRequest{});
 }
@@ -274,11 +276,13 @@ void MailWindow::take_read(const LettersRead& news) {
 
 void MailWindow::take_outcome(const LetterOutcome& outcome) {
     constexpr std::int32_t SENT = 1;
+    draft_->take_answer();
     if (outcome.sent == SENT) tabs_->show(OUTBOX);
 }
 
 void MailWindow::take_message(const ServerMessage& message) {
     if (!is_open() || !concerns_mail(message.id)) return;
+    draft_->take_answer();
     const std::string text = service<GameData>().chat_message(message.id).text;
     const std::string receiver[]{draft_->receiver()};
     remark(as_is(fill_message(text, receiver)), is_success(message.id) ? GOOD : BAD);

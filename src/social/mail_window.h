@@ -39,7 +39,7 @@ private:
     void take_outcome(const LetterOutcome& outcome);
     void take_message(const ServerMessage& message);
 
-    void ask_first_time();
+    void follow_offer();  // of mail, which only some servers have
     void show_tab(int tab);
     void show_page(const Control& page);
     void take_list(Tab tab, std::int32_t now, std::vector<LetterHead> letters);

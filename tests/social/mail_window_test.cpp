@@ -150,6 +150,23 @@ TEST_F(Mail, letters_carry_things_for_money) {
     EXPECT_EQ(heard<OutboxRequest>().size(), 1);
 }
 
+// Each letter costs postage.
+TEST_F(Mail, a_letter_goes_once_however_often_the_player_taps) {
+    open_window();
+    press("Написать");
+    fill_in(0, "Тимьян");
+    fill_in(1, "Сундук");
+    Button& send = *button("Отправить");
+    for (int tapped = 0; tapped < 3; ++tapped) tap(send), frame();
+    EXPECT_EQ(heard<LetterRequest>().size(), 1);
+    say(ServerMessage{3002});  // there is no such player
+    press("Отправить");
+    EXPECT_EQ(heard<LetterRequest>().size(), 1);
+    advance(6000);  // the answer was lost
+    press("Отправить");
+    EXPECT_EQ(heard<LetterRequest>().size(), 1);
+}
+
 TEST_F(Mail, a_letter_needs_somebody_who_gets_it) {
     open_window();
     press("Написать");
@@ -169,7 +186,10 @@ TEST_F(Mail, an_arrival_is_seen_beside_the_small_map) {
     say(Inbox{NOW, {}});
     frame();
     EXPECT_THAT(shown(), Not(Contains("✉")));
+    say(MailArrived{});
     tree.service<UiFeatures>().parse("FEATURES:mail=0");
+    frame();
+    EXPECT_THAT(shown(), Not(Contains("✉")));
     say(MailArrived{});
     frame();
     EXPECT_THAT(shown(), Not(Contains("✉"))) << "there is no window that it could open";
