@@ -117,12 +117,17 @@ void ClanRights::request() {
     service<Net>().send(RankRightsRequest{rank_});
     ++under_way_;
     forget_.stop();
-    forget_ = after(PATIENCE, [this] { under_way_ = 0; });
+    forget_ = after(PATIENCE, [this] {
+        under_way_ = 0;
+        if (!known_ && shown()) request();  // an answer was lost
+    });
 }
 
 void ClanRights::take(std::int32_t rights) {
     if (under_way_ > 0 && --under_way_ > 0) return;
-    known_ = edited_ = rights;
+    const std::int32_t changed = edited_ ^ known_.value_or(0);  // by the player, and not yet saved
+    known_ = rights;
+    edited_ = rights ^ changed;
     clan.changed.emit(ClanRecords::RIGHTS);
 }
 

@@ -245,6 +245,25 @@ TEST_F(ClanTest, rights_are_those_of_the_rank_that_was_chosen_last) {
     EXPECT_EQ(saved[0].rights, 0) << "students never manage ranks";
 }
 
+TEST_F(ClanTest, rights_survive_a_lost_answer_and_what_the_player_does_meanwhile) {
+    press("Права");
+    choose("Звание 2");
+    say(RankRights{0x8});  // the other answer never comes
+    heard<RankRightsRequest>();
+    advance(5500);
+    EXPECT_EQ(heard<RankRightsRequest>().size(), 1);
+    say(RankRights{0x8});
+    choose("Давать титулы");
+    press("Сохранить");
+    choose("Принимать в клан");
+    advance(500);
+    say(RankRights{0x8 | 0x4});
+    read();
+    heard<RankRightsRequest>();
+    press("Сохранить");
+    EXPECT_EQ(heard<RankRightsRequest>().at(0).rights, 0x8 | 0x4 | 0x2);
+}
+
 // Among others, of whom one has a clan.
 struct ClanInWorld : testing::Test, TestWorld {
     static constexpr std::int32_t RORIK = 8;
