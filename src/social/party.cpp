@@ -119,7 +119,10 @@ void Party::take_all(const PartyAll& all) {
 
 void Party::take_added(const PartyAdded& added) {
     const std::int32_t me = service<Net>().player_obj_id();
-    if (leader_ == 0) leader_ = me;  // he has founded it
+    if (leader_ == 0) {  // he has founded it
+        leader_ = me;
+        loot_ = offered_loot_;
+    }
     if (added.member.obj != me && !find(added.member.obj)) members_.push_back({added.member, {}});
     rebuild_soon_();
 }
@@ -196,8 +199,10 @@ std::vector<PartyMember> Party::members() const {
 
 bool Party::is_leader() const { return in_party() && leader_ == service<Net>().player_obj_id(); }
 
-void Party::invite(const std::string& name) {
-    if (!name.empty()) service<Net>().send(InviteToParty{name, invite_loot_});
+void Party::invite(const std::string& name, int loot) {
+    if (name.empty()) return;
+    offered_loot_ = loot;
+    service<Net>().send(InviteToParty{name, loot});
 }
 
 void Party::leave() { service<Net>().send(LeaveParty{}); }

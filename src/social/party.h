@@ -25,13 +25,14 @@ public:
     bool in_party() const override { return !members_.empty(); }
     std::vector<PartyMember> members() const override;
     std::int32_t leader() const override { return leader_; }
-    void invite(const std::string& name) override;
+    void invite(const std::string& name) override { invite(name, invite_loot_); }
     void leave() override;
     int loot() const override { return loot_; }
     int invite_loot() const override { return invite_loot_; }
     void set_invite_loot(int way) override;
     std::string loot_name(int way) const override;
 
+    void invite(const std::string& name, int loot);  // to a party that shares so
     bool is_leader() const;
     void select(std::int32_t obj);
     void assist(std::int32_t obj);  // the player takes over his targets; 0: nobody's
@@ -74,6 +75,7 @@ private:
     std::map<std::int32_t, Vec3i> places_;
     std::int32_t leader_ = 0, assisted_ = 0;
     int loot_ = 0, invite_loot_ = 0;
+    int offered_loot_ = 0;  // with the last invitation
     Look look_;
 
     Column* panel_;

@@ -5,13 +5,15 @@
 #include "core/i18n.h"
 #include "engine/base/tree.h"
 #include "kit/forms.h"
+#include "kit/invitations.h"
+#include "kit/old_questions.h"
 #include "kit/palette.h"
 #include "kit/peoples.h"
 #include "kit/social.h"
 #include "net/net.h"
-#include "net/party_messages.h"
 #include "social/channel_window.h"
 #include "social/loot.h"
+#include "social/party.h"
 #include "social/room_editor.h"
 #include "world/own_character.h"
 
@@ -142,15 +144,18 @@ void PartyMatch::take_members(const RoomMembers& members) {
 void PartyMatch::leave_room(const RoomClosed&) {
     room_.reset();
     members_ = {};
+    dismiss_questions(*this);
+    show_rooms();
     if (is_open()) tabs_->show(ROOMS);
 }
 
 void PartyMatch::take_invitation(const RoomInvitation& invitation) {
     constexpr int SECONDS = 10;
-    ask_yes_no(*this,
-               {.text = {"%s приглашает вас в комнату поиска группы. Войти?", invitation.from},
-                .seconds = SECONDS},
-               [this](bool yes) { service<Net>().send(RoomAnswer{yes}); });
+    ask_in_turn(*this,
+                {.text = {"%s приглашает вас в комнату поиска группы. Войти?", invitation.from},
+                 .seconds = SECONDS,
+                 .title = "Поиск группы"},
+                [this](bool yes) { service<Net>().send(RoomAnswer{yes}); });
 }
 
 // --- rooms ---
@@ -278,9 +283,9 @@ void PartyMatch::add_leader_buttons() {
     const auto& net = service<Net>();
     const RoomTerms& terms = room_->terms;
     const Member* other = chosen();
-    add_button("Изменить", [this] { edit_room({room_->terms, room_->title}); });
-    add_button("В группу", [&net, name = other ? other->name : "", loot = terms.loot] {
-        net.send(InviteToParty{name, loot});
+    add_button("Изменить", [this, room = RoomRequest{terms, room_->title}] { edit_room(room); });
+    add_button("В группу", [this, name = other ? other->name : "", loot = terms.loot] {
+        if (auto* party = module<Party>(*this)) party->invite(name, loot);
     }).set_disabled(!other || other->state == Member::IN_PARTY);
     add_button("Выгнать", [&net, obj = chosen_] {
         net.send(RoomExpulsion{obj});

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "net/party_messages.h"
+#include "social/party.h"
 #include "support/window_test.h"
 
 namespace kv {
@@ -13,7 +14,7 @@ using testing::Not;
 
 constexpr std::int32_t ANNA = 1;  // the player
 
-struct PartySearch : WindowTest<PartyMatch> {
+struct PartySearch : WindowTest<PartyMatch, Party> {
     PartySearch() {
         tree.service<UiRoot>().open_window("partymatch");
         frame();
@@ -88,6 +89,25 @@ TEST_F(PartySearch, whoever_leads_a_room_fills_his_party_from_it) {
     EXPECT_EQ(heard<RoomListRequest>().size(), 1);
     window().close();
     EXPECT_EQ(heard<SeekerExit>().size(), 1);
+}
+
+TEST_F(PartySearch, what_belongs_to_a_room_goes_with_it) {
+    say_own_room(1);
+    press("Ожидающие");
+    say(SeekerList{1, {{"Бражник", 53, 38}}});
+    press("Бражник");
+    say(RoomClosed{});  // and the next list is still on its way
+    frame();
+    for (const char* gone : {"К комнате", "Изменить", "Да", "К Ольховым прудам"})
+        EXPECT_THAT(shown(), Not(Contains(gone)));
+    window().close();
+    say_own_room(1);
+    say(RoomClosed{});
+    window().open();
+    frame();
+    EXPECT_THAT(shown(), Not(Contains("Изменить")));
+    press("Создать комнату");
+    EXPECT_THAT(shown(), Contains("Новая комната"));
 }
 
 TEST_F(PartySearch, a_guest_can_only_leave) {

@@ -14,11 +14,9 @@ TEST(PartyRoad, a_friend_comes_along_until_she_is_sent_away) {
     ASSERT_TRUE(session.reach_characters());
     ASSERT_TRUE(session.enter_world());
     session.net.send(InviteToParty{"Ysolde", 1});
-    const auto party = session.hears<PartyAll>([](const PartyAll&) { return true; });
-    ASSERT_TRUE(party);
-    EXPECT_EQ(party->loot, 1);
-    ASSERT_EQ(party->members.size(), 2);
-    EXPECT_EQ(party->members[1].name, "Ysolde");
+    const auto added = session.hears<PartyAdded>([](const PartyAdded&) { return true; });
+    ASSERT_TRUE(added);
+    EXPECT_EQ(added->member.name, "Ysolde");
     session.net.send(ExpelFromParty{"Ysolde"});
     EXPECT_TRUE(session.hears<PartyEnded>([](const PartyEnded&) { return true; }));
 }

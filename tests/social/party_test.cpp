@@ -99,5 +99,14 @@ TEST_F(PartyTest, remembers_how_the_player_shares_what_is_found) {
     EXPECT_EQ(sent[0].loot, 4);
 }
 
+TEST_F(PartyTest, whoever_founds_a_party_knows_how_it_shares) {
+    say(PartyEnded{});
+    window().invite("Osric", 3);
+    window().set_invite_loot(2);  // for later ones
+    say(PartyAdded{member(9, "Osric")});
+    EXPECT_EQ(window().leader(), 1);
+    EXPECT_EQ(window().loot(), 3);
+}
+
 }  // namespace
 }  // namespace kv

@@ -36,7 +36,7 @@ void tell(World& world, const Company& company, const Message& message) {
         if (const Actor* member = world.find(obj)) member->say(message);
 }
 
-void show(World& world, const Company& company) {
+PartyAll all_of(World& world, const Company& company) {
     PartyAll all{company.members[0], company.loot, {}};
     for (const std::int32_t obj : company.members)
         if (const Actor* member = world.find(obj)) {
@@ -44,7 +44,7 @@ void show(World& world, const Company& company) {
             static_cast<PartyRecord&>(entry) = record(*member);
             all.members.push_back(entry);
         }
-    tell(world, company, all);
+    return all;
 }
 
 // How and where they are, as long as the party lasts.
@@ -71,9 +71,10 @@ void join(World& world, Actor& leader, Actor& other, std::int32_t loot) {
         keep_telling(world, leader);
     }
     if (company->members.size() >= MOST || other.extra<Membership>().company) return;
+    tell(world, *company, PartyAdded{record(other)});
     company->members.push_back(other.obj_id);
     other.extra<Membership>().company = company;
-    show(world, *company);
+    other.say(all_of(world, *company));
 }
 
 void part(World& world, Actor& member) {
@@ -85,7 +86,7 @@ void part(World& world, Actor& member) {
     if (company->members.size() > 1) {
         Actor* leader = world.find(company->members[0]);
         if (led && leader) keep_telling(world, *leader);
-        return show(world, *company);
+        return tell(world, *company, all_of(world, *company));
     }
     tell(world, *company, PartyEnded{});
     for (const std::int32_t obj : company->members)
@@ -163,7 +164,7 @@ void add_party(Scene& scene) {
         if (!other || !leads(player) || other->extra<Membership>().company != company) return;
         std::swap(company->members[0], *std::ranges::find(company->members, other->obj_id));
         keep_telling(world, *other);
-        show(world, *company);
+        tell(world, *company, all_of(world, *company));
     });
     scene.on_exit(part);
     scene.on_exit(withdraw<Membership>);
