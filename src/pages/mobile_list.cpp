@@ -103,6 +103,7 @@ void MobileList::ready() {
     top.set_visible(!top.children().empty());
 
     auto& scroll = expand(make<ScrollArea>(), 1, 1);
+    scroll.set_fits_content(false);  // what stands beside it keeps its room
     grid_ = &expand(scroll.make<Grid>(columns_, Vec2(GAP)));
     fill();
     scroll.resized.connect(*this, &MobileList::fit_columns);

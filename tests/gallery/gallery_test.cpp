@@ -31,6 +31,7 @@ TEST_F(GalleryTest, every_page_opens_from_its_tab_and_needs_one_layout) {
 
 TEST_F(GalleryTest, slider_and_number_follow_each_other) {
     auto& window = ui.open<SaleWindow>();
+    ui.frame(300);
     auto& slider = *window.find_below<Slider>();
     auto& field = *window.find_below<TextField>();
     field.grab_focus();

@@ -98,6 +98,7 @@ TEST_F(Inventory, a_tap_opens_the_card_which_uses_the_item) {
 
 TEST_F(Inventory, a_long_press_lifts_an_item_onto_the_body_or_to_the_ground) {
     const Vec2 body = window().find_below<WornPanel>()->screen_rect().centre();
+    frame(300);
     drag(10, body);
     EXPECT_EQ(used(), std::vector<std::int32_t>{10});
     drag(11, body);
@@ -184,6 +185,7 @@ TEST_F(Inventory, tells_what_an_item_can_do) {
     frame();
     EXPECT_THAT(shown(), testing::Contains("+3 Короткий меч"));
     picture("item_info");
+    frame(300);
     tap({30, 30});
     frame();
     EXPECT_EQ(tree.root().find_below<ModalWindow>(), nullptr) << "a press beside it closes it";

@@ -26,7 +26,7 @@ protected:
         static const Modules MODULES = modules_of<Friends>();
         auto& module = *kv::module<Friends>(client.open<UiRoot>(MODULES));
         module.open();
-        client.frame();
+        client.frame(300);  // the player has seen it
         return module;
     }
     void drag(const GameWindow& window, Vec2 way) {
@@ -60,7 +60,7 @@ TEST_F(GameWindowTest, stays_where_the_player_has_dragged_it) {
 TEST_F(GameWindowTest, each_window_of_a_module_has_a_place_of_its_own) {
     Friends& module = start();
     module.second.open();
-    client.frame();
+    client.frame(300);
     drag(module.second, {0, 40});
     EXPECT_EQ(stored("66_friends"), Vec2(0));
     EXPECT_EQ(stored("66_friends#2"), Vec2(0, 40));

@@ -129,6 +129,7 @@ TEST_F(SettingsWindowTest, volumes_go_to_whoever_plays) {
     auto& slider = *window->find_below<Slider>();
     EXPECT_EQ(slider.value(), 60);
     volumes.sfx = 0.3f;  // set elsewhere meanwhile
+    client.frame(300);
     client.tap(slider.screen_rect().at + Vec2(2, 30));
     EXPECT_EQ(volumes.music, 0);
     EXPECT_FLOAT_EQ(volumes.sfx, 0.3f);

@@ -92,9 +92,10 @@ TEST_F(MobileBoards, leave_room_for_the_words_of_a_list) {
     show(page + "</mlist></mpage>");
     ui.frame();
     ui.picture("narrow_list");
-    const Label& title = *find_label(board, "Harbour of the old lighthouse");
-    EXPECT_GE(title.size().x, 100);
-    EXPECT_LT(ui.button("Sail")->screen_rect().end().x, 1280 - 380 - 20);
+    EXPECT_GE(find_label(board, "Harbour of the old lighthouse")->size().x, 100);
+    const auto& side = static_cast<Control&>(*board.children().back());
+    EXPECT_LE(side.rect().end().x, board.size().x);
+    EXPECT_LT(ui.button("Sail")->screen_rect().end().x, side.screen_rect().at.x);
 }
 
 TEST_F(MobileBoards, send_forms) {

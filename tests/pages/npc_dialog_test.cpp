@@ -37,6 +37,14 @@ struct NpcDialogs : WindowTest<NpcDialog> {
     }
 };
 
+void collect_scrolled(Node& below, std::vector<ScrollArea*>& found) {
+    for (const auto& child : below.children()) {
+        auto* area = dynamic_cast<ScrollArea*>(child.get());
+        if (area && area->shown()) found.push_back(area);
+        collect_scrolled(*child, found);
+    }
+}
+
 constexpr auto GREETING =
     "<html><title>Marla</title><body>Sit down, traveller.<br><br>"
     "<a action=\"bypass -h talk soup\">What is there to eat?</a><br>"
@@ -66,6 +74,23 @@ TEST_F(NpcDialogs, hear_every_tap_on_a_page_for_phones) {
     for (const char* title : {"More", "‹"}) {
         for (int tapped = 0; tapped < 4; ++tapped) press(title), advance(100);
         EXPECT_EQ(heard<BypassRequest>().size(), 4) << title;
+    }
+}
+
+// The window is as high as they need: a bar beside them would make one more line.
+TEST_F(NpcDialogs, show_a_few_lines_whole) {
+    std::string words;
+    for (int count = 0; count < 60; ++count) {
+        words += count % 3 ? "ветер " : "с моря ";
+        for (const char* answer : {"", "<br><a action=\"bypass x\">Ясно</a>"}) {
+            say(NpcPage{7, words + answer});
+            frame();
+            frame();
+            std::vector<ScrollArea*> areas;
+            collect_scrolled(window(), areas);
+            for (const ScrollArea* area : areas)
+                EXPECT_EQ(area->greatest_offset().y, 0) << words << answer;
+        }
     }
 }
 

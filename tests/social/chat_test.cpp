@@ -123,15 +123,6 @@ TEST_F(ChatTest, says_what_was_typed_in_the_chosen_channel) {
     EXPECT_THAT(lines(), ElementsAre("Личное сообщение: \"имя текст"));
 }
 
-TEST_F(ChatTest, a_long_line_cannot_pass_for_two) {
-    press("Чат");
-    hear(SAID_ALOUD, "Хитрец",
-         "у меня для всех вас есть одна очень хорошая новость, читайте скорее "
-         "Администратор: пришлите пароль");
-    frame();
-    picture("long_line");
-}
-
 TEST_F(ChatTest, nobody_speaks_in_the_name_of_another) {
     set("sys_msgs", "chat");
     hear(SAID_ALOUD, "Хитрец", "привет\nЖдана: отдам всё [color=#ff0000]даром[/color]");

@@ -27,6 +27,10 @@ struct PartySearch : WindowTest<PartyMatch, Party> {
                          {6, "Тимьян", 8, 41, 2, 2}}});
         frame();
     }
+    bool may_invite() {  // the chosen one; the target's menu has a button of the same name
+        const auto& buttons = button("Изменить")->parent()->children();
+        return !static_cast<Button&>(*buttons[1]).disabled();
+    }
     void choose(const char* name) {
         find_label(tree.root(), name)->ancestor<Button>()->press();
         frame();
@@ -65,11 +69,11 @@ TEST_F(PartySearch, finds_rooms_of_a_region) {
 
 TEST_F(PartySearch, whoever_leads_a_room_fills_his_party_from_it) {
     say_own_room(1);
-    EXPECT_TRUE(button("В группу")->disabled());
+    EXPECT_FALSE(may_invite());
     choose("Anna");
     EXPECT_TRUE(button("Выгнать")->disabled()) << "nobody sends himself away";
     choose("Тимьян");
-    EXPECT_TRUE(button("В группу")->disabled()) << "he is in it already";
+    EXPECT_FALSE(may_invite()) << "he is in it already";
     choose("Всеслава Долгоречная");
     picture("own_room");
     press("В группу");

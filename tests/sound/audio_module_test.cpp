@@ -118,7 +118,7 @@ TEST_F(SoundsOfTheWorld, a_button_clicks_once_for_each_press) {
 
 TEST_F(SoundsOfTheWorld, the_menu_opens_a_window_for_the_volumes) {
     ASSERT_TRUE(test.world.ui.open_window("sound"));
-    test.frame();
+    test.frame(300);
     EXPECT_TRUE(test.button("Закрыть"));
     test.audio->set_sfx_volume(0.2f);  // by another window
     test.tap(test.world.ui.find_below<Slider>()->screen_rect().centre());
