@@ -94,6 +94,7 @@ private:
                 add(under_hat_ ? pressed.subspan(2) : sleek.subspan(1));
                 break;
             case CREST:
+                if (!under_hat_) return;
                 add(pressed.first(2));
                 rings.push_back(ring(Row{46, -2.4f, 0.8f, 1.6f}));
                 break;
@@ -194,9 +195,9 @@ private:
     // From the middle of the brow back above the ears.
     void add_parting() {
         for (const float side : {-1.0f, 1.0f})
-            tube({{{3.6f, 51.3f, side * 0.1f}, Vec2(0.25f)},
-                  {{3.5f, 50.6f, side * 1.1f}, {0.75f, 0.6f}},
-                  {{2.7f, 50.3f, side * 2.2f}, {0.8f, 0.6f}},
+            tube({{{2.9f, 51.3f, side * 0.1f}, Vec2(0.25f)},
+                  {{3.0f, 50.7f, side * 1.1f}, {0.55f, 0.6f}},
+                  {{2.35f, 50.3f, side * 2.1f}, {0.65f, 0.6f}},
                   {{1, 50.3f, side * 2.9f}, {0.8f, 0.55f}},
                   {{-1, 50.2f, side * 3.1f}, {0.75f, 0.45f}},
                   {{-2.8f, 49.6f, side * 2.7f}, Vec2(0.2f)}},
