@@ -3,7 +3,7 @@
 
 namespace kv::realm {
 
-// Outside the gate and along the shore.
+// Outside the gate, over the bridge, among the old stones and along the shore.
 void add_beasts(Scene& scene) {
     const auto add = [&](int npc_id, Vec3i at, int max_hp, int strength = 8) {
         scene.people.push_back({.who = {.pos = at, .max_hp = static_cast<double>(max_hp)},
@@ -18,6 +18,10 @@ void add_beasts(Scene& scene) {
     add(20000, {2800, 1500, -10}, 140);
     add(20015, {3200, 1400, -20}, 150);
     add(20173, {-1600, -1250, 0}, 400, 20);
+    for (const Vec3i at : {Vec3i(-6200, -1500, 0), {-6500, -1300, 0}, {-6400, -1700, 0}})
+        add(20003, at, 160);
+    for (const Vec3i at : {Vec3i(5600, -10700, 0), {6100, -10900, 0}, {5300, -11100, 0}})
+        add(20011, at, 500, 30);
 }
 
 }  // namespace kv::realm

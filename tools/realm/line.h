@@ -38,10 +38,12 @@ class Line {
 public:
     Line(Client client, std::string place, const Clock& clock, Fault& fault)
         : client_(std::move(client)), place_(std::move(place)), clock_(clock), fault_(fault) {}
+    Line(Line&&) = default;
+    virtual ~Line() = default;
 
     std::unique_ptr<Cipher> cipher;  // none: packets travel as they are
 
-    void send(const Packet& packet);
+    virtual void send(const Packet& packet);       // a test may listen without a client
     std::vector<Bytes> receive(ByteView message);  // the packets that are complete now
     void close();                                  // after what was sent before
     void drop() const { client_.drop(); }          // nobody is there any more

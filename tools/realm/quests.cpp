@@ -134,9 +134,10 @@ const std::vector<Talk> TALKS{
      .step = 0,
      .npc = GORDEY,
      .says = "How many runes are there?",
-     .answer = "Twenty-four. I have counted twenty-five, and on the Weeping Stones there stood one "
-               "more, until the stone-eaters came.<br><br>North-east, outside the wall. Bring me "
-               "the six pieces of it. Don't read them on the way.",
+     .answer =
+         "Twenty-four. I have counted twenty-five, and on the Weeping Stones there stood one "
+         "more, until the stone-eaters came.<br><br>North-east, behind the old stones. Bring me "
+         "the six pieces of it. Don't read them on the way.",
      .next = 1},
     {.quest = RUNE,
      .step = 2,

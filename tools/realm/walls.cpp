@@ -76,26 +76,28 @@ Vec3 Walls::footing(Vec3 near, float depth) const {
 // For a body that stands at the one place and wants to the other. It climbs over what is low, and
 // jumps off a quay only for a swim.
 bool Walls::is_free(Vec3 from, Vec3 to, bool swims) const {
-    constexpr float OVER = 0.46f, FALL = 0.6f, SIDE = 0.08f, CLEARANCE = 0.12f;
+    constexpr float OVER = 0.46f, KNEE = 0.15f, FALL = 0.6f, SIDE = 0.08f, CLEARANCE = 0.12f;
     if (to.y < from.y - FALL && !swims) return false;
-    constexpr Vec3 ABOVE(0, 0.05f, 0);
-    const auto floor = world_->rays().nearest(to + ABOVE, to - ABOVE);
-    if (floor && is_furniture(floor->source)) return false;
     const Vec3 way = level(to - from), ahead = glm::normalize(way),
                aside = Vec3(-ahead.z, 0, ahead.x) * SIDE;
     return std::ranges::none_of(std::array{0.0f, 1.0f, -1.0f}, [&](float side) {
-        const Vec3 at = from + aside * side + Vec3(0, OVER, 0);
-        return world_->rays().nearest(at, at + way + ahead * CLEARANCE).has_value();
+        const auto next = [&](float height) {
+            const Vec3 at = from + aside * side + Vec3(0, height, 0);
+            return world_->rays().nearest(at, at + way + ahead * CLEARANCE);
+        };
+        const auto thing = next(KNEE);
+        return next(OVER) || (thing && is_furniture(thing->source));
     });
 }
 
 Vec3i Walls::floor(Vec3i near) const { return to_server(footing(to_scene(near))); }
 
-Vec3 Walls::go(Vec3 at, Vec3 to) const {
+// In the same steps, whatever part of it: who finds a way can also go it.
+Vec3 Walls::go(Vec3 at, Vec3 to, float part) const {
     const Vec3 way = level(to - at);
-    const int steps = static_cast<int>(glm::length(way) / STEP) + 1;
-    for (int i = 0; i < steps && way != Vec3(0); ++i) {
-        const Vec3 next = footing(at + way / static_cast<float>(steps), to.y);
+    const float steps = std::floor(glm::length(way) / STEP) + 1;
+    for (float left = steps * part; left > 0 && way != Vec3(0); --left) {
+        const Vec3 next = footing(at + way / steps * std::min(left, 1.0f), to.y);
         if (!is_free(at, next, is_in_water(to))) break;
         at = next;
     }
@@ -108,9 +110,9 @@ bool Walls::arrives(Vec3 from, Vec3 to) const {
     return level_distance(end, to) < 0.01f && std::abs(end.y - to.y) < 1;
 }
 
-Vec3i Walls::way_end(Vec3i from, Vec3i to, bool gate_open) const {
+Vec3i Walls::way_end(Vec3i from, Vec3i to, bool gate_open, float part) const {
     gate_->set_solid(!gate_open);
-    return to_server(go(to_scene(from), to_scene(to)));
+    return to_server(go(to_scene(from), to_scene(to), part));
 }
 
 // The nearest places to the target come first, and among them those that are soon reached.
@@ -169,6 +171,7 @@ std::vector<Vec3i> Walls::way_around(Vec3i from, Vec3i to, bool gate_open) const
     const Vec3 start = to_scene(from), target = to_scene(to);
     auto steps = arrives(start, target) ? std::vector{start} : search(start, target);
     steps.push_back(go(steps.back(), target));
+    for (Vec3& step : steps) step = to_scene(to_server(step));  // as it will be gone
     std::vector<Vec3i> corners;
     for (std::size_t i = 0; i + 1 < steps.size();) {
         std::size_t next = steps.size() - 1;

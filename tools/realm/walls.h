@@ -22,8 +22,8 @@ public:
 
     // Where somebody stands who is about there.
     Vec3i floor(Vec3i near) const;
-    // As far as the straight way is free; an open gate stops nobody.
-    Vec3i way_end(Vec3i from, Vec3i to, bool gate_open) const;
+    // As far as the straight way is free; an open gate stops nobody. Perhaps only a part of it.
+    Vec3i way_end(Vec3i from, Vec3i to, bool gate_open, float part = 1) const;
     // Around what stands there, corner by corner, as near as one gets without a long search.
     std::vector<Vec3i> way_around(Vec3i from, Vec3i to, bool gate_open) const;
     // Where somebody stops who comes from there on horseback: its head needs room.
@@ -33,7 +33,7 @@ private:
     // In water down to that height, but never deeper than the ground.
     Vec3 footing(Vec3 near, float depth = std::numeric_limits<float>::max()) const;
     bool is_free(Vec3 from, Vec3 to, bool swims) const;
-    Vec3 go(Vec3 from, Vec3 to) const;  // as far as the straight way is free
+    Vec3 go(Vec3 from, Vec3 to, float part = 1) const;  // as far as the straight way is free
     bool arrives(Vec3 from, Vec3 to) const;
     std::vector<Vec3> search(Vec3 from, Vec3 to) const;  // in small steps; the first is `from`
 

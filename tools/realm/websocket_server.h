@@ -21,6 +21,7 @@ struct Request {
 // has left is lost. Any thread.
 class Client {
 public:
+    Client() = default;  // nobody
     void send(Bytes message, bool text = false) const;
     void close(int code = 1000) const;  // after what was sent before
     void drop() const;                  // at once, without a word

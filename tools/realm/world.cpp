@@ -203,10 +203,9 @@ Vec3i World::place(const Actor& actor) const {
     const double way = distance(actor.from, actor.to);
     const double gone = static_cast<double>(now_ms() - actor.started_ms) / 1000 * speed(actor);
     if (gone >= way) return actor.to;
-    const Vec3i there(glm::mix(glm::dvec3(actor.from), glm::dvec3(actor.to), gone / way));
-    if (!actor.line) return there;
+    if (!actor.line) return glm::mix(glm::dvec3(actor.from), glm::dvec3(actor.to), gone / way);
     // Over stairs and bridges, and into the water, the way is no straight line.
-    return walls_->way_end(actor.from, {there.x, there.y, actor.to.z}, gate_open);
+    return walls_->way_end(actor.from, actor.to, gate_open, static_cast<float>(gone / way));
 }
 
 void World::put(Actor& actor, Vec3i place) {
@@ -363,9 +362,12 @@ void World::fight(Actor& actor) {
 // He stops where he can strike, as clients see it.
 void World::pursue(Actor& actor, const Actor& foe) {
     constexpr int CLOSE = REACH - 10;
+    actor.next_step_ms = now_ms() + PURSUIT_MS;
+    const Vec3i goal = actor.ways.empty() ? actor.to : actor.ways.back();
+    const bool on_his_way = place(actor) != actor.to && distance(goal, place(foe)) <= REACH;
+    if (actor.line && on_his_way) return;
     stand_up(actor);
     put(actor, place(actor));
-    actor.next_step_ms = now_ms() + PURSUIT_MS;
     if (actor.line) {
         auto ways = walls_->way_around(actor.from, place(foe), gate_open);
         const bool reaches = distance(ways.back(), place(foe)) <= REACH;

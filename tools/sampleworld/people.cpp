@@ -202,7 +202,7 @@ const std::vector<Quest> QUESTS{
      {"В алфавите рунников двадцать четыре знака. Гордей насчитал двадцать пять.",
       "The runesmiths' alphabet has twenty-four signs. Gordey has counted twenty-five."},
      {{1,
-       STONE_CIRCLE,
+       STONE_CIRCLE - Vec2(0, 12),
        {"Пересчитать", "Count Again"},
        {"На Плач-камнях стоял двадцать шестой знак. Камнееды его съели.",
         "The Weeping Stones had a twenty-sixth sign. The stone-eaters have eaten it."},
