@@ -37,6 +37,9 @@ public:
 
 private:
     void act() {
+        constexpr float NEAR = 400;  // from there on she walks
+        if (glm::distance(Vec3(world_.place(*rosa_)), Vec3(goal_)) > NEAR)
+            world_.teleport(*rosa_, goal_ + Vec3i(100, 0, 0));
         const auto whom = std::ranges::min_element(people_, {}, [this](const auto& one) {
             return glm::distance(Vec3(one.second.pos), Vec3(goal_));
         });
