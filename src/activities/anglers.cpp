@@ -97,7 +97,7 @@ void Anglers::take_fight(const FishingFightUpdate& fight) {
 
 void Anglers::take_end(const FishingEnd& end) {
     act(end.obj_id, "Fishing_end");
-    if (Bobber* bobber = this->bobber(end.obj_id)) bobber->end(end.caught);
+    if (Bobber* bobber = this->bobber(end.obj_id)) bobber->end(end.caught());
 }
 
 void Anglers::take_delete(const DeleteObject& gone) { drop(gone.obj_id); }

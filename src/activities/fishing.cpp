@@ -140,9 +140,9 @@ void Fishing::take_fight(const FishingFightUpdate& fight) {
 void Fishing::take_end(const FishingEnd& end) {
     if (!is_own(end.obj_id)) return;
     constexpr double READ_S = 2.5;
-    play_event(*this, end.caught ? "sys_fishing_success" : "sys_fishing_failed");
+    play_event(*this, end.caught() ? "sys_fishing_success" : "sys_fishing_failed");
     state_.fishing = state_.fight = false;
-    panel_.show_end(end.caught);
+    panel_.show_end(end.caught());
     after(READ_S, [this] {
         if (!state_.fishing) panel_.set_visible(false);
     });

@@ -325,8 +325,9 @@ struct FishingStart {
 struct FishingEnd {
     static constexpr Op op{0xFE, 0x14};
     std::int32_t obj_id{};
-    bool caught{};
-    void fields(auto& io) { io(obj_id, caught); }
+    std::uint8_t result{};
+    bool caught() const { return result == 1; }
+    void fields(auto& io) { io(obj_id, result); }
 };
 struct FishingFightUpdate {
     static constexpr Op op{0xFE, 0x16};

@@ -63,7 +63,8 @@ TEST_F(FishingWindow, tells_what_to_do_until_the_fish_is_caught) {
     say(FishingStart{ME, 1, {}, false});
     advance(1500);
     EXPECT_TRUE(has_panel()) << "he has cast again";
-    say(FishingEnd{ME, false});
+    say(FishingEnd{ME, 2});
+    EXPECT_THAT(shown(), Contains("Рыба ушла")) << "only 1 means that it was caught";
     advance(2600);
     EXPECT_FALSE(has_panel());
 }
