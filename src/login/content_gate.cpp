@@ -63,9 +63,7 @@ void ContentGate::ask() {
 }
 
 void ContentGate::start_update() {
-    road_.set_status(
-        "Los recursos de esta versión se instalan con INSTALAR_EMULADOR.cmd desde tu carpeta "
-        "assets.");
+    road_.set_status("Файлы этой версии ставит INSTALAR_EMULADOR.cmd из вашей папки assets.");
 }
 
 }  // namespace kv

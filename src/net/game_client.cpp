@@ -58,11 +58,11 @@ GameClient::GameClient(Tree& tree, Dialler& dialler, GatewayRoutes& routes, Game
     pages_.completed.connect(*this, &GameClient::dispatch);
     channel_.status.connect(*this, [this](const std::string& text) {
         log::print("[KVSC] {}", text);
-        status.emit(text);
+        tell("Сервер проверяет программу...");
     });
     channel_.failed.connect(*this, [this](const std::string& reason) {
         log::error("[KVSC] {}", reason);
-        connection().close(reason);
+        connection().close({"%s", "сервер не принял эту программу", reason});
     });
 }
 
@@ -173,27 +173,27 @@ const char* GameClient::open_link(const GameCipher& cipher, ByteView key, Packet
     return offer ? "XOR (защищённый не открылся)" : "XOR";  // untranslated
 }
 
-void GameClient::disconnected(const std::string& told) {
+void GameClient::disconnected(const EndReason& told) {
     // The stream's own words would say less than the server did.
     const char* announced = finished_ ? nullptr : policy_->server_close.load();
-    const std::string reason = translated_reason(announced ? announced : told);
+    const EndReason reason = announced ? EndReason(announced) : told;
     const bool accepted = phase_ == NOTHING;
     log::print("[net] игровое соединение закрыто в {}: {} (в мире: {})", clock_.time_of_day(),
-               reason, in_world());
+               reason.log, in_world());
     device_note_(fmt::format("сеть: игровое соединение закрыто: {} (в мире: {}, вход принят: {})",
-                             reason, in_world(), accepted));
+                             reason.log, in_world(), accepted));
     if (finished_) return;
 
     const bool no_key = phase_ < CHARACTERS;
-    if (no_key && switch_route(reason)) return;
+    if (no_key && switch_route(reason.log)) return;
     if (accepted) {
-        lost.emit(reason);
+        lost.emit(translated(reason));
         if (finished_) return;
     } else {
         route_failed = no_key;
-        note(fmt::format("сбой на шаге {}: {}", PHASES[phase_], reason));
+        note(fmt::format("сбой на шаге {}: {}", PHASES[phase_], reason.log));
     }
-    fail(i18n_.t("Соединение с сервером потеряно: %s", reason));
+    fail(i18n_.t("Соединение с сервером потеряно: %s", translated(reason)));
 }
 
 void GameClient::stop() {

@@ -76,7 +76,7 @@ private:
     void save_route() const;
 
     void connected() override;
-    void disconnected(const std::string& reason) override;
+    void disconnected(const EndReason& reason) override;
     void check_time() override;
     void authorise(const KeyPacket& answer);
     const char* open_link(const GameCipher& cipher, ByteView key, PacketReader rest);

@@ -192,11 +192,11 @@ void LoginClient::end_at_bad_init() {
     end(i18n_.t("Неверный ответ логин-сервера"), "bad init");
 }
 
-void LoginClient::disconnected(const std::string& reason) {
+void LoginClient::disconnected(const EndReason& reason) {
     if (finished_) return;
-    note(fmt::format("сбой на шаге {}: {}", STEPS[step_], reason));
+    note(fmt::format("сбой на шаге {}: {}", STEPS[step_], reason.log));
     dropped_early = step_ <= GUARD_AUTH;
-    fail(i18n_.t("Нет связи с сервером входа: %s", translated_reason(reason)));
+    fail(i18n_.t("Нет связи с сервером входа: %s", translated(reason)));
 }
 
 void LoginClient::check_time() {

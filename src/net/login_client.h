@@ -51,7 +51,7 @@ private:
 
     void connected() override;
     void received(ByteView packet) override;
-    void disconnected(const std::string& reason) override;
+    void disconnected(const EndReason& reason) override;
     void check_time() override;
 
     void take_init(ByteView packet);

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "engine/base/bytes.h"
+#include "net/end_reason.h"
 
 namespace kv {
 
@@ -31,8 +32,8 @@ public:
     // At once, whatever waits in either direction.
     virtual void close() = 0;
 
-    // Why the last call failed or the stream ended, in the player's words; may be empty.
-    virtual std::string detail() const = 0;
+    // Why the last call failed or the stream ended; may be empty.
+    virtual EndReason detail() const = 0;
 };
 
 }  // namespace kv

@@ -52,10 +52,8 @@ void ServerClient::note(const std::string& step) const {
     device_note_(fmt::format("{}: {}, {} мс", title_, step, clock_.ms() - started_ms_));
 }
 
-std::string ServerClient::translated_reason(const std::string& reason) const {
-    constexpr auto BACKLOG = Wire::BACKLOG_REASON;
-    const auto limit = Wire::BACKLOG_LIMIT_MB;
-    return reason == fill(BACKLOG, limit) ? i18n_.t(BACKLOG, limit) : i18n_.t(reason);
+std::string ServerClient::translated(const EndReason& reason) const {
+    return reason.player.say([this](const std::string& text) { return i18n_.t(text); });
 }
 
 }  // namespace kv

@@ -41,7 +41,7 @@ protected:
                  std::shared_ptr<ReceivePolicy> policy = std::make_shared<ReceivePolicy>());
     virtual void connected() = 0;
     virtual void received(ByteView packet) = 0;
-    virtual void disconnected(const std::string& reason) = 0;
+    virtual void disconnected(const EndReason& reason) = 0;
     virtual void check_time() = 0;  // every frame until the session ends
 
     void transmit(const Packet& packet) const { connection_->wire().send(packet.data); }
@@ -53,7 +53,7 @@ protected:
     void fail(const std::string& reason);
     void end(const std::string& reason, const std::string& close_reason);
 
-    std::string translated_reason(const std::string& reason) const;  // of a lost connection
+    std::string translated(const EndReason& reason) const;  // for the player
 
     const Clock& clock_;
     const I18n& i18n_;

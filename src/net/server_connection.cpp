@@ -15,13 +15,13 @@ constexpr int FLUSH_MS = 1000;
 
 ServerConnection::~ServerConnection() { wire_->stop(FLUSH_MS); }
 
-void ServerConnection::close(const std::string& reason) {
+void ServerConnection::close(const EndReason& reason) {
     if (finished_) return;
     wire_->stop(FLUSH_MS);
     finish(reason);
 }
 
-void ServerConnection::finish(const std::string& reason) {
+void ServerConnection::finish(const EndReason& reason) {
     finished_ = true;
     disconnected.emit(reason);
 }
@@ -69,8 +69,8 @@ void NetworkThreads::run(const std::shared_ptr<Wire>& wire, const std::string& h
     if (thread)
         running_.push_back({std::move(*thread), wire});
     else
-        wire->fail("No se pudo iniciar el transporte KV: " +
-                   std::make_error_code(std::errc::resource_unavailable_try_again).message());
+        wire->fail({"No se pudo iniciar el transporte KV: %s", "не удалось начать соединение (%s)",
+                    std::make_error_code(std::errc::resource_unavailable_try_again).message()});
 }
 
 }  // namespace kv

@@ -24,14 +24,14 @@ public:
     void poll();
 
     // At once: nothing more is delivered, but what was sent still goes out.
-    void close(const std::string& reason);
+    void close(const EndReason& reason);
 
     Signal<> connected;
-    Signal<const std::string&> disconnected;  // once, with the reason
-    Signal<ByteView> body_received;           // a packet with its opcode, gone after the call
+    Signal<const EndReason&> disconnected;  // once
+    Signal<ByteView> body_received;         // a packet with its opcode, gone after the call
 
 private:
-    void finish(const std::string& reason);
+    void finish(const EndReason& reason);
 
     const std::shared_ptr<Wire> wire_;
     bool announced_ = false, finished_ = false;

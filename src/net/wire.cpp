@@ -61,7 +61,7 @@ void Wire::set_background(bool on) {
     background_ = on;
 }
 
-void Wire::stop(int flush_ms, const std::string& reason) {
+void Wire::stop(int flush_ms, const EndReason& reason) {
     const std::lock_guard lock(mutex_);
     if (!stop_) flush_ms_ = flush_ms;
     stop_ = true;
@@ -84,8 +84,8 @@ void Wire::run(const std::string& host) {
 bool Wire::open(const std::string& host) {
     started_ms_ = clock_.ms();
     if (peer_->open(host, settings_.tag)) return true;
-    note("connect_to_host: " + peer_->detail());
-    fail_in_peer("No se pudo conectar al túnel de Korvane.");
+    note("connect_to_host: " + peer_->detail().log);
+    fail_in_peer({"No se pudo conectar al túnel de Korvane.", "не удалось подключиться"});
     return false;
 }
 
@@ -97,7 +97,7 @@ std::optional<int> Wire::pass() {
             return CONNECTING_PAUSE_MS;
         if (!orders.stop)
             note(fmt::format("TCP не подключился за {} мс", settings_.connect_timeout_ms));
-        return fail_in_peer("El túnel de Korvane no respondió a tiempo.");
+        return fail_in_peer({"El túnel de Korvane no respondió a tiempo.", "сервер не отвечает"});
     }
     if (status != Peer::Status::connected) {
         if (!orders.stop) note(fmt::format("разрыв: статус TCP {}", static_cast<int>(status)));
@@ -108,8 +108,9 @@ std::optional<int> Wire::pass() {
     if (orders.stop && (sending_.empty() || flushed_ms_ >= orders.flush_ms)) return {};
     const auto taken = peer_->send(ByteView(sending_).subspan(sent_));
     if (!taken) {
-        note("отправка: " + peer_->detail());
-        return fail_in_peer("No se pudieron enviar datos por el túnel de Korvane.");
+        note("отправка: " + peer_->detail().log);
+        return fail_in_peer({"No se pudieron enviar datos por el túnel de Korvane.",
+                             "не удалось отправить данные"});
     }
     sent_ += *taken;
     if (orders.stop) {
@@ -183,19 +184,19 @@ bool Wire::take_packet(std::span<std::uint8_t> packet, const Orders& orders) {
     queue.clear();
     log::print("[net] {}: накоплено больше {} МБ необработанных пакетов (записей {}) - разрыв",
                settings_.tag, BACKLOG_LIMIT_MB, packets);
-    fail(fill(BACKLOG_REASON, BACKLOG_LIMIT_MB));
+    fail({BACKLOG_REASON, BACKLOG_REASON, BACKLOG_LIMIT_MB});
     return false;
 }
 
-std::nullopt_t Wire::fail(const std::string& reason) {
+std::nullopt_t Wire::fail(const EndReason& reason) {
     const std::lock_guard lock(mutex_);
     if (state_.reason.empty()) state_.reason = reason;
     state_.over = true;
     return std::nullopt;
 }
 
-std::nullopt_t Wire::fail_in_peer(const std::string& reason) {
-    const std::string detail = peer_->detail();
+std::nullopt_t Wire::fail_in_peer(const EndReason& reason) {
+    const EndReason detail = peer_->detail();
     return fail(detail.empty() ? reason : detail);
 }
 

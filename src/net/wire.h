@@ -49,12 +49,12 @@ public:
     void expect_reply(int ms);                  // the first deadline stays until something comes
     void cancel_reply();
     void set_background(bool on);
-    void stop(int flush_ms, const std::string& reason = {});  // sends what waits, then ends
-    std::nullopt_t fail(const std::string& reason);           // over at once
+    void stop(int flush_ms, const EndReason& reason = {});  // sends what waits, then ends
+    std::nullopt_t fail(const EndReason& reason);           // over at once
 
     struct State {
         bool up = false, over = false;
-        std::string reason;          // the first that there was
+        EndReason reason;            // the first that there was
         std::int64_t passed_ms = 0;  // when its thread last looked after it
     };
     static constexpr int BACKLOG_LIMIT_MB = 96;  // of packets that nobody takes
@@ -82,7 +82,7 @@ private:
     bool cut_frames(const Orders& orders);
     bool take_packet(std::span<std::uint8_t> packet, const Orders& orders);
 
-    std::nullopt_t fail_in_peer(const std::string& reason);  // used when the peer gives none
+    std::nullopt_t fail_in_peer(const EndReason& reason);  // used when the peer gives none
     void note(const std::string& event) const;
 
     const Settings settings_;

@@ -124,7 +124,7 @@ TEST_F(RoadTest, leads_through_another_gateway_when_one_is_silent) {
 TEST_F(RoadTest, ends_with_the_right_words) {
     const std::string login = "Нет связи с сервером входа: ",
                       game = "Соединение с сервером потеряно: ",
-                      broken = "La conexión del túnel de Korvane terminó (código 1006).";
+                      broken = "сервер закрыл соединение (код 1006)";
     const std::pair<Fault, std::string> CASES[]{
         {{Fault::SILENCE, 0, 0, "/login"}, login + "сервер не отвечает"},
         {{Fault::SILENCE, 0, 2, "/login"}, login + "сервер не отвечает"},
@@ -153,8 +153,7 @@ TEST_F(RoadTest, tells_why_the_world_is_lost) {
         std::function<void()> trouble;
         std::string reason;
     } cases[]{
-        {[&] { realm.disturb({.kind = Fault::DROP}); },
-         "La conexión del túnel de Korvane terminó (código 1006)."},
+        {[&] { realm.disturb({.kind = Fault::DROP}); }, "сервер закрыл соединение (код 1006)"},
         {[&] {
              realm.tell_all(write(ServerClose{}));
              // Heard before the line breaks: a reset may overtake it.

@@ -38,7 +38,7 @@ protected:
         };
         listen(connection_.connected, [this] { events_.push_back("up"); });
         listen(connection_.disconnected,
-               [this](const std::string& reason) { events_.push_back("lost: " + reason); });
+               [this](const EndReason& reason) { events_.push_back("lost: " + reason.log); });
         listen(connection_.body_received, [this](ByteView body) {
             events_.push_back(TestPolicy::text(body));
             lags_.push_back(lag_);
@@ -200,7 +200,7 @@ TEST_F(ConnectionTest, waits_for_the_first_deadline_and_any_sign_of_life) {
     wire_->expect_reply(8000);
     EXPECT_TRUE(after(8000));
     EXPECT_FALSE(after(1000));
-    EXPECT_EQ(wire_->state().reason, "сервер не отвечает");
+    EXPECT_EQ(wire_->state().reason.log, "сервер не отвечает");
 }
 
 TEST_F(ConnectionTest, gives_up_a_server_that_does_not_open) {

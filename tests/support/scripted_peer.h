@@ -53,7 +53,7 @@ private:
             return taken.size();
         }
         void close() override { s_.become(Status::none); }
-        std::string detail() const override {
+        EndReason detail() const override {
             const std::lock_guard lock(s_.mutex_);
             return s_.detail_;
         }

@@ -11,6 +11,9 @@
 // The headers by which the gateway knows a client of ours. Any thread.
 namespace kv::auth {
 
+// The name of the first secret that the deployment lacks or that has a wrong form; null: none.
+const char* unusable_key(const GatewaySettings& settings);
+
 // None when a secret is missing or the clock is plainly wrong.
 std::vector<std::pair<std::string, std::string>> build_headers(const GatewaySettings& settings,
                                                                const std::string& host,

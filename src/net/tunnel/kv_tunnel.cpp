@@ -1,7 +1,5 @@
 #include "net/tunnel/kv_tunnel.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 #include <cassert>
 #include <utility>
@@ -9,6 +7,10 @@
 #include "net/tunnel/auth.h"
 
 namespace kv {
+
+const EndReason KvTunnel::WRONG_TIME{
+    "No se pudo autenticar el túnel de Korvane. Revisá la fecha y hora del dispositivo.",
+    "на устройстве неверная дата. Исправьте дату и время и попробуйте снова"};
 
 bool KvTunnel::open(const std::string& host, std::string_view route) {
     assert(!socket_);
@@ -19,21 +21,27 @@ bool KvTunnel::open(const std::string& host, std::string_view route) {
     const bool is_backup = std::ranges::count(settings_.backups, host) > 0;
     const std::string& gateway = is_backup ? host : settings_.primary;
     const std::string path = "/" + std::string(route);
+    if (const char* key = auth::unusable_key(settings_)) {
+        constexpr auto TEXT = "в файле подключения нет годного ключа %s";
+        fail({TEXT, TEXT, key});
+        return false;
+    }
     auto headers = auth::build_headers(settings_, gateway, path,
                                        static_cast<std::int64_t>(clock_.unix_time()));
     if (headers.empty()) {
-        fail("No se pudo autenticar el túnel de Korvane. Revisá la fecha y hora del dispositivo.");
+        fail(WRONG_TIME);
         return false;
     }
     socket_.emplace(clock_, resolver_,
                     WebSocket::Options{gateway, path, settings_.port, std::move(headers),
                                        settings_.trust_anchor});
     if (socket_->end() == WebSocket::End::not_started) {
-        fail("No se pudo iniciar el túnel de Korvane: " + socket_->error());
+        fail({"No se pudo iniciar el túnel de Korvane: %s", "не удалось начать соединение (%s)",
+              socket_->error()});
         return false;
     }
     status_ = Status::connecting;
-    detail_.clear();
+    detail_ = {};
     return true;
 }
 
@@ -56,9 +64,11 @@ Peer::Status KvTunnel::poll() {
             break;
         }
         if (message->text)
-            return fail("El túnel de Korvane devolvió un mensaje de datos no binario.");
+            return fail({"El túnel de Korvane devolvió un mensaje de datos no binario.",
+                         "неверный ответ сервера"});
         if (received_.size() + message->data.size() > MAX_RX_BYTES)
-            return fail("La cola de recepción del túnel de Korvane superó el límite de memoria.");
+            return fail({"La cola de recepción del túnel de Korvane superó el límite de memoria.",
+                         "сервер прислал слишком много сразу"});
         received_.insert(received_.end(), message->data.begin(), message->data.end());
     }
     return status_;
@@ -70,28 +80,31 @@ void KvTunnel::keep_alive() {
     if (socket_->send(bytes_of("KVHB"), true) == WebSocket::Sent::ok) sent_at_ = now;
 }
 
-std::string KvTunnel::reason_of_end() const {
+EndReason KvTunnel::reason_of_end() const {
     using End = WebSocket::End;
     switch (socket_->end()) {
         case End::timed_out:
-            return fmt::format(
-                "El túnel de Korvane no respondió en {} segundos. Revisá conexión, DNS y "
+            return {
+                "El túnel de Korvane no respondió en %d segundos. Revisá conexión, DNS y "
                 "fecha/hora.",
-                WebSocket::LIMIT_MS / 1000);
+                "сервер не ответил за %d с", WebSocket::LIMIT_MS / 1000};
         case End::not_opened:
-            return "No se completó WSS con el túnel de Korvane. Revisá DNS, acceso HTTPS, "
-                   "fecha/hora y autorización del túnel.";
+            return {
+                "No se completó WSS con el túnel de Korvane. Revisá DNS, acceso HTTPS, "
+                "fecha/hora y autorización del túnel.",
+                "защищённое соединение не открылось"};
         case End::send_failed:
-            return "Error al enviar datos al túnel de Korvane: " + socket_->error();
+            return {"Error al enviar datos al túnel de Korvane: %s",
+                    "не удалось отправить данные (%s)", socket_->error()};
         case End::receive_failed:
-            return "Error al recibir datos del túnel de Korvane.";
+            return {"Error al recibir datos del túnel de Korvane.", "не удалось принять данные"};
         default:
-            return fmt::format("La conexión del túnel de Korvane terminó (código {}).",
-                               socket_->close_code());
+            return {"La conexión del túnel de Korvane terminó (código %d).",
+                    "сервер закрыл соединение (код %d)", socket_->close_code()};
     }
 }
 
-Peer::Status KvTunnel::fail(std::string reason) {
+Peer::Status KvTunnel::fail(EndReason reason) {
     close();
     detail_ = std::move(reason);
     return status_ = Status::error;

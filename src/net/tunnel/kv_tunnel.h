@@ -25,7 +25,9 @@ public:
     void receive(Bytes& to) override;
     std::optional<std::size_t> send(ByteView bytes) override;
     void close() override;
-    std::string detail() const override { return detail_; }
+    EndReason detail() const override { return detail_; }
+
+    static const EndReason WRONG_TIME;  // of this device
 
     static constexpr int HEARTBEAT_MS = 20'000;            // without sending anything
     static constexpr std::size_t FRAME_CHUNK = 32 << 10;   // most bytes of a message sent
@@ -33,8 +35,8 @@ public:
     static constexpr int MESSAGES_A_POLL = 256;
 
 private:
-    Status fail(std::string reason);
-    std::string reason_of_end() const;
+    Status fail(EndReason reason);
+    EndReason reason_of_end() const;
     void keep_alive();
 
     const Clock& clock_;
@@ -44,7 +46,7 @@ private:
     Status status_ = Status::none;
     std::int64_t sent_at_ = 0;  // ms
     Bytes received_;
-    std::string detail_;
+    EndReason detail_;
 };
 
 }  // namespace kv

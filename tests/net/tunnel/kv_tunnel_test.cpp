@@ -21,8 +21,8 @@ protected:
         return eventually([&] { return tunnel.poll() == status; });
     }
     void connect() {
-        ASSERT_TRUE(tunnel.open("", "game")) << tunnel.detail();
-        ASSERT_TRUE(reaches(Status::connected)) << tunnel.detail();
+        ASSERT_TRUE(tunnel.open("", "game")) << tunnel.detail().log;
+        ASSERT_TRUE(reaches(Status::connected)) << tunnel.detail().log;
     }
     std::string take() {
         Bytes taken;
@@ -47,7 +47,7 @@ TEST_F(KvTunnelTest, signs_in_at_the_primary_gateway_or_the_backup_asked_for) {
         {"", "main.gate.test"}, {"192.0.2.1", "main.gate.test"}, {"b2.gate.test", "b2.gate.test"}};
     for (const auto& [asked, gateway] : CASES) {
         ASSERT_TRUE(tunnel.open(asked, "login"));
-        ASSERT_TRUE(reaches(Status::connected)) << tunnel.detail();
+        ASSERT_TRUE(reaches(Status::connected)) << tunnel.detail().log;
         const auto request = server.requests().back();
         EXPECT_EQ(request.path, "/login");
         EXPECT_EQ(request.headers.at("host"), gateway + ":" + std::to_string(settings.port));
@@ -84,7 +84,7 @@ TEST_F(KvTunnelTest, stays_connected_until_everything_received_is_taken) {
     EXPECT_EQ(tunnel.send(Bytes{1}), 0u);
     EXPECT_EQ(take(), "0123456789");
     EXPECT_EQ(tunnel.poll(), Status::error);
-    EXPECT_EQ(tunnel.detail(), "La conexión del túnel de Korvane terminó (código 4001).");
+    EXPECT_EQ(tunnel.detail().log, "La conexión del túnel de Korvane terminó (código 4001).");
     EXPECT_EQ(tunnel.send(Bytes{1}), std::nullopt);
 }
 
@@ -107,7 +107,7 @@ TEST_F(KvTunnelTest, ends_at_a_text_message) {
     connect();
     server.send("hello", true);
     EXPECT_TRUE(reaches(Status::error));
-    EXPECT_EQ(tunnel.detail(), "El túnel de Korvane devolvió un mensaje de datos no binario.");
+    EXPECT_EQ(tunnel.detail().log, "El túnel de Korvane devolvió un mensaje de datos no binario.");
 }
 
 TEST_F(KvTunnelTest, ends_when_too_much_waits) {
@@ -115,23 +115,23 @@ TEST_F(KvTunnelTest, ends_when_too_much_waits) {
     const std::string mebibyte(1 << 20, 'x');
     for (int i = 0; i < 17; ++i) server.send(mebibyte);
     EXPECT_TRUE(reaches(Status::error));
-    EXPECT_EQ(tunnel.detail(),
+    EXPECT_EQ(tunnel.detail().log,
               "La cola de recepción del túnel de Korvane superó el límite de memoria.");
     EXPECT_EQ(take(), "");
 }
 
 TEST_F(KvTunnelTest, says_why_it_does_not_open) {
     EXPECT_FALSE(tunnel.open("", "Game"));
-    EXPECT_EQ(tunnel.detail(), "Ruta KV inválida: se requiere login o game.");
+    EXPECT_EQ(tunnel.detail().log, "Ruta KV inválida: se requiere login o game.");
 
     server.refusing = true;
     EXPECT_TRUE(tunnel.open("", "game"));
     EXPECT_TRUE(reaches(Status::error));
-    EXPECT_EQ(tunnel.detail().find("No se completó WSS"), 0u) << tunnel.detail();
+    EXPECT_EQ(tunnel.detail().log.find("No se completó WSS"), 0u) << tunnel.detail().log;
 
     settings.access_token = "";
     EXPECT_FALSE(tunnel.open("", "game"));
-    EXPECT_EQ(tunnel.detail().find("No se pudo autenticar el túnel"), 0u) << tunnel.detail();
+    EXPECT_EQ(tunnel.detail().log, "в файле подключения нет годного ключа access_token");
 }
 
 TEST_F(KvTunnelTest, gives_up_a_gateway_that_does_not_answer) {
@@ -142,7 +142,7 @@ TEST_F(KvTunnelTest, gives_up_a_gateway_that_does_not_answer) {
     clock.advance(20'001);
     EXPECT_EQ(silent.poll(), Status::error);
     EXPECT_EQ(
-        silent.detail(),
+        silent.detail().log,
         "El túnel de Korvane no respondió en 20 segundos. Revisá conexión, DNS y fecha/hora.");
 }
 
