@@ -62,6 +62,9 @@ Device::Device(const Config& config, const Platform& platform, Engine& engine)
       ram_mb_(megabytes(engine.process->memory().total)),
       tier_(find_tier()) {
     state_.load(engine.files);
+    marks_.emplace(engine.files.system_path(DeviceState::PATH));
+    // Those of a game that still runs tell of no crash.
+    if (!marks_->held()) state_ = {.lean = state_.lean, .first_settings = state_.first_settings};
     engine.unsaved.connect(*this, [this](const std::string& path) {
         note("файл не записан: " + path);  // untranslated
     });
@@ -132,7 +135,7 @@ void Device::note_cost(const std::string& step, const CostMark& since) {
 void Device::set_state(const DeviceState& state) {
     if (state == state_) return;
     state_ = state;
-    state_.save(engine_.files);
+    if (marks_->held()) state_.save(engine_.files);
 }
 
 Renderers Device::renderers() const {

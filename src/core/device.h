@@ -8,6 +8,7 @@
 #include "core/device_state.h"
 #include "core/overrides.h"
 #include "engine/base/signal.h"
+#include "engine/files/file_lock.h"
 
 namespace kv {
 
@@ -90,6 +91,7 @@ private:
     const Tier tier_;
     bool memory_low_ = false;
     DeviceState state_;
+    std::optional<FileLock> marks_;  // in its file, which one game at a time may set
 
     std::mutex cache_mutex_;
     std::int64_t cache_measured_at_ = 0;  // ms

@@ -7,8 +7,6 @@
 namespace kv {
 namespace {
 
-constexpr auto PATH = "user:/device.cfg";
-
 void fields(auto& state, auto&& field) {
     field("session", "loading", state.loading);
     field("session", "t", state.loading_since);
@@ -35,7 +33,7 @@ void read(const Value& value, std::string& text) { text = value.as_text(); }
 
 void DeviceState::load(Files& files) {
     ConfigFile file;
-    file.load(files, PATH);
+    if (file.load(files, PATH) == ConfigFile::Loaded::missing) save(files);
     fields(*this, [&](auto section, auto key, auto& to) { read(file.get(section, key), to); });
 }
 

@@ -26,7 +26,8 @@ struct DeviceState {
     bool renderer_replaced = false;  // Vulkan, for a graphics chip that crashes with it
     std::string message;             // for the player, once the world has loaded
 
-    void load(Files& files);
+    static constexpr auto PATH = "user:/device.cfg";
+    void load(Files& files);  // from then on there is a file
     void save(Files& files) const;
 
     friend bool operator==(const DeviceState&, const DeviceState&) = default;

@@ -45,49 +45,39 @@ std::string old_key(const ConfigFile& file, std::string_view section) {
         host.empty() ? fmt::format("#{}", file.get(section, "server").as_int()) : host);
 }
 
-}  // namespace
-
-std::string AccountRecord::key() const { return text::lower(text::trim(login)) + "@" + sid; }
-
-Accounts::Accounts(Engine& engine) : engine_(engine), cipher_(engine) {}
-
-void Accounts::load_file() {
-    list.clear();
-    ConfigFile file;
-    if (file.load(engine_.files, PATH) == ConfigFile::Loaded::missing) return;
+void read(const ConfigFile& file, const PasswordCipher& cipher, AccountBook& book) {
     const auto option = [&](std::string_view key) { return file.get("options", key); };
-    remember = option("remember").as_bool(true);
-    autologin = option("autologin").as_bool();
-    debug = option("debug").as_bool();
-    server = option("server").as_text();
-    last_addr = option("last_addr").as_text();
-    last = option("last").as_text();
+    book.remember = option("remember").as_bool(true);
+    book.autologin = option("autologin").as_bool();
+    book.debug = option("debug").as_bool();
+    book.server = option("server").as_text();
+    book.last_addr = option("last_addr").as_text();
+    book.last = option("last").as_text();
 
-    const std::string marked = last;
+    const std::string marked = book.last;
     for (const auto& [section, entries] : file.sections()) {
         if (!section.starts_with("acc_")) continue;
-        AccountRecord account = read_account(file, section, cipher_);
+        const AccountRecord account = read_account(file, section, cipher);
         if (account.login.empty()) continue;
         const std::string key = account.key();
-        if (marked == key || marked == old_key(file, section)) last = key;
-        if (!find(key)) list.push_back(std::move(account));
+        if (marked == key || marked == old_key(file, section)) book.last = key;
+        if (!book.find(key)) book.put(account);
     }
-    sort();
 }
 
-void Accounts::save_file() const {
+std::string written(const AccountBook& book, const PasswordCipher& cipher) {
     ConfigFile file;
     const auto option = [&](const char* key, Value value) {
         file.set("options", key, std::move(value));
     };
     option("servers_v", REALM_INDEX_VERSION);
-    option("remember", remember);
-    option("autologin", autologin);
-    option("last", last);
-    option("debug", debug);
-    option("server", server);
-    option("last_addr", last_addr);
-    for (int number = 0; const AccountRecord& account : list) {
+    option("remember", book.remember);
+    option("autologin", book.autologin);
+    option("last", book.last);
+    option("debug", book.debug);
+    option("server", book.server);
+    option("last_addr", book.last_addr);
+    for (int number = 0; const AccountRecord& account : book.list) {
         const std::string section = fmt::format("acc_{}", number++);
         const auto set = [&](const char* key, Value value) {
             file.set(section, key, std::move(value));
@@ -95,13 +85,72 @@ void Accounts::save_file() const {
         set("login", account.login);
         set("sid", account.sid);
         set("server", LoginServers::to_index(account.sid));  // for older versions
-        set("password", account.password.empty() ? "" : cipher_.encrypt_password(account.password));
+        set("password", account.password.empty() ? "" : cipher.encrypt_password(account.password));
         set("used", account.used);
         set("game_server", account.game_server);
         set("proxy", account.proxy);
         set("addr", account.addr);
     }
-    file.save_soon(engine_.files, PATH, Files::Access::owner);
+    return file.text();
+}
+
+}  // namespace
+
+std::string AccountRecord::key() const { return text::lower(text::trim(login)) + "@" + sid; }
+
+// --- the book ---
+
+std::optional<AccountRecord> AccountBook::find(std::string_view key) const {
+    const auto found = std::ranges::find(list, key, &AccountRecord::key);
+    return found == list.end() ? std::nullopt : std::optional(*found);
+}
+
+void AccountBook::put(const AccountRecord& account) {
+    const auto known = std::ranges::find(list, account.key(), &AccountRecord::key);
+    if (known == list.end())
+        list.push_back(account);
+    else
+        *known = account;
+    std::ranges::stable_sort(list, std::greater(), &AccountRecord::used);
+}
+
+void AccountBook::take_changes(const AccountBook& before, const AccountBook& now) {
+    const auto take = [&](auto option) {
+        if (before.*option != now.*option) this->*option = now.*option;
+    };
+    for (const auto option : {&AccountBook::remember, &AccountBook::autologin, &AccountBook::debug})
+        take(option);
+    for (const auto option : {&AccountBook::last, &AccountBook::server, &AccountBook::last_addr})
+        take(option);
+    for (const AccountRecord& account : now.list)
+        if (before.find(account.key()) != account) put(account);
+    std::erase_if(list, [&](const AccountRecord& account) {
+        return before.find(account.key()) && !now.find(account.key());
+    });
+}
+
+// --- the file ---
+
+Accounts::Accounts(Engine& engine) : engine_(engine), cipher_(engine) {}
+
+void Accounts::load_file() {
+    list.clear();
+    ConfigFile file;
+    if (file.load(engine_.files, PATH) != ConfigFile::Loaded::missing) read(file, cipher_, *this);
+    known_ = *this;
+}
+
+void Accounts::save_file() {
+    const auto edit = [before = std::exchange(known_, *this), now = AccountBook(*this),
+                       cipher = cipher_](std::string_view stored) {
+        ConfigFile file;
+        if (stored.empty() || !file.parse(stored)) return written(now, cipher);
+        AccountBook book;
+        read(file, cipher, book);
+        book.take_changes(before, now);
+        return written(book, cipher);
+    };
+    engine_.files.edit_soon(PATH, edit, Files::Access::owner);
 }
 
 std::vector<AccountRecord> Accounts::of_server(std::string_view sid) const {
@@ -111,22 +160,16 @@ std::vector<AccountRecord> Accounts::of_server(std::string_view sid) const {
     return found;
 }
 
-std::optional<AccountRecord> Accounts::find(std::string_view key) const {
-    const auto found = std::ranges::find(list, key, &AccountRecord::key);
-    return found == list.end() ? std::nullopt : std::optional(*found);
-}
-
 void Accounts::remember_login(const AccountRecord& now) {
     last = now.key();
-    auto known = std::ranges::find(list, last, &AccountRecord::key);
-    if (known == list.end())
-        known = list.insert(list.end(), {.login = text::trim(now.login), .sid = now.sid});
-    known->password = remember ? now.password : "";
-    if (now.game_server >= 0) known->game_server = now.game_server;
-    if (now.proxy >= 0) known->proxy = now.proxy;
-    if (!now.addr.empty()) known->addr = now.addr;
-    known->used = saturated<std::int64_t>(engine_.clock.unix_time());
-    sort();
+    AccountRecord account =
+        find(last).value_or(AccountRecord{.login = text::trim(now.login), .sid = now.sid});
+    account.password = remember ? now.password : "";
+    if (now.game_server >= 0) account.game_server = now.game_server;
+    if (now.proxy >= 0) account.proxy = now.proxy;
+    if (!now.addr.empty()) account.addr = now.addr;
+    account.used = saturated<std::int64_t>(engine_.clock.unix_time());
+    put(account);
     save_file();
 }
 
@@ -136,11 +179,13 @@ void Accounts::remove(std::string_view key) {
     save_file();
 }
 
+// Also those that another game has saved since the file was read.
 void Accounts::forget_passwords() {
+    const AccountBook before = known_, now = *this;
+    load_file();
+    take_changes(before, now);
     for (AccountRecord& account : list) account.password.clear();
     save_file();
 }
-
-void Accounts::sort() { std::ranges::stable_sort(list, std::greater(), &AccountRecord::used); }
 
 }  // namespace kv

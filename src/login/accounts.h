@@ -19,16 +19,11 @@ struct AccountRecord {
     std::int64_t used = 0;  // Unix seconds of the last time
 
     std::string key() const;  // the same for every way to write the login
+    friend bool operator==(const AccountRecord&, const AccountRecord&) = default;
 };
 
-// The accounts of this device and what the login screen remembers, in a file whose passwords no
-// other device can read. Every object has a copy of its own, which `load_file` renews.
-class Accounts {
-public:
-    explicit Accounts(Engine& engine);
-
-    static constexpr auto PATH = "user:/accounts.cfg";
-
+// The accounts of this device and what the login screen remembers.
+struct AccountBook {
     bool remember = true;  // passwords, too
     bool autologin = false;
     bool debug = false;               // the login screen shows its developer panel
@@ -37,11 +32,23 @@ public:
     std::string last_addr;            // of the login server used last
     std::vector<AccountRecord> list;  // the last used first
 
+    std::optional<AccountRecord> find(std::string_view key) const;
+    void put(const AccountRecord& account);  // in place of the one with its key
+    void take_changes(const AccountBook& before, const AccountBook& now);
+};
+
+// A book in a file whose passwords no other device can read. Every object has a copy of its own,
+// which `load_file` renews.
+class Accounts : public AccountBook {
+public:
+    explicit Accounts(Engine& engine);
+
+    static constexpr auto PATH = "user:/accounts.cfg";
+
     void load_file();
-    void save_file() const;
+    void save_file();  // what was changed here: another game may have changed the rest
 
     std::vector<AccountRecord> of_server(std::string_view sid) const;
-    std::optional<AccountRecord> find(std::string_view key) const;
     std::optional<AccountRecord> last_account() const { return find(last); }
 
     // These save, too.
@@ -50,10 +57,9 @@ public:
     void forget_passwords();
 
 private:
-    void sort();
-
     Engine& engine_;
     const PasswordCipher cipher_;
+    AccountBook known_;  // to be in the file
 };
 
 }  // namespace kv

@@ -22,8 +22,13 @@ std::string own_secret(Files& files) {
     std::string secret = files.read_text(PATH, 1024);
     if (!secret.empty()) return secret;
     secret = crypto::hex(crypto::random_bytes(32));
-    files.write_whole(PATH, bytes_of(secret), Files::Access::owner);
-    return secret;
+    const auto keep_first = [secret](std::string_view now) {  // of two games that start at once
+        return now.empty() ? secret : std::string(now);
+    };
+    files.edit_soon(PATH, keep_first, Files::Access::owner);
+    files.finish_writing();
+    const std::string kept = files.read_text(PATH, 1024);
+    return kept.empty() ? secret : kept;
 }
 
 // The text between the marker and the padding.

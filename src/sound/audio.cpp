@@ -11,7 +11,6 @@
 #include "core/hang_watch.h"
 #include "core/memory_watch.h"
 #include "engine/base/log.h"
-#include "engine/files/config_file.h"
 #include "engine/platform/window.h"
 #include "sound/json_cache.h"
 
@@ -19,9 +18,10 @@ namespace kv {
 namespace {
 
 constexpr auto SETTINGS = "user:/audio.cfg", INDEX = "world:/audio/index.json";
+constexpr auto SECTION = "audio", MUSIC = "music", EFFECTS = "sfx";
 
 double stored(const ConfigFile& file, const char* key, double otherwise) {
-    return std::clamp(file.get("audio", key).as_real(otherwise), 0.0, 1.0);
+    return std::clamp(file.get(SECTION, key).as_real(otherwise), 0.0, 1.0);
 }
 
 double in_percent(double share) { return std::round(share * 100) / 100; }
@@ -39,10 +39,9 @@ Audio::Audio(Tree& tree)
       debug(!tree.service<Config>().hook("TYV_AUDIO_TEST").empty()) {
     set_name("Audio");
     sounds.debug = effects.debug = music.debug = debug;
-    ConfigFile file;
-    file.load(tree.service<Files>(), SETTINGS);
-    music.set_volume(stored(file, "music", music.volume()));
-    effects.volume = stored(file, "sfx", effects.volume);
+    settings_.load(tree.service<Files>(), SETTINGS);
+    music.set_volume(stored(settings_, MUSIC, music.volume()));
+    effects.volume = stored(settings_, EFFECTS, effects.volume);
 }
 
 void Audio::ready() {
@@ -87,16 +86,17 @@ void Audio::exit() {
 
 void Audio::set_music_volume(float share) {
     music.set_volume(share);
-    save_soon();
+    save_soon(MUSIC, music.volume());
 }
 
 void Audio::set_sfx_volume(float share) {
     effects.volume = std::clamp<double>(share, 0, 1);
-    save_soon();
+    save_soon(EFFECTS, effects.volume);
 }
 
-void Audio::save_soon() {
+void Audio::save_soon(const char* volume, double share) {
     constexpr double SAVE_DELAY = 0.5;  // the player may still drag a slider
+    settings_.set(SECTION, volume, in_percent(share));
     unsaved_ = true;
     saving_.stop();
     saving_ = after_real(SAVE_DELAY, [this] { save(); });
@@ -104,10 +104,7 @@ void Audio::save_soon() {
 
 void Audio::save() {
     if (!std::exchange(unsaved_, false)) return;
-    ConfigFile file;
-    file.set("audio", "music", in_percent(music.volume()));
-    file.set("audio", "sfx", in_percent(effects.volume));
-    file.save_soon(service<Files>(), SETTINGS);
+    settings_.save_soon(service<Files>(), SETTINGS);
 }
 
 // --- what others let be heard ---

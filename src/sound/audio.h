@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/node.h"
+#include "engine/files/config_file.h"
 #include "faces/preparation.h"
 #include "faces/sound.h"
 #include "sound/audio_index.h"
@@ -48,9 +49,10 @@ public:
     void exit() override;
 
 private:
-    void save_soon();
+    void save_soon(const char* volume, double share);
     void save();
 
+    ConfigFile settings_;
     Timer saving_;
     bool unsaved_ = false;
 };

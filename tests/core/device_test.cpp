@@ -68,6 +68,18 @@ TEST(Device, has_its_state_on_disk_before_the_process_can_end) {
     EXPECT_NE(text.find("loading=true"), text.npos) << text;
 }
 
+// Else it would take the first game for one that has died, and lower the graphics.
+TEST(Device, a_second_game_leaves_the_marks_to_the_first) {
+    TestClient client;
+    client.core.device.set_state({.loading = true, .first_settings = 2});
+    Device second(client.core.config, client.core.platform, client);
+    EXPECT_EQ(second.state(), (DeviceState{.first_settings = 2}));
+    second.set_state({});
+    DeviceState on_disk;
+    on_disk.load(client.files);
+    EXPECT_TRUE(on_disk.loading);
+}
+
 TEST(Device, tells_a_phone_what_to_apply_at_the_next_start) {
     TestClient client;
     Device& device = client.core.device;

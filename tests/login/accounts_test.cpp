@@ -106,9 +106,31 @@ TEST_F(AccountsTest, what_is_no_account_or_there_already_is_left_out) {
     EXPECT_EQ(accounts.list.front().used, 1);
 }
 
+TEST_F(AccountsTest, two_games_at_once_keep_the_accounts_of_both) {
+    Accounts one(client);
+    one.remember_login({.login = "old", .sid = MAIN, .password = "lantern"});
+    one.remember_login({.login = "gone", .sid = MAIN, .password = "lantern"});
+    Accounts other = stored();
+    one.remember_login({.login = "anna", .sid = MAIN, .password = "lantern"});
+    other.remember_login({.login = "late", .sid = LOCAL, .password = "lantern"});
+    one.autologin = true;
+    one.save_file();
+    other.remove("gone@korvane");
+
+    const Accounts now = stored();
+    EXPECT_TRUE(now.autologin);
+    EXPECT_EQ(now.list.size(), 3u);
+    for (const char* login : {"old", "anna"})
+        EXPECT_EQ(now.find(login + std::string("@korvane"))->password, "lantern");
+    EXPECT_EQ(now.of_server(LOCAL).size(), 1u);
+
+    other.forget_passwords();
+    for (const AccountRecord& account : stored().list) EXPECT_EQ(account.password, "");
+}
+
 TEST_F(AccountsTest, a_damaged_file_moves_aside) {
     client.expected_warnings = 1;
-    const Accounts accounts = stored("[acc_0\nlogin=");
+    Accounts accounts = stored("[acc_0\nlogin=");
     EXPECT_TRUE(accounts.remember);
     accounts.save_file();
     EXPECT_TRUE(client.files.exists("user:/accounts.cfg.bad"));

@@ -54,6 +54,13 @@ TEST_F(AudioTest, the_volumes_are_saved_once_the_player_lets_go) {
     client.advance(200);
     EXPECT_EQ(saved().get("audio", "music").as_real(), 0.5);
     EXPECT_EQ(saved().get("audio", "sfx").as_real(), 1);
+
+    ConfigFile of_another_game = saved();
+    of_another_game.set("audio", "sfx", 0.3);
+    of_another_game.save_soon(client.files, "user:/audio.cfg");
+    volumes().set_music_volume(0.7f);
+    client.advance(600);
+    EXPECT_EQ(saved().get("audio", "sfx").as_real(), 0.3);
 }
 
 TEST_F(AudioTest, nothing_is_lost_when_the_screen_or_the_program_goes) {

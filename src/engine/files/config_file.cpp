@@ -174,11 +174,14 @@ ConfigFile good_lines(std::string_view damaged) {
 }  // namespace
 
 ConfigFile::Loaded ConfigFile::load(Files& files, std::string_view path) {
-    sections_.clear();
+    *this = {};
     if (!files.exists(path)) return Loaded::missing;
     const auto contents = files.read(path, LARGEST);
     const std::string text = contents ? text::repaired(text_of(*contents)) : "";
-    if (contents && parse(text)) return Loaded::ok;
+    if (contents && parse(text)) {
+        known_ = std::make_shared<const Sections>(sections_);
+        return Loaded::ok;
+    }
     *this = good_lines(text);
     const std::string aside = std::string(path) + ".bad";
     log::warn("[files] {} is damaged and moves to {}", path, aside);
@@ -192,8 +195,31 @@ bool ConfigFile::save(Files& files, std::string_view path) const {
     return files.write_whole(path, bytes_of(text()));
 }
 
-void ConfigFile::save_soon(Files& files, const std::string& path, Files::Access readers) const {
-    files.write_soon(path, text(), readers);
+void ConfigFile::save_soon(Files& files, const std::string& path, Files::Access readers) {
+    const auto now = std::make_shared<const Sections>(sections_);
+    const auto edit = [before = std::exchange(known_, now), now](std::string_view stored) {
+        ConfigFile file;
+        if (file.parse(stored) && !file.sections_.empty())
+            file.take_changes(*before, *now);
+        else
+            file.sections_ = *now;
+        return file.text();
+    };
+    files.edit_soon(path, edit, readers);
+}
+
+void ConfigFile::take_changes(const Sections& before, const Sections& now) {
+    const auto value_in = [](const Sections& sections, const auto& section, const auto& key) {
+        const Value::Map* entries = sections.find(section);
+        return entries ? entries->find(key) : nullptr;
+    };
+    for (const auto& [section, entries] : before)
+        for (const auto& [key, _] : entries)
+            if (!value_in(now, section, key)) set(section, key, {});
+    for (const auto& [section, entries] : now)
+        for (const auto& [key, value] : entries)
+            if (const Value* old = value_in(before, section, key); !old || *old != value)
+                set(section, key, value);
 }
 
 bool ConfigFile::parse(std::string_view text) {

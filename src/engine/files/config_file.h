@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <string_view>
 
@@ -21,8 +22,10 @@ public:
     enum class Loaded { ok, missing, damaged };
     Loaded load(Files& files, std::string_view path);
     bool save(Files& files, std::string_view path) const;
-    void save_soon(Files& files, const std::string& path,  // see `Files::write_soon`
-                   Files::Access readers = Files::Access::everyone) const;
+    // Writes only what has changed since it was loaded or saved so: another game of this player may
+    // have changed the rest. See `Files::edit_soon`.
+    void save_soon(Files& files, const std::string& path,
+                   Files::Access readers = Files::Access::everyone);
 
     bool parse(std::string_view text);  // false, and then empty, when damaged
     std::string text() const;
@@ -37,7 +40,10 @@ public:
     const Value::Map& section(std::string_view name) const;  // empty when absent
 
 private:
+    void take_changes(const Sections& before, const Sections& now);
+
     Sections sections_;
+    std::shared_ptr<const Sections> known_ = std::make_shared<Sections>();  // to be in the file
 };
 
 }  // namespace kv

@@ -6,11 +6,13 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <chrono>
 #include <map>
 #include <mutex>
 
 #include "engine/base/log.h"
 #include "engine/base/text.h"
+#include "engine/files/file_lock.h"
 
 namespace kv {
 namespace {
@@ -149,12 +151,23 @@ bool Files::mount(std::string_view source, Mounting mounting) {
 std::optional<FileReader> Files::open(std::string_view path) const {
     const auto place = locate(path);
     if (!place) return {};
-    if (auto late = find_late(path)) return late;
+    std::unique_lock lock(late_mutex_);
+    const auto found = late_.find(path);
+    if (found == late_.end()) {
+        lock.unlock();
+        return find(*place);
+    }
+    const Late late = found->second;
+    lock.unlock();
+    return FileReader(std::make_shared<const std::string>(edited(*place, late)));
+}
+
+std::optional<FileReader> Files::find(const Place& place) const {
     std::shared_lock lock(mutex_);
-    for (const Source& source : sources_[place->root]) {
+    for (const Source& source : sources_[place.root]) {
         const auto* pack = std::get_if<Pack>(&source);
-        auto found = pack ? pack->find(place->rest)
-                          : FileReader::open(std::get<fs::path>(source) / place->rest);
+        auto found = pack ? pack->find(place.rest)
+                          : FileReader::open(std::get<fs::path>(source) / place.rest);
         if (found) return found;
     }
     return {};
@@ -223,9 +236,16 @@ bool Files::replace(std::string_view path, ByteView contents, Access readers) {
 // --- without waiting for the disk ---
 
 void Files::write_soon(const std::string& path, std::string text, Access readers) {
+    edit_soon(
+        path, [text = std::move(text)](std::string_view) { return text; }, readers);
+}
+
+void Files::edit_soon(const std::string& path, Edit edit, Access readers) {
     {
         std::lock_guard lock(late_mutex_);
-        late_[path] = {std::make_shared<const std::string>(std::move(text)), readers};
+        Late& late = late_[path];
+        late.edits.push_back(std::make_shared<const Edit>(std::move(edit)));
+        late.readers = readers;
         if (!writer_)
             if (auto thread = Thread::start("saving", [this] { write_late_ones(); }))
                 writer_.emplace(std::move(*thread));
@@ -244,18 +264,29 @@ void Files::write_late_ones() {
         }
         const auto [path, late] = *late_.begin();
         lock.unlock();
-        if (!replace(path, bytes_of(*late.text), late.readers) && failed) failed(path);
+        if (!write(path, late) && failed) failed(path);
         lock.lock();
-        if (late_[path].text == late.text) late_.erase(path);  // else there is a newer one
+        auto& left = late_[path].edits;  // others may have come
+        for (const auto& done : late.edits) std::erase(left, done);
+        if (left.empty()) late_.erase(path);
         late_changed_.notify_all();
     }
 }
 
-std::optional<FileReader> Files::find_late(std::string_view path) const {
-    std::lock_guard lock(late_mutex_);
-    const auto found = late_.find(path);
-    if (found == late_.end()) return {};
-    return FileReader(found->second.text);
+bool Files::write(const std::string& path, const Late& late) {
+    constexpr std::chrono::seconds PATIENCE(2);  // with a program that hangs while it writes
+    const auto place = locate(path);
+    if (!place) return false;
+    const FileLock others(system_path(path).parent_path(), PATIENCE);
+    return replace(path, bytes_of(edited(*place, late)), late.readers);
+}
+
+std::string Files::edited(const Place& place, const Late& late) const {
+    constexpr std::size_t LARGEST = 16 << 20;
+    const auto file = find(place);
+    std::string text(text_of(file ? file->read_all(LARGEST).value_or(Bytes{}) : Bytes{}));
+    for (const auto& edit : late.edits) text = (*edit)(text);
+    return text;
 }
 
 void Files::await_written(std::string_view path) const {

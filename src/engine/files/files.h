@@ -68,9 +68,12 @@ public:
     bool append(std::string_view path, ByteView contents);
 
     // The same for small files that are saved while the game runs: a thread of its own waits for
-    // the disk. Of several versions it writes the last. Whoever opens the file finds the new one
-    // without waiting.
+    // the disk. Whoever opens the file finds the new one without waiting.
     void write_soon(const std::string& path, std::string text, Access readers = Access::everyone);
+    // For a file that other programs of this player change as well: they wait while it goes from
+    // what it holds now to what the edit makes of that. Any thread calls it, perhaps twice.
+    using Edit = std::function<std::string(std::string_view now)>;  // "" when there is no file
+    void edit_soon(const std::string& path, Edit edit, Access readers = Access::everyone);
     // Told of those that could not be written, by that thread. Set before the first of them.
     std::function<void(const std::string& path)> failed;
     void finish_writing() const;  // waits until all of them are written
@@ -99,8 +102,15 @@ private:
     static std::optional<Place> locate(std::string_view path);
     std::filesystem::path writable_path(std::string_view path) const;  // else empty
     bool replace(std::string_view path, ByteView contents, Access readers);
+    std::optional<FileReader> find(const Place& place) const;
+
+    struct Late {
+        std::vector<std::shared_ptr<const Edit>> edits;  // the oldest first
+        Access readers;
+    };
     void write_late_ones();
-    std::optional<FileReader> find_late(std::string_view path) const;
+    bool write(const std::string& path, const Late& late);
+    std::string edited(const Place& place, const Late& late) const;
     void await_written(std::string_view path) const;
 
     // In place of the player's, when that cannot be written to.
@@ -115,10 +125,6 @@ private:
 
     mutable std::mutex late_mutex_;  // guards what follows
     mutable std::condition_variable late_changed_;
-    struct Late {
-        std::shared_ptr<const std::string> text;
-        Access readers;
-    };
     std::map<std::string, Late, std::less<>> late_;  // by path, until they are written
     bool ending_ = false;
     std::optional<Thread> writer_;  // since the first of them

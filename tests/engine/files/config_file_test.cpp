@@ -102,6 +102,45 @@ TEST(ConfigFile, a_damaged_file_keeps_its_good_lines_and_is_put_aside) {
     EXPECT_EQ(engine.files.read_text(KEPT_ASIDE, 1000), damaged);
 }
 
+TEST(ConfigFile, two_programs_leave_each_others_changes_alone) {
+    constexpr const char* PATH = "user:/settings.cfg";
+    const TestFolder folder;
+    Files one({.user = folder.path}), other({.user = folder.path});
+    ConfigFile first, second;
+    first.set("ui", "fps", 60);
+    first.set("ui", "glow", true);
+    first.set("win", "bag", Vec2(1, 2));
+    first.save_soon(one, PATH);
+    one.finish_writing();
+    second.load(other, PATH);
+
+    first.set("ui", "fps", 30);
+    first.save_soon(one, PATH);
+    EXPECT_EQ(one.read_text(PATH, 1000), first.text()) << "at once";
+    one.finish_writing();
+    second.set("ui", "glow", false);
+    second.erase("win");
+    second.save_soon(other, PATH);
+    other.finish_writing();
+    first.set("hud", "chat", 7);
+    first.save_soon(one, PATH);
+    one.finish_writing();
+    EXPECT_EQ(other.read_text(PATH, 1000), "[ui]\nfps=30\nglow=false\n\n[hud]\nchat=7\n");
+
+    // Both at the same time.
+    for (int i = 0; i < 100; ++i) {
+        first.set("one", std::to_string(i), i);
+        first.save_soon(one, PATH);
+        second.set("other", std::to_string(i), i);
+        second.save_soon(other, PATH);
+    }
+    one.finish_writing();
+    other.finish_writing();
+    first.load(one, PATH);
+    EXPECT_EQ(first.section("one").size(), 100u);
+    EXPECT_EQ(first.section("other").size(), 100u);
+}
+
 TEST(ConfigFile, null_erases_and_an_empty_section_disappears) {
     ConfigFile file;
     file.set("win", "bag", Vec2{4, 5});
