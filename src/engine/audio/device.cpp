@@ -2,11 +2,9 @@
 
 #include <SDL.h>
 
-#include "engine/base/log.h"
-
 namespace kv {
 
-std::unique_ptr<AudioDevice> AudioDevice::open(int rate, int block, Fill fill) {
+Result<std::unique_ptr<AudioDevice>> AudioDevice::open(int rate, int block, Fill fill) {
     std::unique_ptr<AudioDevice> device(new AudioDevice(std::move(fill)));
     SDL_AudioSpec spec{};
     spec.freq = rate;
@@ -20,10 +18,10 @@ std::unique_ptr<AudioDevice> AudioDevice::open(int rate, int block, Fill fill) {
     };
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0)
         device->id_ = SDL_OpenAudioDevice(nullptr, 0, &spec, nullptr, 0);
-    const bool open = device->id_ != 0;
-    if (!open) log::print("[sound] no device: {}", SDL_GetError());
+    const std::string error = SDL_GetError();
     SDL_TLSCleanup();  // else what the library keeps for this thread stays for ever
-    return open ? std::move(device) : nullptr;
+    if (device->id_ == 0) return Failure{error};
+    return device;
 }
 
 AudioDevice::~AudioDevice() {
@@ -32,5 +30,7 @@ AudioDevice::~AudioDevice() {
 }
 
 void AudioDevice::set_paused(bool paused) { SDL_PauseAudioDevice(id_, paused); }
+
+bool AudioDevice::lost() const { return SDL_GetAudioDeviceStatus(id_) == SDL_AUDIO_STOPPED; }
 
 }  // namespace kv

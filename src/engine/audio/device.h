@@ -4,6 +4,8 @@
 #include <memory>
 #include <span>
 
+#include "engine/base/result.h"
+
 namespace kv {
 
 // The system's sound output. It asks for samples on its own thread while it is not paused.
@@ -11,11 +13,12 @@ class AudioDevice {
 public:
     using Fill = std::function<void(std::span<float>)>;
 
-    // Paused; null when the machine has none. Any thread.
-    static std::unique_ptr<AudioDevice> open(int rate, int block, Fill fill);
+    // Paused. Any thread.
+    static Result<std::unique_ptr<AudioDevice>> open(int rate, int block, Fill fill);
     ~AudioDevice();
 
     void set_paused(bool paused);  // on return nothing is being asked for
+    bool lost() const;             // pulled out, or the system's sound server has ended
 
 private:
     explicit AudioDevice(Fill fill) : fill_(std::move(fill)) {}

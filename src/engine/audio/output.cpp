@@ -4,23 +4,51 @@
 #include <cassert>
 #include <cmath>
 
+#include "engine/base/log.h"
+
 namespace kv {
+namespace {
+
+constexpr double FIRST_PAUSE = 1, LONGEST_PAUSE = 60;  // seconds between tries to find a device
+constexpr int BUFFER = 60 * Mixer::RATE / 1000;  // frames; a busy machine leaves gaps with less
+
+}  // namespace
 
 AudioOutput::~AudioOutput() { assert(players_.empty()); }
 
 void AudioOutput::open_device(Workers& workers) {
-    opening_.emplace(workers).start("sound device", [this](StopFlag) {
-        return AudioDevice::open(Mixer::RATE, Mixer::BLOCK,
+    opening_.emplace(workers);
+    start_opening();
+}
+
+void AudioOutput::start_opening() {
+    next_try_ = pause_ = std::clamp(2 * pause_, FIRST_PAUSE, LONGEST_PAUSE);
+    opening_->start("sound device", [this](StopFlag) {
+        lost_.reset();
+        return AudioDevice::open(Mixer::RATE, BUFFER,
                                  [this](std::span<float> out) { mixer_.mix(out); });
     });
 }
 
-// From now on the device asks for samples, and not the clock.
-void AudioOutput::take_device(std::unique_ptr<AudioDevice> device) {
-    if (!device) return;
-    streams_.start();
-    device_ = std::move(device);
-    device_->set_paused(paused_);
+// While it is open the device asks for samples, and not the clock.
+void AudioOutput::watch_device(double real_seconds) {
+    if (auto opened = opening_->take()) {
+        if (*opened) {
+            if (!streams_.started()) streams_.start();
+            device_ = std::move(**opened);
+            device_->set_paused(paused_);
+            pause_ = 0;
+        } else if (pause_ == FIRST_PAUSE) {
+            log::print("[sound] no device: {}", opened->error());
+        }
+    }
+    if (device_ && device_->lost()) {
+        log::print("[sound] the device is lost");
+        device_->set_paused(true);
+        lost_ = std::move(device_);
+        next_try_ = 0;
+    }
+    if (!device_ && !opening_->running() && (next_try_ -= real_seconds) <= 0) start_opening();
 }
 
 void AudioOutput::set_paused(bool paused) {
@@ -29,8 +57,7 @@ void AudioOutput::set_paused(bool paused) {
 }
 
 void AudioOutput::update(double real_seconds) {
-    if (opening_)
-        if (auto device = opening_->take()) take_device(std::move(*device));
+    if (opening_) watch_device(real_seconds);
     for (Player* player : players_) {
         player->steer();
         if (player->playback_ && player->playback_->over)
@@ -55,7 +82,7 @@ void AudioOutput::mix_next(double seconds, std::vector<float>& samples) {
     samples.resize(2 * std::llround(seconds * Mixer::RATE));
     for (std::span<float> rest = samples; !rest.empty();) {
         const auto block = rest.first(std::min<std::size_t>(rest.size(), 2 * Mixer::BLOCK));
-        streams_.fill();
+        if (!streams_.started()) streams_.fill();
         mixer_.mix(block);
         rest = rest.subspan(block.size());
     }

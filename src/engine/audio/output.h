@@ -25,8 +25,10 @@ public:
     explicit AudioOutput(Schedule& schedule) : schedule_(schedule) {}
     ~AudioOutput();
 
-    void open_device(Workers& workers);  // may take half a second, and nobody waits for it
-    void set_paused(bool paused);        // everything holds
+    // May take half a second, and nobody waits for it. Whenever there is none, or it is lost, the
+    // next one that appears serves.
+    void open_device(Workers& workers);
+    void set_paused(bool paused);  // everything holds
 
     // Set in each frame by the owner of the camera. Without one, places are not heard.
     std::optional<Listener> listener;
@@ -41,15 +43,18 @@ private:
 
     std::shared_ptr<Source> source(const SoundPtr& sound, std::int64_t start, Loop loop);
     void mix_next(double seconds, std::vector<float>& samples);
-    void take_device(std::unique_ptr<AudioDevice> device);
+    void watch_device(double real_seconds);
+    void start_opening();
 
     Schedule& schedule_;
     std::vector<Player*> players_;
     std::vector<std::unique_ptr<Playback>> stopping_;  // until the mixer lets go of them
     Mixer mixer_;
     Streams streams_;
-    std::optional<Errand<std::unique_ptr<AudioDevice>>> opening_;
-    std::unique_ptr<AudioDevice> device_;
+    std::unique_ptr<AudioDevice> device_, lost_;
+    using Opened = Result<std::unique_ptr<AudioDevice>>;
+    std::optional<Errand<Opened>> opening_;  // after the lost one has closed
+    double next_try_ = 0, pause_ = 0;        // seconds
     bool paused_ = false;
     std::vector<float> unheard_;
 };

@@ -51,7 +51,7 @@ public:
     bool fill();
 
 private:
-    static constexpr int FRAMES = 1 << 14;
+    static constexpr int FRAMES = 1 << 15;
     static constexpr int PIECE = 1 << 11;
 
     bool open();

@@ -196,13 +196,18 @@ TEST_F(Players, everything_holds_while_paused) {
     EXPECT_FALSE(player.playing());
 }
 
-TEST(AudioOutput, a_device_plays_on_its_own_thread) {
-    SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
+// The first try finds none, as while the sound server starts again.
+TEST(AudioOutput, a_device_plays_on_its_own_thread_once_there_is_one) {
+    SDL_setenv("SDL_AUDIODRIVER", "none", 1);
     Clock clock;
     Schedule schedule(clock);
     Workers workers(1);
     AudioOutput output(schedule);
     output.open_device(workers);
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    output.update(0);
+    SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
+    output.update(1);
     Player first(output), second(output, PLACED);
     int ends = 0;
     first.finished.connect(first, [&] { ++ends; });
