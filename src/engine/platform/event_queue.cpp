@@ -53,6 +53,11 @@ void EventQueue::lift_all() {
     if (!fingers.empty()) log::print("[multitouch] потеря фокуса: отпускание пальцев{}", fingers);
 }
 
+void EventQueue::push(TextEvent text) {
+    const bool shortcut = (mods.ctrl && !mods.alt) || mods.meta;  // AltGr may be Ctrl and Alt
+    if (text.composing || !shortcut) events_.emplace_back(std::move(text));
+}
+
 void EventQueue::push(Event event) {
     const auto* motion = std::get_if<PointerEvent>(&event);
     if (!motion || !merge(*motion)) events_.push_back(std::move(event));

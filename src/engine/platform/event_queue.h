@@ -22,6 +22,8 @@ public:
 
     // Losing the focus and being paused cancel all pointers first: their releases may never come.
     void push(Notice notice);
+    // Not what a shortcut would type: Ctrl+A gives "ф" where Russian is the only layout.
+    void push(TextEvent text);
     void push(Event event);
 
     std::vector<Event> take();  // once a frame

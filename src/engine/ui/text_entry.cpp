@@ -98,6 +98,9 @@ void TextEntry::type(std::string_view text) {
 void TextEntry::on_text(TextEvent& event) {
     if (read_only_) return;
     event.taken = true;
+    // Some input methods say so whenever the window gets or loses the focus.
+    const bool nothing = event.text.empty() && composed_.empty();
+    if (nothing) return;
     composed_ = event.composing ? event.text : "";
     type(event.composing ? "" : event.text);
 }

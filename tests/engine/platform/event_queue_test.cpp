@@ -44,6 +44,21 @@ TEST(EventQueue, a_double_click_within_one_slow_frame_stays_the_same_pointer) {
     EXPECT_EQ(told(queue), "down 0, up 0, down 0, up 0");
 }
 
+TEST(EventQueue, a_shortcut_types_nothing) {
+    const std::pair<Mods, bool> CASES[]{{{}, true},
+                                        {{.shift = true}, true},
+                                        {{.ctrl = true}, false},
+                                        {{.meta = true}, false},
+                                        {{.alt = true}, true},  // AltGr, as the next one
+                                        {{.ctrl = true, .alt = true}, true}};
+    for (const auto& [mods, types] : CASES) {
+        EventQueue queue;
+        queue.mods = mods;
+        queue.push(TextEvent{"ф"});
+        EXPECT_EQ(queue.take().size(), types ? 1u : 0u);
+    }
+}
+
 TEST(EventQueue, the_mouse_hovers_until_a_button_is_held) {
     EventQueue queue;
     queue.move_mouse({5, 5});

@@ -178,6 +178,22 @@ TEST(TextField, shows_composed_text_before_it_counts) {
     EXPECT_EQ(form.changes, 1);
 }
 
+// An input method tells of an empty composition when the player comes back from another window.
+TEST(TextField, keeps_its_selection_while_nothing_is_composed) {
+    Form form;
+    form.field.set_text("40");
+    form.field.select_all();
+    form.ui.ui.input.push(TextEvent{"", true});
+    form.ui.ui.input.push(TextEvent{""});
+    EXPECT_EQ(form.field.text(), "40");
+    EXPECT_EQ(form.field.selected(), "40");
+    form.ui.ui.input.push(TextEvent{"に", true});
+    form.ui.ui.input.push(TextEvent{"", true});
+    EXPECT_EQ(form.state(), "|");
+    form.ui.type("7");
+    EXPECT_EQ(form.state(), "7|");
+}
+
 TEST(TextField, a_long_press_offers_what_can_be_done_with_the_text) {
     Form form;
     form.ui.process.copied = "из буфера";
