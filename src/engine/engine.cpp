@@ -88,7 +88,10 @@ std::vector<Engine::Step> Engine::all_steps() {
         {"worlds", [](Engine& e) { e.worlds.prepare(); }},
         {"draw", [](Engine& e) { e.draw(); }},
         {"sound", [](Engine& e) { e.audio.update(e.clock.real_dt()); }},
-        {"show", [](Engine& e) { e.window->show(); }},
+        {"show",
+         [](Engine& e) {
+             if (!e.window->minimised()) e.window->show();
+         }},
         {"after draw", [](Engine& e) { e.tree.after_draw.emit(); }},
         {"frame cap", [](Engine& e) { e.clock.wait_for_next_frame(); }},
     };
@@ -120,6 +123,7 @@ void Engine::end_of_frame() {
 }
 
 void Engine::draw() {
+    if (window->minimised()) return graphics.skip_frame();
     graphics.begin_frame(window->size());
     graphics.begin_screen();
     ui.draw();

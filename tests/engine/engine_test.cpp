@@ -2,7 +2,8 @@
 
 #include <ctime>
 
-#include "support/test_engine.h"
+#include "engine/ui/label.h"
+#include "support/test_ui.h"
 
 namespace kv {
 namespace {
@@ -26,6 +27,27 @@ TEST(Engine, hands_out_events_before_anything_else_runs) {
     engine.window.input.press(EventQueue::LEFT, {});
     engine.frame();
     EXPECT_EQ(text, "notice pointer timer next draw0 shown1");
+}
+
+TEST(Engine, draws_nothing_while_minimised_and_goes_on_all_the_same) {
+    TestUi engine;
+    engine.open<Label>("text");
+    int timers = 0, frames = 0;
+    engine.tree.root().every(0.01, [&] { ++timers; });
+    engine.tree.after_draw.connect(engine.tree.root(), [&] { ++frames; });  // flows wait for it
+    const auto draws = [&] {
+        engine.frame();
+        return engine.gpu->counts().draws;
+    };
+    const int shown = engine.window.shown;
+    EXPECT_GT(draws(), 0);
+    engine.window.is_minimised = true;
+    EXPECT_EQ(draws(), 0);
+    engine.window.is_minimised = false;
+    EXPECT_GT(draws(), 0);
+    EXPECT_EQ(engine.window.shown, shown + 2);
+    EXPECT_EQ(timers, 3);
+    EXPECT_EQ(frames, 3);
 }
 
 TEST(Engine, ends_after_the_frame_in_which_the_window_is_closed) {

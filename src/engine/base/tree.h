@@ -59,7 +59,7 @@ public:
     Signal<> frame_start;  // before node updates
     Signal<> fixed_tick;   // once a frame, at any time scale
     Signal<> before_draw;  // all places are final; listeners move, show and fill, but add nothing
-    Signal<> after_draw;   // the frame is on the screen
+    Signal<> after_draw;   // the frame is on the screen, unless the window is minimised
 
     Signal<> leaving;  // the application ends; everything still stands
 

@@ -58,6 +58,12 @@ void Graphics::end_frame() {
                    .gpu_ms = gpu_.last_frame_ms()};
 }
 
+// Whoever loads something still waits for its textures, and what went leaves the card.
+void Graphics::skip_frame() {
+    gpu_.begin_frame();
+    textures.serve_queue();
+}
+
 Image Graphics::shot() const {
     if (!screen_) return {};
     Image image(screen_.size.x, screen_.size.y);

@@ -32,6 +32,7 @@ public:
     void begin_frame(Vec2 pixels);
     void begin_screen();
     void end_frame();
+    void skip_frame();  // in place of these while nobody sees it
 
     // Of the last whole frame.
     struct Statistics {

@@ -1,5 +1,6 @@
 #include "engine/scene/first_draws.h"
 
+#include "engine/platform/window.h"
 #include "engine/render/material.h"
 #include "engine/render/programs.h"
 #include "engine/scene/camera.h"
@@ -52,7 +53,7 @@ void FirstDraws::draw(const MeshNode& like, const MaterialPtr& material) {
 void FirstDraws::update(double) {
     constexpr float SCALE = 0.001f, AHEAD = 1;
     const Camera* camera = ancestor<World3D>()->camera();
-    if (!camera || waiting() == 0) return;
+    if (!camera || waiting() == 0 || service<Window>().minimised()) return;
     for (int i = static_cast<int>(children().size()); i-- > 0;)
         if (is_drawn(*children()[i])) children()[i]->free_now();
     set_place({Mat3(SCALE), camera->world_position() - camera->world_turn()[2] * AHEAD});
