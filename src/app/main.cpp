@@ -10,10 +10,11 @@
 namespace {
 
 // "--size=2400x1080", in pixels.
-kv::Vec2 window_size(const kv::Environment& environment) {
-    const auto sides = kv::text::split(environment.arg("--size=").value_or("1280x720"), "x");
+std::optional<kv::Vec2> window_size(const kv::Environment& environment) {
+    const auto sides = kv::text::split(environment.arg("--size=").value_or("0x0"), "x");
     const auto width = kv::leading_int(sides.front()), height = kv::leading_int(sides.back());
-    return width > 0 && height > 0 ? kv::Vec2(width, height) : kv::Vec2(1280, 720);
+    if (width <= 0 || height <= 0) return {};
+    return kv::Vec2(width, height);
 }
 
 }  // namespace

@@ -14,7 +14,7 @@ inline std::unique_ptr<Window> open_off_screen(Vec2 size) {
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     // The first one is never closed, or leak checks would take what an unloaded driver still held
     // for lost.
-    [[maybe_unused]] static const auto* first = new auto(open_window("first", {1, 1}));
+    [[maybe_unused]] static const auto* first = new auto(open_window("first", Vec2(1)));
     auto window = open_window("test", size);
     return window ? std::move(*window) : nullptr;
 }

@@ -1,5 +1,6 @@
 #include <SDL.h>
 
+#include <algorithm>
 #include <csignal>
 #include <string_view>
 
@@ -32,6 +33,17 @@ Mods mods_of(int state) {
             .shift = (state & KMOD_SHIFT) != 0,
             .alt = (state & KMOD_ALT) != 0,
             .meta = (state & KMOD_GUI) != 0};
+}
+
+constexpr SDL_Point USUAL{1280, 720};
+
+// For the inside of a window, in points.
+SDL_Point screen_room() {
+    constexpr int TITLE = 40;  // nobody tells its height before there is a window
+    SDL_Rect room;
+    const bool seen = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
+    if (!seen || SDL_GetDisplayUsableBounds(0, &room) != 0) return USUAL;
+    return {room.w, room.h - TITLE};
 }
 
 class SdlWindow final : public Window {
@@ -168,7 +180,7 @@ private:
 
 }  // namespace
 
-Result<std::unique_ptr<Window>> open_window(const std::string& title, Vec2 size) {
+Result<std::unique_ptr<Window>> open_window(const std::string& title, std::optional<Vec2> size) {
     // A finger is no mouse and a mouse no finger: one press is one event.
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
@@ -183,10 +195,14 @@ Result<std::unique_ptr<Window>> open_window(const std::string& title, Vec2 size)
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-    SDL_Window* window =
-        SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                         static_cast<int>(size.x), static_cast<int>(size.y),
-                         SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    const SDL_Point room = screen_room();
+    const bool fits = size || (room.x >= USUAL.x && room.y >= USUAL.y);
+    const int width = size ? static_cast<int>(size->x) : std::min(USUAL.x, room.x);
+    const int height = size ? static_cast<int>(size->y) : std::min(USUAL.y, room.y);
+    SDL_Window* window = SDL_CreateWindow(
+        title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+        SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
+            (fits ? 0 : SDL_WINDOW_MAXIMIZED));
     SDL_GLContext context = window ? SDL_GL_CreateContext(window) : nullptr;
     if (!context) {
         Failure failure{SDL_GetError()};

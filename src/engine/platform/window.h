@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -36,7 +37,8 @@ public:
     virtual void set_text_input(TextInput kind, const Rect& line = {}) = 0;
 };
 
-// Fails with a text for the player when the system has no window or no OpenGL ES 3 to give.
-Result<std::unique_ptr<Window>> open_window(const std::string& title, Vec2 size);
+// Fails with a text for the player when the system has no window or no OpenGL ES 3 to give. Without
+// a size it gets 1280 x 720, or all of a smaller screen.
+Result<std::unique_ptr<Window>> open_window(const std::string& title, std::optional<Vec2> size);
 
 }  // namespace kv
