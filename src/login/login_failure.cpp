@@ -1,5 +1,6 @@
 #include "login/login_failure.h"
 
+#include "core/config.h"
 #include "core/i18n.h"
 #include "core/network_text.h"
 #include "engine/base/text.h"
@@ -8,6 +9,8 @@
 #include "net/game_client.h"
 #include "net/login_client.h"
 #include "net/net.h"
+#include "net/tunnel/auth.h"
+#include "net/tunnel/kv_tunnel.h"
 
 namespace kv {
 namespace {
@@ -52,7 +55,9 @@ LoginFailure explain_failure(const Node& from, const std::string& reason,
         hint =
             "Игровой сервер недоступен из вашей сети. Попробуйте другую прокси или другую сеть "
             "(Wi-Fi или мобильный интернет).";
-    else if (login_unreached(net))
+    else if (reason.find(i18n.t(KvTunnel::WRONG_TIME.player.text())) != reason.npos)
+        hint = "Исправьте дату и время и попробуйте снова.";
+    else if (login_unreached(net) && !auth::unusable_key(from.service<Config>().deployment.gateway))
         hint = network_hint(from.service<Process>());
     return {hint ? reason + "\n" + i18n.t(hint) : reason, wrong_password};
 }

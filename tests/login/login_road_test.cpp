@@ -10,6 +10,7 @@ namespace {
 
 using realm::Fault;
 using testing::HasSubstr;
+using testing::Not;
 using testing::StartsWith;
 
 // In the realm, world 1 is reached through the proxies 11 and 12, and world 2 directly.
@@ -144,6 +145,14 @@ TEST_F(LoginRoadTest, tells_why_a_choice_could_not_be_repeated) {
     EXPECT_THAT(road.status(), StartsWith("Нет связи с сервером входа"));
     EXPECT_THAT(road.status(), HasSubstr("Сервер входа недоступен из этой сети"));
     EXPECT_EQ(road.trouble(), road.status());
+}
+
+TEST_F(LoginRoadTest, blames_the_clock_and_not_the_network_when_the_date_is_wrong) {
+    clock.advance(3 * 365.0 * 24 * 3600 * 1000);
+    start();
+    ASSERT_TRUE(until([&] { return !road.busy(); }));
+    EXPECT_THAT(road.status(), HasSubstr("неверная дата"));
+    EXPECT_THAT(road.status(), Not(HasSubstr("из этой сети")));
 }
 
 TEST_F(LoginRoadTest, leads_back_from_the_proxies_to_the_worlds_and_to_the_form) {

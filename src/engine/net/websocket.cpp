@@ -40,6 +40,8 @@ struct WebSocket::Link {
         if (!is_numeric_address(options.host))
             SSL_set_tlsext_host_name(secured.native_handle(), options.host.c_str());
         secured.set_verify_mode(asio::ssl::verify_peer);
+        X509_VERIFY_PARAM_set_time(SSL_get0_param(secured.native_handle()),
+                                   static_cast<std::time_t>(clock.unix_time()));
         secured.set_verify_callback(asio::ssl::host_name_verification(options.host));
         trust.set_default_verify_paths(failed);
         if (!failed && !options.trust_anchor.empty())
@@ -94,8 +96,17 @@ struct WebSocket::Link {
     void secure() {
         error_code ignored;
         beast::get_lowest_layer(stream).set_option(tcp::no_delay(true), ignored);
-        stream.next_layer().async_handshake(asio::ssl::stream_base::client,
-                                            then([this] { upgrade(); }));
+        stream.next_layer().async_handshake(
+            asio::ssl::stream_base::client, [this](error_code failed) {
+                if (state == State::closed) return;
+                if (!failed) return upgrade();
+                finish(is_valid_now() ? End::not_opened : End::wrong_time, failed);
+            });
+    }
+
+    bool is_valid_now() {
+        const long fault = SSL_get_verify_result(stream.next_layer().native_handle());
+        return fault != X509_V_ERR_CERT_NOT_YET_VALID && fault != X509_V_ERR_CERT_HAS_EXPIRED;
     }
 
     void upgrade() {

@@ -36,6 +36,8 @@ public:
         none,
         not_started,
         not_opened,
+        wrong_time,  // the certificate is not valid now, or this device doesn't know what time it
+                     // is
         timed_out,
         send_failed,
         receive_failed,

@@ -10,7 +10,7 @@ namespace kv {
 
 const EndReason KvTunnel::WRONG_TIME{
     "No se pudo autenticar el túnel de Korvane. Revisá la fecha y hora del dispositivo.",
-    "на устройстве неверная дата. Исправьте дату и время и попробуйте снова"};
+    "неверная дата на устройстве"};
 
 bool KvTunnel::open(const std::string& host, std::string_view route) {
     assert(!socket_);
@@ -88,6 +88,8 @@ EndReason KvTunnel::reason_of_end() const {
                 "El túnel de Korvane no respondió en %d segundos. Revisá conexión, DNS y "
                 "fecha/hora.",
                 "сервер не ответил за %d с", WebSocket::LIMIT_MS / 1000};
+        case End::wrong_time:
+            return WRONG_TIME;
         case End::not_opened:
             return {
                 "No se completó WSS con el túnel de Korvane. Revisá DNS, acceso HTTPS, "

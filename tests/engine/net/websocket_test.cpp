@@ -98,6 +98,13 @@ TEST_F(WebSocketTest, trusts_only_the_right_name_from_a_known_authority) {
     EXPECT_TRUE(server.requests().empty());
 }
 
+TEST_F(WebSocketTest, knows_a_clock_that_is_years_off_by_the_certificate) {
+    clock.advance(3 * 365.0 * 24 * 3600 * 1000);
+    WebSocket socket = connect();
+    EXPECT_TRUE(reaches(socket, State::closed));
+    EXPECT_EQ(socket.end(), End::wrong_time);
+}
+
 TEST_F(WebSocketTest, ends_when_it_is_refused) {
     server.refusing = true;
     WebSocket socket = connect();
