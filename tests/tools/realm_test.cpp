@@ -172,6 +172,7 @@ TEST(Realm, words_in_passing_are_heard_near_by) {
 }
 
 TEST(Realm, whoever_turns_back_on_stairs_gets_up_again) {
+    constexpr float SAME = 0.001f;  // processors round differently
     RealmSession session(realm::with());
     ASSERT_TRUE(session.reach_characters() && session.enter_world());
     const Vec3i landing = session.net.me.pos;
@@ -180,9 +181,9 @@ TEST(Realm, whoever_turns_back_on_stairs_gets_up_again) {
         const auto way = session.hears<MoveToLocation>([](const auto&) { return true; });
         return way ? level_distance(server_to_scene(way->target), server_to_scene(to)) : NAN;
     };
-    EXPECT_EQ(walk(landing - Vec3i(0, 300, 0)), 0);
+    EXPECT_LT(walk(landing - Vec3i(0, 300, 0)), SAME);
     for (int ms = 0; ms < 1500; ms += 50) session.frame(50);
-    EXPECT_EQ(walk(landing), 0);
+    EXPECT_LT(walk(landing), SAME);
 }
 
 TEST(Realm, players_find_their_way_to_everybody) {

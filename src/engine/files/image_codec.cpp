@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <memory>
@@ -183,14 +184,6 @@ Bytes filtered_rows(const Image& image) {
     return rows;
 }
 
-std::size_t append_to_bytes(SDL_RWops* stream, const void* data, std::size_t size,
-                            std::size_t count) {
-    auto& out = *static_cast<Bytes*>(stream->hidden.unknown.data1);
-    const auto* start = static_cast<const std::uint8_t*>(data);
-    out.insert(out.end(), start, start + size * count);
-    return count;
-}
-
 }  // namespace
 
 PixelSize image_size(ByteView file) {
@@ -240,13 +233,15 @@ Bytes encode_jpeg(const Image& image, float quality) {
     const Surface surface(
         SDL_CreateRGBSurfaceWithFormatFrom(const_cast<Pixel*>(image.pixels().data()), width, height,
                                            32, width * 4, SDL_PIXELFORMAT_RGBA32));
-    Bytes jpeg;
-    SDL_RWops stream{};
-    stream.write = append_to_bytes;
-    stream.hidden.unknown.data1 = &jpeg;
+    char* written = nullptr;
+    std::size_t size = 0;
+    std::FILE* memory = ::open_memstream(&written, &size);
+    if (!memory) return {};
     const int percent = static_cast<int>(std::lround(quality * 100));
-    if (IMG_SaveJPG_RW(surface.get(), &stream, 0, percent) != 0) return {};
-    return jpeg;
+    const bool saved =
+        IMG_SaveJPG_RW(surface.get(), SDL_RWFromFP(memory, SDL_TRUE), 1, percent) == 0;
+    const std::unique_ptr<char, decltype(&std::free)> owner(written, std::free);
+    return saved ? Bytes(written, written + size) : Bytes{};
 }
 
 bool save_png(Files& files, std::string_view path, const Image& image, int level) {
