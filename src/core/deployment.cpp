@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/crypto.h"
+#include "engine/base/log.h"
 #include "engine/files/config_file.h"
 
 namespace kv {
@@ -17,9 +18,10 @@ bool is_this_machine(const GatewaySettings& gateway) {
 
 }  // namespace
 
-Deployment Deployment::read(Files& files, const std::string& path, bool development) {
+Deployment Deployment::read(const Files& files, const std::string& path, bool development) {
     ConfigFile file;
-    file.load(files, path);
+    if (file.read(files, path) == ConfigFile::Loaded::damaged)
+        log::print("[config] {} has lines that can't be read; the others count", path);
     const auto key = [&](std::string_view name) { return file.get("keys", name).as_text(); };
     const auto bytes = [&](std::string_view name) {
         return crypto::from_hex(key(name)).value_or(Bytes{});

@@ -53,7 +53,7 @@ struct Deployment {
         std::string login, password;
     } guest;  // who may try the servers out
 
-    static Deployment read(Files& files, const std::string& path, bool development);
+    static Deployment read(const Files& files, const std::string& path, bool development);
 };
 
 }  // namespace kv

@@ -29,7 +29,26 @@ Power::Power(Config& config, const Platform& platform, Device& device, const Mem
 
 Power::~Power() = default;
 
+// Once, whatever is lost then.
+void Power::follow_disk() {
+    engine_.unsaved.connect(
+        *this,
+        [this](const std::string&) {
+            DeviceState state = device_.state();
+            state.message = unsaved_text();
+            device_.set_state(state);
+            if (world.stands && !world.covered) tell_player();
+        },
+        Once::yes);
+}
+
+std::string Power::unsaved_text() const {
+    constexpr auto TEXT = "Игре некуда записывать: настройки пропадут, когда вы её закроете.";
+    return engine_.ui.translate ? engine_.ui.translate(TEXT) : TEXT;
+}
+
 void Power::start() {
+    follow_disk();
     device_.note(device_.describe());
     device_.note(device_.memory_line());
     check_last_run();
@@ -81,9 +100,7 @@ void Power::check_last_run() {
     guards.renderers = renderers;
     if (engine_.ui.translate) guards.translate = engine_.ui.translate;
     guards.run();
-    if (!engine_.files.lasting())
-        guards.state.message =
-            guards.translate("Игре некуда записывать: настройки пропадут, когда вы её закроете.");
+    if (!engine_.files.lasting()) guards.state.message = unsaved_text();
 
     for (const auto& note : guards.notes) device_.note(note);
     device_.set_state(guards.state);

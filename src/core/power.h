@@ -67,6 +67,8 @@ public:
 
 private:
     void check_last_run();
+    void follow_disk();
+    std::string unsaved_text() const;
     void take(const Event& event);
     void take(Notice notice);
     void beat();

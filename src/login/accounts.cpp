@@ -186,6 +186,8 @@ void Accounts::forget_passwords() {
     take_changes(before, now);
     for (AccountRecord& account : list) account.password.clear();
     save_file();
+    engine_.files.remove(std::string(PATH) + ".bad");
+    engine_.files.remove_leftovers();
 }
 
 }  // namespace kv

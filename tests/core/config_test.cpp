@@ -94,6 +94,15 @@ TEST_F(ConfigTest, hosts_and_keys_come_from_the_deployment_file) {
     EXPECT_EQ(players.gateway.trust_anchor, "");
 }
 
+TEST_F(ConfigTest, a_deployment_file_with_a_mistake_counts_and_stays_as_it_is) {
+    const std::string text = "# From Mirta\n[gateway]\nbackups=[b1, ?]\nprimary=\"play.example\"\n";
+    write("user:/own.cfg", text);
+    EXPECT_EQ(Deployment::read(engine.files, "user:/own.cfg", false).gateway.primary,
+              "play.example");
+    EXPECT_EQ(engine.files.read_text("user:/own.cfg", 1000), text);
+    EXPECT_FALSE(engine.files.exists("user:/own.cfg.bad"));
+}
+
 TEST_F(ConfigTest, players_may_have_a_gateway_of_their_own_on_their_machine_only) {
     const std::pair<const char*, int> CASES[]{
         {"primary=\"127.0.0.1\"\nbackups=[\"127.0.0.2\"]", 8443},

@@ -121,6 +121,20 @@ TEST_F(PowerTest, after_two_deaths_lowers_the_quality_and_says_so_in_the_world) 
     EXPECT_EQ(on_disk().message, "");
 }
 
+TEST_F(PowerTest, says_once_that_nothing_can_be_saved_any_more) {
+    int told = 0;
+    power.message.connect(power, [&](Power::Message& message) {
+        ++told;
+        message.shown = true;
+    });
+    power.start();
+    load_world();
+    finish_loading();
+    client.unsaved.emit("user:/settings_ui.cfg");
+    client.unsaved.emit("user:/settings_ui.cfg");
+    EXPECT_EQ(told, 1);
+}
+
 TEST_F(PowerTest, starts_again_with_the_renderer_that_does_not_crash) {
     client.process.answers.machine.system = "Android";
     client.process.answers.renderer = Renderers::VULKAN;

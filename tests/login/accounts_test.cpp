@@ -134,6 +134,8 @@ TEST_F(AccountsTest, a_damaged_file_moves_aside) {
     EXPECT_TRUE(accounts.remember);
     accounts.save_file();
     EXPECT_TRUE(client.files.exists("user:/accounts.cfg.bad"));
+    accounts.forget_passwords();
+    EXPECT_FALSE(client.files.exists("user:/accounts.cfg.bad")) << "it may hold passwords";
 }
 
 TEST_F(AccountsTest, only_the_owner_reads_the_file) {

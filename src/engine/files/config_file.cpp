@@ -173,7 +173,7 @@ ConfigFile good_lines(std::string_view damaged) {
 
 }  // namespace
 
-ConfigFile::Loaded ConfigFile::load(Files& files, std::string_view path) {
+ConfigFile::Loaded ConfigFile::read(const Files& files, std::string_view path) {
     *this = {};
     if (!files.exists(path)) return Loaded::missing;
     const auto contents = files.read(path, LARGEST);
@@ -183,6 +183,12 @@ ConfigFile::Loaded ConfigFile::load(Files& files, std::string_view path) {
         return Loaded::ok;
     }
     *this = good_lines(text);
+    return Loaded::damaged;
+}
+
+ConfigFile::Loaded ConfigFile::load(Files& files, std::string_view path) {
+    const Loaded found = read(files, path);
+    if (found != Loaded::damaged) return found;
     const std::string aside = std::string(path) + ".bad";
     log::warn("[files] {} is damaged and moves to {}", path, aside);
     // The next start finds what was saved from it.

@@ -17,9 +17,11 @@ class ConfigFile {
 public:
     using Sections = OrderedMap<std::string, Value::Map>;
 
-    // Replaces the contents. Of a damaged file all lines count that can still be read; it moves
-    // aside, to PATH.bad, so that the next save does not destroy what can be mended by hand.
+    // Replaces the contents. Of a damaged file all lines count that can still be read.
     enum class Loaded { ok, missing, damaged };
+    Loaded read(const Files& files, std::string_view path);
+    // For a file that is saved later, too: a damaged one moves aside, to PATH.bad, so that this
+    // does not destroy what can be mended by hand.
     Loaded load(Files& files, std::string_view path);
     bool save(Files& files, std::string_view path) const;
     // Writes only what has changed since it was loaded or saved so: another game of this player may

@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <fmt/format.h>
+#include <signal.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -11,6 +12,7 @@
 #include <mutex>
 
 #include "engine/base/log.h"
+#include "engine/base/numbers.h"
 #include "engine/base/text.h"
 #include "engine/files/file_lock.h"
 
@@ -106,6 +108,20 @@ Files::Files(const Folders& folders) {
     sources_[USER].emplace_back(lasting() ? folders.user : passing_.path);
     sources_[APP].emplace_back(folders.app);
     sources_[SYSTEM].emplace_back(fs::path("/"));
+    remove_leftovers();
+}
+
+void Files::remove_leftovers() {
+    std::error_code error, ignored;
+    for (fs::directory_iterator at(writable_path("user:/"), error), end; at != end;
+         at.increment(error)) {
+        const std::string name = at->path().filename();  // FILE.PROCESS-NUMBER.tmp
+        const std::size_t dash = name.rfind('-'), dot = name.rfind('.', dash);
+        if (!name.ends_with(".tmp") || dash == name.npos || dot == name.npos) continue;
+        const auto writer = static_cast<pid_t>(leading_int(name.substr(dot + 1)));
+        const bool runs = writer > 0 && (::kill(writer, 0) == 0 || errno == EPERM);
+        if (!runs) fs::remove(at->path(), ignored);
+    }
 }
 
 Files::PassingFolder::~PassingFolder() {

@@ -80,6 +80,7 @@ public:
 
     bool make_folders(std::string_view path);
     bool move(std::string_view from, std::string_view to);
+    void remove_leftovers();  // unfinished files of games that died while they saved
     bool remove(std::string_view file);
     bool clear(std::string_view folder);  // keeps the folder, and never goes through a link
 
