@@ -18,7 +18,6 @@
 #include "kit/bag.h"
 #include "net/net.h"
 #include "net/session_report.h"
-#include "selftest/self_test.h"
 #include "world/own_character.h"
 
 namespace kv {
@@ -102,7 +101,6 @@ App::App(const Environment& environment, std::unique_ptr<Window> window)
         const std::string frames = engine_.environment.arg("--shot-frames=").value_or("30");
         shoot(engine_.tree.root(), *file, saturated<int>(leading_int(frames)));
     }
-    run_self_tests(engine_.tree.root());
 }
 
 bool App::run() {

@@ -19,6 +19,8 @@ public:
 
     bool run();  // true: the program is to start again
 
+    Node& root() { return engine_.tree.root(); }
+
 private:
     Engine engine_;
     Core core_{engine_};

@@ -6,6 +6,7 @@
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
 #include "engine/platform/heap.h"
+#include "selftest/self_test.h"
 
 namespace {
 
@@ -15,6 +16,15 @@ std::optional<kv::Vec2> window_size(const kv::Environment& environment) {
     const auto width = kv::leading_int(sides.front()), height = kv::leading_int(sides.back());
     if (width <= 0 || height <= 0) return {};
     return kv::Vec2(width, height);
+}
+
+// True: the program is to start again.
+bool play(const kv::Environment& environment, std::unique_ptr<kv::Window> window) {
+    kv::App app(environment, std::move(window));
+#ifndef NDEBUG
+    kv::run_self_tests(app.root());
+#endif
+    return app.run();
 }
 
 }  // namespace
@@ -30,5 +40,5 @@ int main(int argc, char** argv) {
         kv::log::error("Korvane needs a window with OpenGL ES 3: {}", window.error());
         return 1;
     }
-    if (kv::App(environment, std::move(*window)).run()) environment.start_again();
+    if (play(environment, std::move(*window))) environment.start_again();
 }

@@ -61,11 +61,11 @@ Flow LobbyScreen::enter_by_hooks() {
     if ((name.empty() && !slot) || !net.game() || program.extra<EntryDone>()) co_return;
     program.set_extra(EntryDone{});
     co_await frames(1);
-    if (!name.empty() && list_.empty()) {
+    if (!name.empty() && net.game() && list_.empty()) {
         net.game()->create_character({.name = name, .stats = peoples::start_class(0).stats});
         while (list_.empty()) co_await emitted(net.characters);
     }
-    if (slot) net.game()->select_character(saturated<int>(*slot));
+    if (slot && net.game()) net.game()->select_character(saturated<int>(*slot));
 }
 
 // TYV_LOBBY_TEST: "create", "preview", "delete" or "restore", a name, and for the first two perhaps

@@ -43,37 +43,36 @@ std::vector<Stage> fight_stages(std::int32_t me) {
 }
 
 // With a fish that the server knows nothing of.
-Flow test_fishing(Node& root, std::string prefix) {
+Flow test_fishing(World& world, std::string prefix) {
     constexpr float AWAY = 0.9f;
     constexpr int NOON = 12 * 60, RATE = 6;
-    co_await finished(world_shown(root));
-    const auto& world = root.service<World>();
+    co_await finished(world_shown(world));
     if (!world.avatar()) {
         log::print("[fish test] нет персонажа");
         co_return;
     }
-    close_npc_page(root);
-    const std::int32_t me = root.service<Net>().player_obj_id();
+    close_npc_page(world);
+    const std::int32_t me = world.service<Net>().player_obj_id();
     const float yaw = world.avatar()->yaw();
     const Vec3 line_end = world.entities.own.at() + AWAY * Vec3(std::cos(yaw), 0, -std::sin(yaw));
     look_at(world, line_end, 0.45f, 1.5f, 0.35f);
-    feed(root, write(FishingStart{me, 1, scene_to_server(line_end)}));
+    feed(world, write(FishingStart{me, 1, scene_to_server(line_end)}));
     co_await seconds(2);
-    co_await finished(shot(root, prefix + "_cast.png"));
-    feed(root, write(ClientSetTime{NOON, RATE}));
-    co_await finished(shoot(root, prefix, fight_stages(me)));
+    co_await finished(shot(world, prefix + "_cast.png"));
+    feed(world, write(ClientSetTime{NOON, RATE}));
+    co_await finished(shoot(world, prefix, fight_stages(me)));
     co_await seconds(2.5);
-    root.service<UiRoot>().open_window("fishing");
+    world.service<UiRoot>().open_window("fishing");
     co_await seconds(0.6);
-    co_await finished(shot(root, prefix + "_prep.png"));
+    co_await finished(shot(world, prefix + "_prep.png"));
     log::print("[fish test] готово");
-    if (root.service<Config>().hook("TYV_FISH_TEST_KEEP").empty()) root.service<Engine>().quit();
+    if (world.service<Config>().hook("TYV_FISH_TEST_KEEP").empty()) world.service<Engine>().quit();
 }
 
-void tell_of_anglers(const Node& root) {
-    const auto& own = root.service<World>().entities.own;
-    for (const auto& [obj, actor] : root.service<World>().entities.objects()) {
-        const std::string name = root.service<GameData>().npc_name(actor->info.npc_id);
+void tell_of_anglers(const World& world) {
+    const auto& own = world.entities.own;
+    for (const auto& [obj, actor] : world.entities.objects()) {
+        const std::string name = world.service<GameData>().npc_name(actor->info.npc_id);
         if (text::lower(name + actor->info.name + actor->info.title).find("fish") !=
             std::string::npos)
             log::print("[fish live] рыбак {} {} {} {:.1f}", obj, name, actor->info.npc_id,
@@ -82,12 +81,12 @@ void tell_of_anglers(const Node& root) {
 }
 
 // With the player's own rod. Pictures are taken where the value is a path.
-Flow fish(Node& root, std::string path) {
-    co_await finished(world_shown(root));
-    tell_of_anglers(root);
-    auto& fishing = *module<Fishing>(root);
-    log::print("[fish live] денег {}, удочка {}, предметов {}", count_owned(inventory(root), MONEY),
-               fishing.wears_rod(), inventory(root).size());
+Flow fish(World& world, std::string path) {
+    co_await finished(world_shown(world));
+    tell_of_anglers(world);
+    auto& fishing = *module<Fishing>(world);
+    log::print("[fish live] денег {}, удочка {}, предметов {}",
+               count_owned(inventory(world), MONEY), fishing.wears_rod(), inventory(world).size());
     fishing.use_skill(CAST_LINE);
     const bool shoots = path.ends_with(".png") || path.find('/') != std::string::npos;
     for (int i = 0; i < 6; ++i) {
@@ -96,23 +95,23 @@ Flow fish(Node& root, std::string path) {
         log::print("[fish live] рыбачит {} бой {} HP {}", state.fishing, state.fight, state.hp);
         if (shoots)
             co_await finished(
-                shot(root, fmt::format("{}_live{}.png", path.substr(0, path.rfind(".png")), i)));
+                shot(world, fmt::format("{}_live{}.png", path.substr(0, path.rfind(".png")), i)));
     }
-    root.service<Engine>().quit();
+    world.service<Engine>().quit();
 }
 
 // --- a duel ---
 
-Flow test_duel(Node& root, std::string prefix) {
+Flow test_duel(World& world, std::string prefix) {
     DuelParticipant rival{"Undina", -777'003, 25, 41, 1800, 2000, 900, 1000, 700, 700};
     std::vector<Stage> stages{{"_ready", {write(DuelReady{}), write(rival)}}};
     rival.hp = 640, rival.mp = 300, rival.cp = 0;
     stages.push_back({"_fight", {write(DuelStart{}), write(rival)}});
-    co_await finished(world_shown(root));
-    close_npc_page(root);
-    co_await finished(shoot(root, prefix, std::move(stages)));
-    feed(root, write(DuelEnd{}));
-    quit_if(root, "TYV_DUEL_QUIT");
+    co_await finished(world_shown(world));
+    close_npc_page(world);
+    co_await finished(shoot(world, prefix, std::move(stages)));
+    feed(world, write(DuelEnd{}));
+    quit_if(world, "TYV_DUEL_QUIT");
 }
 
 // --- a fight in the arena, watched and fought ---
@@ -142,31 +141,31 @@ std::vector<Stage> arena_fight(OlympiadFighter first, const std::string& winner)
             {"_result", {write(ServerMessage{1497, {{.kind = Argument::TEXT, .text = winner}}})}}};
 }
 
-Flow test_arena(Node& root, std::string prefix) {
-    co_await finished(world_shown(root));
-    close_npc_page(root);
-    const Silence silence(root);
-    const auto [blue, red] = choose_fighters(root.service<World>());
+Flow test_arena(World& world, std::string prefix) {
+    co_await finished(world_shown(world));
+    close_npc_page(world);
+    const Silence silence(world);
+    const auto [blue, red] = choose_fighters(world);
     log::print("[oly test] бойцы {} {}", blue, red);
     const OlympiadFighter first{OlympiadMode::BLUE, blue, "Undina", 25, 2600, 3000, 1100, 1200},
         second{OlympiadMode::RED, red, "Radomir", 1, 3100, 3400, 900, 1500};
-    co_await finished(shoot(root, prefix, preparation(first, second)));
-    if (Button* camera = find_button(root, root.service<I18n>().t("Камера: бойцы")))
+    co_await finished(shoot(world, prefix, preparation(first, second)));
+    if (Button* camera = find_button(world, world.service<I18n>().t("Камера: бойцы")))
         camera->press();
-    co_await finished(shoot(root, prefix, arena_fight(first, second.name)));
-    root.service<UiRoot>().open_window("olympiad");
+    co_await finished(shoot(world, prefix, arena_fight(first, second.name)));
+    world.service<UiRoot>().open_window("olympiad");
     co_await seconds(0.5);
-    co_await finished(shot(root, prefix + "_window.png"));
-    root.service<UiRoot>().open_window("olympiad");
-    feed(root, write(OlympiadMode{}));
-    const std::int32_t me = root.service<Net>().player_obj_id();
-    feed(root, write(OlympiadMode{OlympiadMode::BLUE}));
-    feed(root, write(OlympiadFighter{OlympiadMode::BLUE, me, "Anna", 0, 900, 930, 465, 465}));
+    co_await finished(shot(world, prefix + "_window.png"));
+    world.service<UiRoot>().open_window("olympiad");
+    feed(world, write(OlympiadMode{}));
+    const std::int32_t me = world.service<Net>().player_obj_id();
+    feed(world, write(OlympiadMode{OlympiadMode::BLUE}));
+    feed(world, write(OlympiadFighter{OlympiadMode::BLUE, me, "Anna", 0, 900, 930, 465, 465}));
     co_await seconds(0.5);
-    co_await finished(shot(root, prefix + "_participant.png"));
-    feed(root, write(OlympiadMode{}));
+    co_await finished(shot(world, prefix + "_participant.png"));
+    feed(world, write(OlympiadMode{}));
     log::print("[oly test] готово");
-    if (root.service<Config>().hook("TYV_OLY_TEST_KEEP").empty()) root.service<Engine>().quit();
+    if (world.service<Config>().hook("TYV_OLY_TEST_KEEP").empty()) world.service<Engine>().quit();
 }
 
 // --- how the player stands in contests ---
@@ -185,27 +184,27 @@ std::vector<Stage> contest_stages() {
     return {{"_state", {write(state)}}, {"_seals", {write(seals)}}};
 }
 
-Flow test_records(Node& root, std::string prefix) {
+Flow test_records(World& world, std::string prefix) {
     constexpr int RAIDS = 1, CLUB = 2;
-    co_await finished(world_shown(root));
-    const Silence silence(root);
-    root.service<UiRoot>().open_window("records");
-    auto& tabs = *module<Module>(root, "84_records")->find_below<Tabs>();
-    co_await finished(shoot(root, prefix, contest_stages()));
+    co_await finished(world_shown(world));
+    const Silence silence(world);
+    world.service<UiRoot>().open_window("records");
+    auto& tabs = *module<Module>(world, "84_records")->find_below<Tabs>();
+    co_await finished(shoot(world, prefix, contest_stages()));
     tabs.show(RAIDS);
-    feed(root, write(RaidPoints{7, 4560, {{20010, 120}, {20011, 4200}, {20012, 240}}}));
+    feed(world, write(RaidPoints{7, 4560, {{20010, 120}, {20011, 4200}, {20012, 240}}}));
     co_await seconds(0.5);
-    co_await finished(shot(root, prefix + "_raids.png"));
+    co_await finished(shot(world, prefix + "_raids.png"));
     tabs.show(CLUB);
-    feed(root, write(PcClubPoints{1250, 25, 1, 48}));
+    feed(world, write(PcClubPoints{1250, 25, 1, 48}));
     co_await seconds(0.5);
-    co_await finished(shot(root, prefix + "_club.png"));
-    quit_if(root, "TYV_RECORDS_QUIT");
+    co_await finished(shot(world, prefix + "_club.png"));
+    quit_if(world, "TYV_RECORDS_QUIT");
 }
 
 // --- what castles and masters of symbols offer ---
 
-Flow test_manor(Node& root, std::string prefix) {
+Flow test_manor(World& world, std::string prefix) {
     constexpr int RYE_SEED = 5016, RYE = 5073, FLAX = 5074;
     const CropRewards rewards{{1864, 1865}};
     std::vector<Stage> stages{
@@ -216,12 +215,12 @@ Flow test_manor(Node& root, std::string prefix) {
          {write(CastleSeedInfo{
              1,
              {{RYE_SEED, 400, 1500, 30, 12, rewards}, {RYE_SEED + 1, 0, 20, 90, 24, rewards}}})}}};
-    co_await finished(world_shown(root));
-    close_npc_page(root);
-    const Silence silence(root);
-    auto& window = *module<Module>(root, "82_manor");
-    feed(root, write(ManorCastleList{{{1, "amber_harbour"}, {2, "west_harbour"}}}));
-    feed(root,
+    co_await finished(world_shown(world));
+    close_npc_page(world);
+    const Silence silence(world);
+    auto& window = *module<Module>(world, "82_manor");
+    feed(world, write(ManorCastleList{{{1, "amber_harbour"}, {2, "west_harbour"}}}));
+    feed(world,
          write(SeedBuyList{
              1'250'000,
              1,
@@ -230,18 +229,18 @@ Flow test_manor(Node& root, std::string prefix) {
     amount.set_value(20);
     amount.changed.emit();
     co_await seconds(0.5);
-    co_await finished(shot(root, prefix + "_seeds.png"));
-    co_await finished(shoot(root, prefix, std::move(stages)));
+    co_await finished(shot(world, prefix + "_seeds.png"));
+    co_await finished(shoot(world, prefix, std::move(stages)));
     window.close();
-    quit_if(root, "TYV_MANOR_QUIT");
+    quit_if(world, "TYV_MANOR_QUIT");
 }
 
 // Of somebody who is thirty in everything.
 template <class Details>
-Details details_of(const Node& root, const HennaOffer& offer, int sign) {
+Details details_of(const World& world, const HennaOffer& offer, int sign) {
     constexpr std::array STATS{"int", "str", "con", "men", "dex", "wit"};
     constexpr int EACH = 30;
-    const Value& symbol = root.service<GameData>().entry("henna", offer.symbol);
+    const Value& symbol = world.service<GameData>().entry("henna", offer.symbol);
     Details details;
     static_cast<HennaOffer&>(details) = offer;
     details.money = 1'234'567;
@@ -251,27 +250,27 @@ Details details_of(const Node& root, const HennaOffer& offer, int sign) {
     return details;
 }
 
-Flow test_symbols(Node& root, std::string prefix) {
-    const auto offers = [&root](std::initializer_list<std::int32_t> symbols, int dyes, int price) {
+Flow test_symbols(World& world, std::string prefix) {
+    const auto offers = [&world](std::initializer_list<std::int32_t> symbols, int dyes, int price) {
         std::vector<HennaOffer> all;
         for (const std::int32_t symbol : symbols) {
-            const Value& dye = root.service<GameData>().entry("henna", symbol)["dye"];
+            const Value& dye = world.service<GameData>().entry("henna", symbol)["dye"];
             all.push_back({symbol, static_cast<std::int32_t>(dye.as_int()), dyes, price});
         }
         return all;
     };
     const auto drawn = offers({1, 2, 7, 13}, 10, 37'000), own = offers({1, 7}, 5, 12'000);
-    const auto details = details_of<HennaDrawDetails>(root, drawn[0], 1);
+    const auto details = details_of<HennaDrawDetails>(world, drawn[0], 1);
     std::vector<Stage> stages{{"_equip_list", {write(HennaDrawList{{details.money, 2, drawn}})}},
                               {"_equip_info", {write(details)}},
                               {"_unequip",
                                {write(HennaRemovalList{{details.money, 1, own}}),
-                                write(details_of<HennaRemovalDetails>(root, own[1], -1))}}};
-    co_await finished(world_shown(root));
-    close_npc_page(root);
-    const Silence silence(root);
-    co_await finished(shoot(root, prefix, std::move(stages)));
-    quit_if(root, "TYV_HENNA_QUIT");
+                                write(details_of<HennaRemovalDetails>(world, own[1], -1))}}};
+    co_await finished(world_shown(world));
+    close_npc_page(world);
+    const Silence silence(world);
+    co_await finished(shoot(world, prefix, std::move(stages)));
+    quit_if(world, "TYV_HENNA_QUIT");
 }
 
 constexpr SelfTest TESTS[]{{"TYV_FISH_TEST", test_fishing},    {"TYV_FISH_LIVE", fish},

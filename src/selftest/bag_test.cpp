@@ -27,6 +27,7 @@
 #include "selftest/bar_driver.h"
 #include "selftest/buttons.h"
 #include "world/own_character.h"
+#include "world/world.h"
 
 namespace kv {
 namespace {
@@ -35,7 +36,7 @@ namespace {
 
 constexpr std::uint32_t RIGHT_HAND = 0x80, BOTH_HANDS = 0x4000;
 
-InventoryWindow& bag_of(const Node& root) { return *module<InventoryWindow>(root); }
+InventoryWindow& bag_of(const World& world) { return *module<InventoryWindow>(world); }
 
 const ItemRecord* find_weapon(const Items& items) {
     const ItemRecord* found = nullptr;
@@ -52,30 +53,30 @@ std::string describe(const ItemRecord* item) {
                 : "нет";
 }
 
-void show_card(const Node& root, std::int32_t obj) {
-    bag_of(root).find_below<ItemCard>()->show(obj);
+void show_card(const World& world, std::int32_t obj) {
+    bag_of(world).find_below<ItemCard>()->show(obj);
 }
 
-void press_on_card(const Node& root, const char* button) {
-    if (Button* found =
-            find_button(*bag_of(root).find_below<ItemCard>(), "=" + root.service<I18n>().t(button)))
+void press_on_card(const World& world, const char* button) {
+    if (Button* found = find_button(*bag_of(world).find_below<ItemCard>(),
+                                    "=" + world.service<I18n>().t(button)))
         found->press();
 }
 
-Flow begin(Node& root, double after) {
+Flow begin(World& world, double after) {
     constexpr std::int64_t LONGEST = 30'000;  // ms
     co_await seconds(after);
-    const Power& power = root.service<Power>();
+    const Power& power = world.service<Power>();
     co_await until([&power] { return !power.world.covered; }, LONGEST);
     co_await seconds(1);
-    close_npc_page(root);
-    bag_of(root).open();
+    close_npc_page(world);
+    bag_of(world).open();
 }
 
 // --- a weapon is taken off and put on again ---
 
-Flow change_weapon(Node& root, std::string prefix) {
-    auto& bag = bag_of(root);
+Flow change_weapon(World& world, std::string prefix) {
+    auto& bag = bag_of(world);
     const ItemRecord* weapon = find_weapon(inventory(bag));
     if (!weapon) co_return;
     const std::int32_t obj = weapon->obj;
@@ -83,15 +84,15 @@ Flow change_weapon(Node& root, std::string prefix) {
         const ItemRecord* item = inventory(bag).find(obj);
         return item && item->equipped;
     };
-    show_card(root, obj);
+    show_card(world, obj);
     co_await seconds(0.5);
-    co_await finished(shot(root, prefix + "menu.png"));
+    co_await finished(shot(world, prefix + "menu.png"));
     const bool before = worn();
     bag.service<Bag>().use(obj);
     bag.find_below<ItemCard>()->set_visible(false);
     co_await seconds(1.5);
     log::print("inv test: weapon equipped {} -> {}", before, worn());
-    co_await finished(shot(root, prefix + (before ? "unequipped.png" : "equipped.png")));
+    co_await finished(shot(world, prefix + (before ? "unequipped.png" : "equipped.png")));
     bag.service<Bag>().use(obj);
     co_await seconds(1.5);
     log::print("inv test: weapon equipped -> {}", worn());
@@ -103,10 +104,10 @@ Flow change_weapon(Node& root, std::string prefix) {
 // --- a potion comes to the bar, once by its card and once by a finger ---
 
 // Those that the player had before, and others as in "119:2:1177,5:1:268470000": slot, type, id.
-void restore(const Node& root, Shortcuts& shortcuts,
+void restore(const World& world, Shortcuts& shortcuts,
              OrderedMap<int, std::optional<Shortcut>> saved) {
     for (const auto& entry :
-         text::split(root.service<Config>().hook("TYV_INV_SC_RESTORE").c_str(), ",")) {
+         text::split(world.service<Config>().hook("TYV_INV_SC_RESTORE").c_str(), ",")) {
         const auto parts = text::split(entry, ":");
         if (parts.size() != 3) continue;
         const auto part = [&parts](int i) {
@@ -121,42 +122,42 @@ void restore(const Node& root, Shortcuts& shortcuts,
     }
 }
 
-Flow use_from_bar(Node& root, std::string prefix) {
+Flow use_from_bar(World& world, std::string prefix) {
     constexpr int PAGE = 9, LAST = 11, BEFORE = 10;  // cells of the first row
-    const ItemRecord* potion = find_consumable(root);
+    const ItemRecord* potion = find_consumable(world);
     if (!potion) co_return;
     const std::int32_t obj = potion->obj, kind = potion->id;
-    BarModel& model = bar_of(root);
+    BarModel& model = bar_of(world);
     model.show_page(0, PAGE);
     OrderedMap<int, std::optional<Shortcut>> saved;
     for (const int cell : {BEFORE, LAST})
         if (const Shortcut* shortcut = model.shortcut_of(cell))
             saved[model.slot_of(cell)] = *shortcut;
 
-    show_card(root, obj);
+    show_card(world, obj);
     co_await seconds(0.4);
-    press_on_card(root, "На панель");
+    press_on_card(world, "На панель");
     co_await seconds(0.6);
-    co_await finished(shot(root, prefix + "assign.png"));
+    co_await finished(shot(world, prefix + "assign.png"));
     model.press(LAST);
     co_await seconds(1.2);
     log::print("inv test: ярлык {} = {} (obj {})", LAST + 1, describe(model.shortcut_of(LAST)),
                obj);
-    const std::int64_t before = count_of(root, obj);
+    const std::int64_t before = count_of(world, obj);
     model.press(LAST);
     co_await seconds(1.5);
     const Shortcut* shown = model.shortcut_of(LAST);
     log::print("inv test: использование с панели: {} x{} -> x{}, на ярлыке {}", kind, before,
-               count_of(root, obj), count_of(root, shown ? shown->id : 0));
-    co_await finished(shot(root, prefix + "panel_used.png"));
+               count_of(world, obj), count_of(world, shown ? shown->id : 0));
+    co_await finished(shot(world, prefix + "panel_used.png"));
 
-    co_await finished(drag_to_cell(root, obj, BEFORE, prefix + "drag.png"));
+    co_await finished(drag_to_cell(world, obj, BEFORE, prefix + "drag.png"));
     log::print("inv test: перетаскивание -> ярлык {} = {}", BEFORE + 1,
                describe(model.shortcut_of(BEFORE)));
-    co_await finished(shot(root, prefix + "drag_done.png"));
+    co_await finished(shot(world, prefix + "drag_done.png"));
     for (const int used : {LAST, BEFORE}) model.remove_shortcut(used);
-    co_await finished(told_to_server(root));
-    restore(root, model.shortcuts, std::move(saved));
+    co_await finished(told_to_server(world));
+    restore(world, model.shortcuts, std::move(saved));
     model.show_page(0, 0);
 }
 
@@ -190,68 +191,68 @@ std::string describe(const HennaInfo& henna) {
                        henna.str, henna.con, henna.men, henna.dex, henna.wit, henna.slots, symbols);
 }
 
-Flow dress_fully(Node& root, std::string prefix) {
-    auto& bag = bag_of(root);
-    const Silence silence(root);
+Flow dress_fully(World& world, std::string prefix) {
+    auto& bag = bag_of(world);
+    const Silence silence(world);
     ItemList real;
     for (const auto& [obj, item] : inventory(bag)) real.items.push_back(item);
-    feed(root, write(all_places()));
+    feed(world, write(all_places()));
     co_await seconds(0.6);
-    co_await finished(shot(root, prefix + "all_slots.png"));
+    co_await finished(shot(world, prefix + "all_slots.png"));
 
-    auto& own = root.service<OwnCharacter>();
+    auto& own = world.service<OwnCharacter>();
     const HennaInfo henna = own.henna;
     const std::int32_t load = own.info.cur_load;
     log::print("inv test: тату с сервера {}", describe(henna));
-    feed(root, write(HennaInfo{.str = 1,
-                               .con = -3,
-                               .men = 1,
-                               .wit = -3,
-                               .slots = 3,
-                               .symbols = {{1, true}, {10, true}, {100, false}}}));
+    feed(world, write(HennaInfo{.str = 1,
+                                .con = -3,
+                                .men = 1,
+                                .wit = -3,
+                                .slots = 3,
+                                .symbols = {{1, true}, {10, true}, {100, false}}}));
     log::print("inv test: тату (подстановка) {}", describe(own.henna));
     if (own.info.max_load > 0) own.info.cur_load = own.info.max_load / 4 * 3;
     own.changed.emit(OwnCharacter::Change::gauges);
     co_await seconds(0.4);
-    co_await finished(shot(root, prefix + "henna.png"));
+    co_await finished(shot(world, prefix + "henna.png"));
     if (auto* symbol = bag.find_below<HennaStrip>()->find_below<ItemCell>()) symbol->press();
     co_await seconds(0.4);
-    co_await finished(shot(root, prefix + "henna_info.png"));
+    co_await finished(shot(world, prefix + "henna_info.png"));
     if (auto* card = bag.find_below<ModalFrame>()) card->close();
 
     own.info.cur_load = load;
     own.changed.emit(OwnCharacter::Change::gauges);
-    feed(root, write(henna));
-    feed(root, write(real));
+    feed(world, write(henna));
+    feed(world, write(real));
 }
 
-Flow test_bag(Node& root, std::string prefix) {
-    co_await finished(begin(root, 4));
+Flow test_bag(World& world, std::string prefix) {
+    co_await finished(begin(world, 4));
     co_await seconds(1.5);
-    co_await finished(shot(root, prefix + "open.png"));
-    const auto& bag = bag_of(root);
+    co_await finished(shot(world, prefix + "open.png"));
+    const auto& bag = bag_of(world);
     std::string all;
     for (const auto& [obj, item] : inventory(bag))
         all += (all.empty() ? "" : ", ") + describe(&item);
     log::print("inv test: items {}: {}", inventory(bag).size(), all);
     log::print("inv test: paperdoll {}",
-               fmt::join(root.service<OwnCharacter>().info.paperdoll_obj, ", "));
-    co_await finished(change_weapon(root, prefix));
-    co_await finished(use_from_bar(root, prefix));
-    if (!bag.is_open()) bag_of(root).open();
+               fmt::join(world.service<OwnCharacter>().info.paperdoll_obj, ", "));
+    co_await finished(change_weapon(world, prefix));
+    co_await finished(use_from_bar(world, prefix));
+    if (!bag.is_open()) bag_of(world).open();
     co_await seconds(0.8);
-    co_await finished(dress_fully(root, prefix));
-    bag_of(root).close();
-    root.service<Engine>().quit();
+    co_await finished(dress_fully(world, prefix));
+    bag_of(world).close();
+    world.service<Engine>().quit();
 }
 
 // Whether the card of every item lies in the middle of the screen, and wholly on it.
-Flow test_cards(Node& root, std::string prefix) {
-    co_await finished(begin(root, 8));
+Flow test_cards(World& world, std::string prefix) {
+    co_await finished(begin(world, 8));
     co_await seconds(1);
-    auto& bag = bag_of(root);
+    auto& bag = bag_of(world);
     const auto& card = *bag.find_below<ItemCard>();
-    const float screen = root.service<Engine>().ui.size().y;
+    const float screen = world.service<Engine>().ui.size().y;
     std::vector<std::int32_t> objects;
     for (const auto& [obj, item] : inventory(bag)) objects.push_back(obj);
     int faults = 0;
@@ -259,7 +260,7 @@ Flow test_cards(Node& root, std::string prefix) {
     constexpr int PASSES = 3;
     for (int pass = 0; pass < PASSES; ++pass)
         for (const std::int32_t obj : objects) {
-            show_card(root, obj);
+            show_card(world, obj);
             co_await frames(1);
             const Rect place = card.screen_rect();
             tallest = std::max(tallest, {place.size.y, obj});
@@ -275,11 +276,11 @@ Flow test_cards(Node& root, std::string prefix) {
         "inv card test: предметов {}, открытий {}, ошибок {}, самая высокая {:.0f} из {:.0f}",
         objects.size(), objects.size() * PASSES, faults, tallest.first, screen);
     if (!objects.empty()) {
-        show_card(root, tallest.second);
+        show_card(world, tallest.second);
         co_await seconds(0.5);
-        co_await finished(shot(root, prefix + "card_tall.png"));
-        show_card(root, objects.back());
-        co_await finished(shot(root, prefix + "card_last.png"));
+        co_await finished(shot(world, prefix + "card_tall.png"));
+        show_card(world, objects.back());
+        co_await finished(shot(world, prefix + "card_last.png"));
     }
     log::print("inv card test: done");
 }

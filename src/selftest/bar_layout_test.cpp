@@ -25,6 +25,7 @@
 #include "skills/page_menu.h"
 #include "social/chat_channels.h"
 #include "social/chat_panel.h"
+#include "world/world.h"
 
 // The shortcut bar in each of its forms.
 namespace kv {
@@ -32,10 +33,10 @@ namespace {
 
 constexpr int ROW = Shortcuts::CELLS;
 
-std::string value(const Node& root, Hook hook) { return root.service<Config>().hook(hook); }
+std::string value(const World& world, Hook hook) { return world.service<Config>().hook(hook); }
 
-Flow picture(Node& root, std::string name) {
-    return shot(root, value(root, "TYV_LAYOUT_TEST") + "/68_" + name + ".png", "LT снимок: ");
+Flow picture(World& world, std::string name) {
+    return shot(world, value(world, "TYV_LAYOUT_TEST") + "/68_" + name + ".png", "LT снимок: ");
 }
 
 struct Form {
@@ -48,22 +49,22 @@ std::string text_of(const Rect& rect) {
                        rect.size.y);
 }
 
-std::vector<int> shown_cells(const Node& root, int from) {
+std::vector<int> shown_cells(const World& world, int from) {
     std::vector<int> shown;
     for (int cell = from; cell < 2 * ROW; ++cell)
-        if (find_cell(root, cell).shown()) shown.push_back(cell);
+        if (find_cell(world, cell).shown()) shown.push_back(cell);
     return shown;
 }
 
-void tell_form(const Node& root, const std::string& form) {
-    const Vec2 screen = root.service<Engine>().ui.size();
+void tell_form(const World& world, const std::string& form) {
+    const Vec2 screen = world.service<Engine>().ui.size();
     log::print(
         "LT ===== раскладка {} экран {:.0f}x{:.0f} ячейка {} атака {} видимых ячеек {} пояс {} "
         "panel_rect {}",
-        form, screen.x, screen.y, find_cell(root, 0).size().x,
-        hud_control(root, "attack")->size().x, shown_cells(root, 0).size(),
-        form == "classic" ? std::vector<int>() : shown_cells(root, ROW),
-        text_of(module<ShortcutBar>(root)->panel()));
+        form, screen.x, screen.y, find_cell(world, 0).size().x,
+        hud_control(world, "attack")->size().x, shown_cells(world, 0).size(),
+        form == "classic" ? std::vector<int>() : shown_cells(world, ROW),
+        text_of(shown_bar(world).panel()));
 }
 
 // --- nothing lies on anything else, or off the screen ---
@@ -94,12 +95,12 @@ std::string name_of(const HudElement& mark, bool of_bar) {
     return mark.id == "chat" ? "чат " + name : name;
 }
 
-std::vector<Element> shown_elements(const Node& root) {
+std::vector<Element> shown_elements(const World& world) {
     constexpr std::array<std::string_view, 5> BAR{"combat", "belt", "attack", "mods", "autouse"};
     constexpr std::array<std::string_view, 3> OTHERS{"joystick", "chat", "menu"};
     constexpr float MARGIN = 0.5f, EDGE = 0.1f;
     std::vector<Element> all;
-    for (const Node* node : root.tree().group(HUD_GROUP)) {
+    for (const Node* node : world.tree().group(HUD_GROUP)) {
         const auto& control = static_cast<const Control&>(*node);
         const auto* mark = node->extra<HudElement>();
         const bool of_bar = std::ranges::find(BAR, mark->id) != BAR.end();
@@ -127,9 +128,9 @@ void tell_overlap(const std::string& form, const Element& one, const Element& ot
                    text_of(other.place));
 }
 
-void check_places(const Node& root, const std::string& form) {
-    const Rect screen{{0, 0}, root.service<Engine>().ui.size()};
-    const std::vector<Element> all = shown_elements(root);
+void check_places(const World& world, const std::string& form) {
+    const Rect screen{{0, 0}, world.service<Engine>().ui.size()};
+    const std::vector<Element> all = shown_elements(world);
     int faults = 0;
     for (std::size_t i = 0; i < all.size(); ++i) {
         if (all[i].of_bar && all[i].place.common(screen) != all[i].place) {
@@ -147,38 +148,40 @@ void check_places(const Node& root, const std::string& form) {
 
 // --- what a player does with it ---
 
-void tap(Node& root, int cell) { Finger(root).tap(find_cell(root, cell).screen_rect().centre()); }
+void tap(World& world, int cell) {
+    Finger(world).tap(find_cell(world, cell).screen_rect().centre());
+}
 
 // The first skill that the server casts.
-Flow use_skill(Node& root, int cell) {
+Flow use_skill(World& world, int cell) {
     constexpr int MOST = 8;
     constexpr std::array NEVER{1320, 1321, 1322};
-    BarModel& bar = bar_of(root);
+    BarModel& bar = bar_of(world);
     const int slot = bar.slot_of(cell);
     std::int32_t cast = 0;
-    Node& listener = root.make<Node>();
-    root.service<Net>().packet.connect(listener, [&root, &cast](ByteView body) {
+    Node& listener = world.make<Node>();
+    world.service<Net>().packet.connect(listener, [&world, &cast](ByteView body) {
         if (!is<MagicSkillUse>(body)) return;
         const auto use = read<MagicSkillUse>(body);
-        if (use.caster == root.service<Net>().player_obj_id()) cast = use.skill;
+        if (use.caster == world.service<Net>().player_obj_id()) cast = use.skill;
     });
     int tries = 0;
-    for (const SkillEntry& skill : active_skills(root)) {
+    for (const SkillEntry& skill : active_skills(world)) {
         const Shortcut shortcut{Shortcut::SKILL, skill.id, skill.level};
         if (bar.shortcuts.cooldown(shortcut) || bar.shortcuts.is_on(skill.id) ||
             std::ranges::count(NEVER, skill.id) > 0)
             continue;
         bar.assign(shortcut, "тест");  // untranslated
-        tap(root, cell);
+        tap(world, cell);
         co_await seconds(0.7);
         log::print("LT умение {} -> ячейка {} слот {}: {}", skill.id, cell, slot,
                    describe(bar.shortcuts.at(slot)));
         cast = 0;
-        tap(root, cell);
+        tap(world, cell);
         co_await seconds(1.5);
         log::print("LT применение умения с ячейки: MagicSkillUse {} (ждали {})", cast, skill.id);
         if (bar.shortcuts.is_on(skill.id)) {
-            tap(root, cell);
+            tap(world, cell);
             co_await seconds(1);
         }
         if (cast == skill.id || ++tries == MOST) break;
@@ -186,54 +189,54 @@ Flow use_skill(Node& root, int cell) {
     listener.free_now();
 }
 
-Flow use_potion(Node& root, int cell) {
-    const ItemRecord* potion = find_consumable(root);
+Flow use_potion(World& world, int cell) {
+    const ItemRecord* potion = find_consumable(world);
     if (!potion || cell < 0) {
         log::print("LT FAIL: нет пустой ячейки пояса или расходника {} {}", cell, !potion);
         co_return;
     }
     const std::int32_t obj = potion->obj, kind = potion->id;
-    co_await finished(drag_to_cell(root, obj, cell));
-    const int slot = bar_of(root).slot_of(cell);
+    co_await finished(drag_to_cell(world, obj, cell));
+    const int slot = bar_of(world).slot_of(cell);
     log::print("LT расходник {} -> ячейка {} слот {}: {}", kind, cell, slot,
-               describe(bar_of(root).shortcuts.at(slot)));
-    const std::int64_t before = count_of(root, obj);
-    tap(root, cell);
+               describe(bar_of(world).shortcuts.at(slot)));
+    const std::int64_t before = count_of(world, obj);
+    tap(world, cell);
     co_await seconds(1.5);
-    log::print("LT использование с пояса: x{} -> x{}", before, count_of(root, obj));
+    log::print("LT использование с пояса: x{} -> x{}", before, count_of(world, obj));
 }
 
-Flow open_menu(Node& root, Form form, int cell) {
-    co_await finished(hold(root, cell));
-    log::print("LT удержание: меню {}", is_menu_open(root));
-    if (value(root, "TYV_LAYOUT_MENU_SHOT").empty()) {
-        choose(root, "Отмена");
+Flow open_menu(World& world, Form form, int cell) {
+    co_await finished(hold(world, cell));
+    log::print("LT удержание: меню {}", is_menu_open(world));
+    if (value(world, "TYV_LAYOUT_MENU_SHOT").empty()) {
+        choose(world, "Отмена");
         co_await frames(2);  // it is gone
         co_return;
     }
-    co_await finished(picture(root, fmt::format("layout_{}_menu_{}", form.id, form.width)));
-    choose(root, "Переместить");
+    co_await finished(picture(world, fmt::format("layout_{}_menu_{}", form.id, form.width)));
+    choose(world, "Переместить");
     co_await seconds(0.4);
-    co_await finished(picture(root, fmt::format("layout_{}_move_{}", form.id, form.width)));
-    bar_of(root).cancel_pick();
+    co_await finished(picture(world, fmt::format("layout_{}_move_{}", form.id, form.width)));
+    bar_of(world).cancel_pick();
 }
 
 // Slides from the sign of the page to another one, and comes back with a tap.
-Flow turn_page(Node& root, Form form) {
+Flow turn_page(World& world, Form form) {
     constexpr int OTHER = 3;
     const bool classic = form.id == "classic";
     const int row = classic ? 1 : 0;
     const char* sign = classic ? "pg2_label" : form.id == "B" ? "_bar_label" : "_pg_round";
-    const Vec2 at = bar_part(root, sign).screen_rect().centre();
-    BarModel& bar = bar_of(root);
-    const auto& menu = *find_module(root, ShortcutsFace::MODULE)->find_below<PageMenu>();
+    const Vec2 at = bar_part(world, sign).screen_rect().centre();
+    BarModel& bar = bar_of(world);
+    const auto& menu = *find_module(world, ShortcutsFace::MODULE)->find_below<PageMenu>();
     const int before = bar.pages()[row];
-    Finger finger(root);
+    Finger finger(world);
     finger.down(at);
     co_await seconds(0.3);
     finger.move(menu.to_screen() * menu.place_of(OTHER));
     co_await seconds(0.2);
-    co_await finished(picture(root, fmt::format("page_menu_{}_{}", form.id, form.width)));
+    co_await finished(picture(world, fmt::format("page_menu_{}_{}", form.id, form.width)));
     finger.up();
     co_await seconds(0.3);
     log::print("LT меню страниц (жест): ряд {} стр. {} -> {} меню {}", row + 1, before + 1,
@@ -245,12 +248,12 @@ Flow turn_page(Node& root, Form form) {
     log::print("LT меню страниц (касание): стр. {} меню {}", bar.pages()[row] + 1, menu.visible());
 }
 
-Flow swipe(Node& root) {
+Flow swipe(World& world) {
     constexpr int CELL = 3, STEPS = 4;
-    const Vec2 at = find_cell(root, CELL).screen_rect().centre();
-    const int before = bar_of(root).pages()[0] + 1;
+    const Vec2 at = find_cell(world, CELL).screen_rect().centre();
+    const int before = bar_of(world).pages()[0] + 1;
     for (const float way : {-140.0f, 140.0f}) {
-        Finger finger(root, PointerEvent::FIRST);
+        Finger finger(world, PointerEvent::FIRST);
         finger.down(at);
         for (int i = 1; i <= STEPS; ++i) {
             finger.move(at + Vec2(way * static_cast<float>(i) / STEPS, 2));
@@ -258,7 +261,7 @@ Flow swipe(Node& root) {
         }
         finger.up();
         co_await seconds(0.3);
-        const int now = bar_of(root).pages()[0] + 1;
+        const int now = bar_of(world).pages()[0] + 1;
         if (way < 0)
             log::print("LT свайп влево: страница {} -> {}", before, now);
         else
@@ -266,130 +269,127 @@ Flow swipe(Node& root) {
     }
 }
 
-Flow show_whole_belt(Node& root, Form form) {
-    auto& more = static_cast<Button&>(bar_part(root, "_belt_more"));
+Flow show_whole_belt(World& world, Form form) {
+    auto& more = static_cast<Button&>(bar_part(world, "_belt_more"));
     more.press();
     co_await seconds(0.4);
-    log::print("LT пояс развёрнут: видимых ячеек пояса {}", shown_cells(root, ROW).size());
-    check_places(root, form.id + "+пояс");
-    co_await finished(picture(root, fmt::format("layout_{}_belt_{}", form.id, form.width)));
+    log::print("LT пояс развёрнут: видимых ячеек пояса {}", shown_cells(world, ROW).size());
+    check_places(world, form.id + "+пояс");
+    co_await finished(picture(world, fmt::format("layout_{}_belt_{}", form.id, form.width)));
     more.press();
     co_await seconds(0.3);
 }
 
-Flow try_form(Node& root, Form form) {
-    BarModel& bar = bar_of(root);
-    root.service<SettingsUi>().set_value("sc_layout", form.id);
+Flow try_form(World& world, Form form) {
+    BarModel& bar = bar_of(world);
+    shown_bar(world).set_layout(form.id);
     co_await seconds(0.6);
-    tell_form(root, form.id);
-    check_places(root, form.id);
-    const int skill = free_cell(root, 0, ROW - 1);
-    if (skill >= 0) co_await finished(use_skill(root, skill));
-    const int potion = free_cell(root, ROW, 2 * ROW - 1);
-    co_await finished(use_potion(root, potion));
-    const std::string scale = value(root, "TYV_LAYOUT_SCALE");
+    tell_form(world, form.id);
+    check_places(world, form.id);
+    const int skill = free_cell(world, 0, ROW - 1);
+    if (skill >= 0) co_await finished(use_skill(world, skill));
+    const int potion = free_cell(world, ROW, 2 * ROW - 1);
+    co_await finished(use_potion(world, potion));
+    const std::string scale = value(world, "TYV_LAYOUT_SCALE");
     const std::string size =
         scale.empty() ? "" : fmt::format("_x{}", static_cast<int>(leading_real(scale) * 100));
-    co_await finished(picture(root, fmt::format("layout_{}_{}{}", form.id, form.width, size)));
+    co_await finished(picture(world, fmt::format("layout_{}_{}{}", form.id, form.width, size)));
 
-    const int target = free_cell(root, 0, ROW - 1, skill);
+    const int target = free_cell(world, 0, ROW - 1, skill);
     if (skill >= 0 && bar.shortcut_of(skill)) {
-        co_await finished(open_menu(root, form, skill));
+        co_await finished(open_menu(world, form, skill));
         if (target >= 0) {
-            co_await finished(drag(root, find_cell(root, skill).screen_rect().centre(),
-                                   find_cell(root, target).screen_rect().centre()));
+            co_await finished(drag(world, find_cell(world, skill).screen_rect().centre(),
+                                   find_cell(world, target).screen_rect().centre()));
             const int from = bar.slot_of(skill), to = bar.slot_of(target);
-            log::print("LT перенос {} -> {}: {}", from, to, describe_slots(root, from, to));
+            log::print("LT перенос {} -> {}: {}", from, to, describe_slots(world, from, to));
         }
     }
-    co_await finished(turn_page(root, form));
-    if (form.id != "classic") co_await finished(show_whole_belt(root, form));
-    if (form.id == "B") co_await finished(swipe(root));
+    co_await finished(turn_page(world, form));
+    if (form.id != "classic") co_await finished(show_whole_belt(world, form));
+    if (form.id == "B") co_await finished(swipe(world));
     for (const int cell : {skill, potion, target})
         if (cell >= 0 && bar.shortcut_of(cell)) bar.remove_shortcut(cell);
-    co_await finished(told_to_server(root));
+    co_await finished(told_to_server(world));
 }
 
 // --- the chat beside it ---
 
-void say_something(const Node& root) {
+void say_something(const World& world) {
     const CreatureSay lines[]{{0, TRADE_CHAT, "Продам", "свиток улучшения оружия (S)"},
                               {0, PARTY_CHAT, "Party", "сбор у логова"},
                               {0, CLAN_CHAT, "Clan", "в 20:00 на площади"},
                               {0, WHISPER, "Friend", "привет, как дела?"},
                               {0, HERO_CHAT, "Hero", "всем удачи на олимпиаде"}};
-    for (const CreatureSay& line : lines) feed(root, write(line));
+    for (const CreatureSay& line : lines) feed(world, write(line));
 }
 
-Flow shoot_chat(Node& root) {
+Flow shoot_chat(World& world) {
     constexpr int ALL = 0, TRADE = 2;
-    auto& settings = root.service<SettingsUi>();
-    auto& chat = *module<Module>(root, ChatFace::MODULE);
+    auto& chat = *module<Module>(world, ChatFace::MODULE);
     auto& panel = *chat.find_below<ChatPanel>();
-    settings.set_value("sc_layout", "classic");
-    say_something(root);
+    shown_bar(world).set_layout("classic");
+    say_something(world);
     if (!chat.is_open()) chat.toggle();
     panel.select_tab(ALL);
     co_await seconds(0.5);
     // A tab has the same name.
-    const std::string channel = "=" + root.service<I18n>().t(CHANNELS[0].title);
+    const std::string channel = "=" + world.service<I18n>().t(CHANNELS[0].title);
     if (Button* choice = find_button(panel, channel, 2)) choice->press();
     co_await seconds(0.4);
-    co_await finished(picture(root, "chat_tabs"));
+    co_await finished(picture(world, "chat_tabs"));
     panel.close_channels();
     panel.select_tab(TRADE);
     co_await seconds(0.4);
     log::print("LT чат: вкладка {} канал {} строк {}", panel.tab(), panel.channel(),
                panel.view.find_below<RichText>()->count());
-    co_await finished(picture(root, "chat_tabs_trade"));
+    co_await finished(picture(world, "chat_tabs_trade"));
     panel.select_tab(ALL);
     panel.set_channel(0);
     chat.close();
-    settings.set_value("sc_layout", "C");
-    feed(root, write(CreatureSay{0, WHISPER, "Friend",
-                                 "пузырь последнего сообщения в раскладке «Кольцо»"}));
+    shown_bar(world).set_layout("C");
+    feed(world, write(CreatureSay{0, WHISPER, "Friend",
+                                  "пузырь последнего сообщения в раскладке «Кольцо»"}));
     co_await seconds(0.6);
-    co_await finished(picture(root, "chat_bubble_C"));
+    co_await finished(picture(world, "chat_bubble_C"));
 }
 
-Flow test_forms(Node& root, std::string) {
-    auto& settings = root.service<SettingsUi>();
-    BarModel& bar = bar_of(root);
-    const auto numbers = [&root](Hook hook) {
+Flow test_forms(World& world, std::string) {
+    BarModel& bar = bar_of(world);
+    const auto numbers = [&world](Hook hook) {
         std::vector<int> all;
-        for (const std::string& part : text::split(value(root, hook), ","))
+        for (const std::string& part : text::split(value(world, hook), ","))
             if (const auto number = strict_int(text::trim(part)))
                 all.push_back(saturated<int>(*number));
         return all;
     };
-    co_await finished(world_shown(root));
-    close_npc_page(root);
-    const Value scale = settings.value("ui_scale"), form = settings.value("sc_layout");
-    const int width = static_cast<int>(root.service<Engine>().ui.size().x);
-    const double wanted_scale = strict_real(value(root, "TYV_LAYOUT_SCALE")).value_or(0);
-    if (wanted_scale > 0) settings.set_value("ui_scale", wanted_scale);
+    co_await finished(world_shown(world));
+    close_npc_page(world);
+    Ui& ui = world.service<Engine>().ui;
+    const int width = static_cast<int>(ui.size().x);
+    const double wanted_scale = strict_real(value(world, "TYV_LAYOUT_SCALE")).value_or(0);
+    if (wanted_scale > 0) ui.set_content_scale(static_cast<float>(wanted_scale));
     for (const int slot : numbers("TYV_LAYOUT_DEL"))
         if (bar.shortcuts.at(slot)) bar.shortcuts.remove(slot);
-    co_await finished(told_to_server(root));
+    co_await finished(told_to_server(world));
     const std::vector<int> wanted = numbers("TYV_LAYOUT_PAGES");
     for (int row = 0; row < BarModel::ROWS && row < static_cast<int>(wanted.size()); ++row)
         bar.show_page(row, wanted[row]);
     const auto pages = bar.pages();
     bar.show_page(0, 0);
 
-    std::string forms = value(root, "TYV_LAYOUT_LIST");
+    std::string forms = value(world, "TYV_LAYOUT_LIST");
     if (forms.empty()) forms = "classic,A,B,C,D";
     for (const std::string& id : text::split(forms, ",", text::Empty::drop)) {
         const Form next{id, width};
-        co_await finished(try_form(root, next));
+        co_await finished(try_form(world, next));
     }
-    if (!value(root, "TYV_LAYOUT_CHAT").empty()) co_await finished(shoot_chat(root));
-    settings.set_value("sc_layout", form);
-    settings.set_value("ui_scale", scale);
+    if (!value(world, "TYV_LAYOUT_CHAT").empty()) co_await finished(shoot_chat(world));
+    shown_bar(world).set_layout(world.service<SettingsUi>().value("sc_layout").as_text());
     for (int row = 0; row < BarModel::ROWS; ++row) bar.show_page(row, pages[row]);
     co_await seconds(0.5);
     log::print("LT готово, страницы рядов {}", bar.pages());
-    root.service<Engine>().quit();
+    world.service<Engine>().quit();
 }
 
 constexpr SelfTest TESTS[]{{"TYV_LAYOUT_TEST", test_forms}};

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <glm/geometric.hpp>
 #include <ranges>
 
 #include "core/config.h"
@@ -21,7 +22,6 @@
 #include "selftest/stages.h"
 #include "skills/macro_commands.h"
 #include "world/entities.h"
-#include "world/target_search.h"
 #include "world/targeting.h"
 #include "world/world.h"
 
@@ -31,27 +31,28 @@ namespace {
 
 constexpr int ROW = Shortcuts::CELLS;
 
-std::string at(const Node& root, int slot) { return describe(bar_of(root).shortcuts.at(slot)); }
+std::string at(const World& world, int slot) { return describe(bar_of(world).shortcuts.at(slot)); }
 
 // --- skills, their cooldowns, and a target ---
 
-void tell_shortcuts(const Node& root) {
+void tell_shortcuts(const World& world) {
     Value::Map all;
     for (int slot = 0; slot < Shortcuts::SLOTS; ++slot)
-        if (bar_of(root).shortcuts.at(slot)) all.set(std::to_string(slot), at(root, slot));
+        if (bar_of(world).shortcuts.at(slot)) all.set(std::to_string(slot), at(world, slot));
     log::print("SC_TEST ярлыки: {}", to_text(all));
 }
 
-Flow shoot(Node& root, const char* step) {
-    const std::string folder = root.service<Config>().hook("TYV_SC_SHOTS");
+Flow shoot(World& world, const char* step) {
+    const std::string folder = world.service<Config>().hook("TYV_SC_SHOTS");
     if (folder.empty()) co_return;
-    co_await finished(shot(root, fmt::format("{}/22_sc_{}.png", folder, step), "SC_TEST снимок: "));
+    co_await finished(
+        shot(world, fmt::format("{}/22_sc_{}.png", folder, step), "SC_TEST снимок: "));
 }
 
 // These two, or the first ones of a player who lacks them.
-Flow use_two_skills(Node& root) {
-    BarModel& bar = bar_of(root);
-    const std::vector<SkillEntry> skills = active_skills(root);
+Flow use_two_skills(World& world) {
+    BarModel& bar = bar_of(world);
+    const std::vector<SkillEntry> skills = active_skills(world);
     log::print("SC_TEST активные умения: {}", skills | std::views::transform(&SkillEntry::id));
     int cell = 1;
     for (const std::int32_t wanted : {5088, 7058}) {
@@ -68,30 +69,42 @@ Flow use_two_skills(Node& root) {
     }
 }
 
-Flow attack_nearest(Node& root) {
-    auto& world = root.service<World>();
-    const std::int32_t target = nearest_target(world);
-    if (!target) co_return;
-    world.entities.targeting.action(target);
+// However far away.
+const Actor* nearest_foe(const World& world) {
+    const Actor* nearest = nullptr;
+    const auto distance = [me = world.entities.own.at()](const Actor& actor) {
+        return glm::distance(actor.at(), me);
+    };
+    for (const auto& [obj, actor] : world.entities.objects())
+        if (actor->info.attackable && !actor->dead && actor->body &&
+            (!nearest || distance(*actor) < distance(*nearest)))
+            nearest = actor.get();
+    return nearest;
+}
+
+Flow attack_nearest(World& world) {
+    const Actor* target = nearest_foe(world);
+    if (!target || !world.avatar()) co_return;
+    world.entities.targeting.action(target->obj);
     co_await seconds(1);
     log::print("SC_TEST цель: {}", world.entities.targeting.target_info().obj_id);
-    bar_of(root).orders.attack();
+    bar_of(world).orders.attack();
     co_await seconds(1);
 }
 
-// As if the server had told of a cast: it is to be seen for long enough.
-void make_up_cooldown(const Node& root) {
+// On the bar alone, and to be seen for long enough.
+void make_up_cooldown(const World& world) {
     constexpr int CELL = 2, REUSE_MS = 15'000;
-    const std::int32_t me = root.service<Net>().player_obj_id();
-    if (const Shortcut* shortcut = bar_of(root).shortcut_of(CELL))
-        feed(root, write(MagicSkillUse{me, me, shortcut->id, 1, 0, REUSE_MS}));
+    const std::int32_t me = world.service<Net>().player_obj_id();
+    if (const Shortcut* shortcut = bar_of(world).shortcut_of(CELL))
+        bar_of(world).shortcuts.cooldowns.take_cast({me, me, shortcut->id, 1, 0, REUSE_MS});
 }
 
-void tell_states(const Node& root) {
-    const Shortcuts& shortcuts = bar_of(root).shortcuts;
+void tell_states(const World& world) {
+    const Shortcuts& shortcuts = bar_of(world).shortcuts;
     std::vector<std::int32_t> on;
     Value::Map resting;  // ms in all
-    for (const SkillEntry& skill : active_skills(root)) {
+    for (const SkillEntry& skill : active_skills(world)) {
         if (shortcuts.is_on(skill.id)) on.push_back(skill.id);
         if (const auto left = shortcuts.cooldowns.of_skill(skill.id))
             resting.set(std::to_string(skill.id), std::lround(1000 * left->seconds / left->share));
@@ -99,22 +112,22 @@ void tell_states(const Node& root) {
     log::print("SC_TEST тогглы: {} откаты: {}", on, to_text(resting));
 }
 
-Flow test_bar(Node& root, std::string) {
-    co_await finished(world_shown(root));
-    close_npc_page(root);
-    tell_shortcuts(root);
-    log::print("SC_TEST предметы: {}", inventory(root).size());
-    co_await finished(use_two_skills(root));
-    make_up_cooldown(root);
-    tell_states(root);
+Flow test_bar(World& world, std::string) {
+    co_await finished(world_shown(world));
+    close_npc_page(world);
+    tell_shortcuts(world);
+    log::print("SC_TEST предметы: {}", inventory(world).size());
+    co_await finished(use_two_skills(world));
+    make_up_cooldown(world);
+    tell_states(world);
     co_await seconds(1);
-    co_await finished(shoot(root, "cooldown"));
-    co_await finished(attack_nearest(root));
-    module<Module>(root, SkillsFace::MODULE)->toggle();
+    co_await finished(shoot(world, "cooldown"));
+    co_await finished(attack_nearest(world));
+    module<Module>(world, SkillsFace::MODULE)->toggle();
     co_await seconds(1);
-    co_await finished(shoot(root, "skills"));
+    co_await finished(shoot(world, "skills"));
     log::print("SC_TEST готово");
-    quit_if(root, "TYV_SC_SHOTS");
+    quit_if(world, "TYV_SC_SHOTS");
 }
 
 // --- a potion and an action in the second row ---
@@ -124,25 +137,25 @@ constexpr auto RECORD = "sc2_test";
 constexpr Shortcut SIT{Shortcut::ACTION, 0};
 constexpr auto PICTURE = "SC2_TEST снимок: ";
 
-std::string path_of(const Node& root, const char* step) {
-    const std::string folder = root.service<Config>().hook("TYV_SC2_TEST");
-    const float width = root.service<Window>().size().x;
+std::string path_of(const World& world, const char* step) {
+    const std::string folder = world.service<Config>().hook("TYV_SC2_TEST");
+    const float width = world.service<Window>().size().x;
     return fmt::format("{}/52_shortcuts_{}_{:.0f}.png", folder, step, width);
 }
-Flow picture(Node& root, const char* step) { return shot(root, path_of(root, step), PICTURE); }
+Flow picture(World& world, const char* step) { return shot(world, path_of(world, step), PICTURE); }
 
-Flow clean_up(Node& root) {
-    auto& settings = root.service<SettingsUi>();
-    const std::string name = root.service<Net>().me.name;
+Flow clean_up(World& world) {
+    auto& settings = world.service<SettingsUi>();
+    const std::string name = world.service<Net>().me.name;
     const Value record = settings.char_value(name, RECORD);
     if (record.is_null()) co_return;
-    Shortcuts& shortcuts = bar_of(root).shortcuts;
+    Shortcuts& shortcuts = bar_of(world).shortcuts;
     const int item = static_cast<int>(record["item"].as_int()),
               action = static_cast<int>(record["action"].as_int());
     log::print(
         "SC2_TEST после перезахода: слот {} = {} (ожидался предмет obj {}), слот {} = {} "
         "(ожидалось действие 0)",
-        item, at(root, item), record["obj"].as_int(), action, at(root, action));
+        item, at(world, item), record["obj"].as_int(), action, at(world, action));
     for (int slot = 0; slot < 2 * ROW; ++slot) {
         const Shortcut* shortcut = shortcuts.at(slot);
         const bool sits = shortcut && shortcut->type == SIT.type && shortcut->id == SIT.id;
@@ -150,167 +163,166 @@ Flow clean_up(Node& root) {
             shortcuts.remove(slot);
     }
     settings.set_char_value(name, RECORD, {});
-    co_await finished(told_to_server(root));
+    co_await finished(told_to_server(world));
 }
 
-Flow turn_pages(Node& root) {
-    const BarModel& bar = bar_of(root);
-    const auto press = [&root](const char* part) {
-        static_cast<Button&>(bar_part(root, part)).press();
+Flow turn_pages(World& world) {
+    const BarModel& bar = bar_of(world);
+    const auto press = [&world](const char* part) {
+        static_cast<Button&>(bar_part(world, part)).press();
     };
-    const auto sign = [&root](const char* part) {
-        return static_cast<Label&>(bar_part(root, part)).shown_text();
+    const auto sign = [&world](const char* part) {
+        return static_cast<Label&>(bar_part(world, part)).shown_text();
     };
     for (const char* part : {"pg2_down", "pg2_down", "pg1_up"}) press(part);
     co_await seconds(0.3);
     log::print(
         "SC2_TEST после листания: {} подписи {}/{} сохранено {}", bar.pages(), sign("pg1_label"),
         sign("pg2_label"),
-        to_text(root.service<SettingsUi>().char_value(root.service<Net>().me.name, "sc_pages")));
-    co_await finished(picture(root, "paged"));
+        to_text(world.service<SettingsUi>().char_value(world.service<Net>().me.name, "sc_pages")));
+    co_await finished(picture(world, "paged"));
     for (const char* part : {"pg1_down", "pg2_up", "pg2_up"}) press(part);
     log::print("SC2_TEST вернули: {}", bar.pages());
 }
 
-Flow use(Node& root, int cell, std::string lead) {
-    const std::int32_t obj = bar_of(root).shortcut_of(cell)->id;
-    const std::int64_t before = count_of(root, obj);
-    bar_of(root).press(cell);
+Flow use(World& world, int cell, std::string lead) {
+    const std::int32_t obj = bar_of(world).shortcut_of(cell)->id;
+    const std::int64_t before = count_of(world, obj);
+    bar_of(world).press(cell);
     co_await seconds(1.5);
-    log::print("SC2_TEST {}: x{} -> x{}", lead, before, count_of(root, obj));
+    log::print("SC2_TEST {}: x{} -> x{}", lead, before, count_of(world, obj));
 }
 
-Flow use_first_item(Node& root) {
+Flow use_first_item(World& world) {
     for (int cell = 0; cell < ROW; ++cell) {
-        const Shortcut* shortcut = bar_of(root).shortcut_of(cell);
-        if (!shortcut || shortcut->type != Shortcut::ITEM || !count_of(root, shortcut->id))
+        const Shortcut* shortcut = bar_of(world).shortcut_of(cell);
+        if (!shortcut || shortcut->type != Shortcut::ITEM || !count_of(world, shortcut->id))
             continue;
         co_await finished(
-            use(root, cell,
-                fmt::format("ряд 1 ячейка {} (слот {})", cell + 1, bar_of(root).slot_of(cell))));
+            use(world, cell,
+                fmt::format("ряд 1 ячейка {} (слот {})", cell + 1, bar_of(world).slot_of(cell))));
         co_return;
     }
 }
 
-Flow switch_auto_on(Node& root, int cell) {
-    BarModel& bar = bar_of(root);
+Flow switch_auto_on(World& world, int cell) {
+    BarModel& bar = bar_of(world);
     const auto is_on = [&bar, cell] {
         const Shortcut* shortcut = bar.shortcut_of(cell);
         return shortcut && bar.auto_use.is_on(*shortcut);
     };
-    co_await finished(hold(root, cell));
+    co_await finished(hold(world, cell));
     const Shortcut* shortcut = bar.shortcut_of(cell);
     log::print("SC2_TEST удержание ряда 2: меню {}, ярлык цел {}, авто до {} можно {}",
-               is_menu_open(root), shortcut != nullptr, is_on(),
+               is_menu_open(world), shortcut != nullptr, is_on(),
                shortcut && bar.auto_use.can_use(*shortcut));
-    co_await finished(picture(root, "menu"));
-    choose(root, "Авто вкл");
+    co_await finished(picture(world, "menu"));
+    choose(world, "Авто вкл");
     log::print("SC2_TEST «Авто вкл»: авто {}", is_on());
     co_await seconds(0.6);
-    co_await finished(picture(root, "auto"));
+    co_await finished(picture(world, "auto"));
 }
 
 // By the menu, and back by a finger.
-Flow change_places(Node& root, int cell, int other) {
-    BarModel& bar = bar_of(root);
+Flow change_places(World& world, int cell, int other) {
+    BarModel& bar = bar_of(world);
     const int slot = bar.slot_of(cell), other_slot = bar.slot_of(other);
-    co_await finished(hold(root, cell));
-    choose(root, "Переместить");
+    co_await finished(hold(world, cell));
+    choose(world, "Переместить");
     co_await seconds(0.3);
-    co_await finished(picture(root, "move_pick"));
+    co_await finished(picture(world, "move_pick"));
     bar.press(other);
     co_await seconds(1.2);
     log::print("SC2_TEST «Переместить» {} -> {}: {}", slot, other_slot,
-               describe_slots(root, slot, other_slot));
-    co_await finished(picture(root, "moved"));
-    co_await finished(drag(root, find_cell(root, other).screen_rect().centre(),
-                           find_cell(root, cell).screen_rect().centre(),
-                           path_of(root, "finger_drag"), PICTURE));
+               describe_slots(world, slot, other_slot));
+    co_await finished(picture(world, "moved"));
+    co_await finished(drag(world, find_cell(world, other).screen_rect().centre(),
+                           find_cell(world, cell).screen_rect().centre(),
+                           path_of(world, "finger_drag"), PICTURE));
     log::print("SC2_TEST перетаскивание {} -> {}: {}", other_slot, slot,
-               describe_slots(root, slot, other_slot));
+               describe_slots(world, slot, other_slot));
 }
 
-void switch_auto_off(const Node& root, std::initializer_list<int> cells) {
-    AutoUse& use = bar_of(root).auto_use;
+void switch_auto_off(const World& world, std::initializer_list<int> cells) {
+    AutoUse& use = bar_of(world).auto_use;
     for (const int cell : cells)
-        if (const Shortcut* shortcut = bar_of(root).shortcut_of(cell);
+        if (const Shortcut* shortcut = bar_of(world).shortcut_of(cell);
             shortcut && use.is_on(*shortcut))
             use.toggle(*shortcut);
 }
 
-void keep(const Node& root, std::int32_t obj, int slot, int other) {
-    const Shortcut* shortcut = bar_of(root).shortcuts.at(slot);
+void keep(const World& world, std::int32_t obj, int slot, int other) {
+    const Shortcut* shortcut = bar_of(world).shortcuts.at(slot);
     const bool comes_first = shortcut && shortcut->id == obj;
     const Value::Map record{
         {"item", comes_first ? slot : other}, {"action", comes_first ? other : slot}, {"obj", obj}};
-    root.service<SettingsUi>().set_char_value(root.service<Net>().me.name, RECORD, record);
-    log::print("SC2_TEST KEEP: {}", describe_slots(root, slot, other));
+    world.service<SettingsUi>().set_char_value(world.service<Net>().me.name, RECORD, record);
+    log::print("SC2_TEST KEEP: {}", describe_slots(world, slot, other));
 }
 
 // Whether it is to stay.
-Flow play_with_potion(Node& root, bool stays) {
-    BarModel& bar = bar_of(root);
-    const ItemRecord* potion = find_consumable(root);
-    const int cell = free_cell(root, ROW, 2 * ROW - 1);
+Flow play_with_potion(World& world, bool stays) {
+    BarModel& bar = bar_of(world);
+    const ItemRecord* potion = find_consumable(world);
+    const int cell = free_cell(world, ROW, 2 * ROW - 1);
     if (!potion || cell < 0) {
         log::print("SC2_TEST FAIL: нет расходника или пустой ячейки ряда 2");
         co_return;
     }
     const std::int32_t obj = potion->obj;
-    co_await finished(drag_to_cell(root, obj, cell, path_of(root, "drag"), PICTURE));
+    co_await finished(drag_to_cell(world, obj, cell, path_of(world, "drag"), PICTURE));
     const int slot = bar.slot_of(cell);
     log::print("SC2_TEST ряд 2 ячейка {} -> слот {} (стр. {}): {} obj {}", cell - ROW + 1, slot,
-               slot / ROW + 1, at(root, slot), obj);
+               slot / ROW + 1, at(world, slot), obj);
     if (!bar.shortcut_of(cell)) co_return;
-    co_await finished(use(root, cell, "ряд 2 использование"));
-    co_await finished(switch_auto_on(root, cell));
-    const int other = free_cell(root, ROW, 2 * ROW - 1, cell);
+    co_await finished(use(world, cell, "ряд 2 использование"));
+    co_await finished(switch_auto_on(world, cell));
+    const int other = free_cell(world, ROW, 2 * ROW - 1, cell);
     if (other >= 0) {
         bar.assign(SIT, "Сесть");
         bar.press(other);
         co_await seconds(1);
-        co_await finished(change_places(root, cell, other));
-        switch_auto_off(root, {cell, other});
+        co_await finished(change_places(world, cell, other));
+        switch_auto_off(world, {cell, other});
         if (stays) {
-            keep(root, obj, slot, bar.slot_of(other));
+            keep(world, obj, slot, bar.slot_of(other));
             co_return;
         }
         bar.remove_shortcut(other);
     }
-    switch_auto_off(root, {cell});
+    switch_auto_off(world, {cell});
     bar.remove_shortcut(cell);
-    log::print("SC2_TEST после очистки: {} {}", at(root, slot),
+    log::print("SC2_TEST после очистки: {} {}", at(world, slot),
                describe(other < 0 ? nullptr : bar.shortcut_of(other)));
 }
 
-Flow test_rows(Node& root, std::string) {
-    const auto& config = root.service<Config>();
-    auto& settings = root.service<SettingsUi>();
-    BarModel& bar = bar_of(root);
-    co_await finished(world_shown(root));
-    close_npc_page(root);
+Flow test_rows(World& world, std::string) {
+    const auto& config = world.service<Config>();
+    BarModel& bar = bar_of(world);
+    co_await finished(world_shown(world));
+    close_npc_page(world);
     const auto pages = bar.pages();
-    if (!config.hook("TYV_SC2_CLEAN").empty()) co_await finished(clean_up(root));
+    if (!config.hook("TYV_SC2_CLEAN").empty()) co_await finished(clean_up(world));
     log::print("SC2_TEST ячейка {} px, страницы рядов (сохранённые) {}",
-               find_cell(root, 0).size().x, pages);
+               find_cell(world, 0).size().x, pages);
     for (int row = 0; row < BarModel::ROWS; ++row) bar.show_page(row, row);
     co_await seconds(0.5);
-    co_await finished(picture(root, "rows"));
-    co_await finished(turn_pages(root));
-    co_await finished(use_first_item(root));
+    co_await finished(picture(world, "rows"));
+    co_await finished(turn_pages(world));
+    co_await finished(use_first_item(world));
     const bool stays = !config.hook("TYV_SC2_KEEP").empty();
-    co_await finished(play_with_potion(root, stays));
+    co_await finished(play_with_potion(world, stays));
     if (!stays) {
-        const Value rows = settings.value("sc_rows");
-        settings.set_value("sc_rows", 1);
+        shown_bar(world).set_rows(1);
         co_await seconds(0.4);
-        co_await finished(picture(root, "one_row"));
-        settings.set_value("sc_rows", rows);
+        co_await finished(picture(world, "one_row"));
+        const Value& rows = world.service<SettingsUi>().value("sc_rows");
+        shown_bar(world).set_rows(static_cast<int>(rows.as_int()));
         for (int row = 0; row < BarModel::ROWS; ++row) bar.show_page(row, pages[row]);
     }
-    co_await finished(told_to_server(root));
+    co_await finished(told_to_server(world));
     if (!stays) log::print("SC2_TEST готово, страницы {}", bar.pages());
-    root.service<Engine>().quit();
+    world.service<Engine>().quit();
 }
 
 constexpr SelfTest TESTS[]{{"TYV_SC_TEST", test_bar}, {"TYV_SC2_TEST", test_rows}};

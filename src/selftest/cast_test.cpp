@@ -29,15 +29,8 @@ namespace {
 
 // --- casts of everybody, once the world shows them ---
 
-using CastListener = std::function<void(Actor& caster, const MagicSkillUse& use)>;
-
-void on_cast(World& world, CastListener listener) {
-    world.service<Net>().packet.connect(world, [&world, listener](ByteView body) {
-        if (!is<MagicSkillUse>(body)) return;
-        const auto use = read<MagicSkillUse>(body);
-        Actor* caster = world.entities.actor(use.caster);
-        if (caster && !caster->dead) listener(*caster, use);
-    });
+void on_cast(World& world, std::function<void(Actor& caster, const MagicSkillUse& use)> listener) {
+    world.find_below<Casts>()->shown.connect(world, std::move(listener));
 }
 
 void tell_skills(World& world, std::string lead) {
@@ -99,24 +92,23 @@ void trace_casts(World& world, std::string prefix, int photographed) {
     });
 }
 
-Flow test_casts(Node& root, std::string prefix) {
+Flow test_casts(World& world, std::string prefix) {
     constexpr int PHOTOGRAPHED = 6;
-    if (root.service<Config>().hook("TYV_SKILL_CYCLE").empty())  // which traces them itself
-        trace_casts(root.service<World>(), prefix, PHOTOGRAPHED);
+    if (world.service<Config>().hook("TYV_SKILL_CYCLE").empty())  // which traces them itself
+        trace_casts(world, prefix, PHOTOGRAPHED);
     co_return;
 }
 
-bool traces_casts(const Node& root) {
-    const auto& config = root.service<Config>();
+bool traces_casts(const World& world) {
+    const auto& config = world.service<Config>();
     return !(config.hook("TYV_CAST_TEST") + config.hook("TYV_SKILL_CYCLE")).empty();
 }
 
 // By the player's character and the two who stand nearest.
-Flow fake_casts(Node& root, std::string skills) {
+Flow fake_casts(World& world, std::string skills) {
     constexpr std::size_t CASTERS = 3;
-    if (!traces_casts(root)) co_return;
-    co_await finished(world_shown(root));
-    const World& world = root.service<World>();
+    if (!traces_casts(world)) co_return;
+    co_await finished(world_shown(world));
     Entities& entities = world.entities;
     if (!world.avatar()) {
         log::print("[cast] нет своего персонажа");
@@ -135,18 +127,19 @@ Flow fake_casts(Node& root, std::string skills) {
             world.view.yaw = caster->body->yaw() + std::numbers::pi_v<float> / 2;
             world.view.pitch = 0.35f;
             world.view.distance = 2.6f;
-            feed(root, write(MagicSkillUse{caster->obj, entities.own.obj,
-                                           static_cast<std::int32_t>(skill), 1, 1500, 3000}));
+            // Only to be seen: his skills are not used up.
+            world.find_below<Casts>()->take_use(
+                {caster->obj, entities.own.obj, static_cast<std::int32_t>(skill), 1, 1500, 3000});
             co_await seconds(2.6);
         }
 }
 
-Flow use_skill(Node& root, std::string wish) {
+Flow use_skill(World& world, std::string wish) {
     const auto skill = saturated<std::int32_t>(leading_int(wish));
-    if (skill <= 0 || !traces_casts(root)) co_return;
-    co_await finished(world_shown(root));
+    if (skill <= 0 || !traces_casts(world)) co_return;
+    co_await finished(world_shown(world));
     log::print("[cast] RequestMagicSkillUse {}", skill);
-    root.service<Net>().send(SkillRequest{skill});
+    world.service<Net>().send(SkillRequest{skill});
 }
 
 // --- casts of a long fight ---
@@ -188,14 +181,13 @@ std::string kind_of(const Actor& caster, const Value& style) {
     return caster.self ? "cast_self" : caster.npc ? "cast_mob" : "cast_pc";
 }
 
-Flow trace_fight(Node& root, std::string prefix) {
-    World& world = root.service<World>();
+Flow trace_fight(World& world, std::string prefix) {
     tell_skills(world, "[fight] активные умения");
-    root.service<Net>().packet.connect(world, [](ByteView body) {
+    world.service<Net>().packet.connect(world, [](ByteView body) {
         if (is<MagicSkillLaunched>(body))
             log::print("[fight] MagicSkillLaunched {}", read<MagicSkillLaunched>(body).caster);
     });
-    const auto& config = root.service<Config>();
+    const auto& config = world.service<Config>();
     const std::string frames = config.hook("TYV_FIGHT_SEQ");
     const bool photographs = config.hook("TYV_FIGHT_SHOTS") != "0";
     on_cast(world, [&world, prefix, frames, photographs, seen = std::set<std::string>()](
@@ -263,7 +255,7 @@ private:
         constexpr int PATIENCE_MS = 70'000, END_MS = 20'000;
         const auto& net = service<Net>();
         const Clock& clock = tree().clock();
-        co_await finished(world_shown(tree().root()));
+        co_await finished(world_shown(world_));
         log::print("[cycle] //look_skills {}", step_ms_);
         net.send(BypassRequest{fmt::format("admin_look_skills {}", step_ms_)});
         co_await seconds(6);
@@ -323,11 +315,10 @@ private:
 };
 
 // "prefix" or "prefix,4000", with the length of a step in ms.
-Flow cycle_skills(Node& root, std::string wish) {
+Flow cycle_skills(World& world, std::string wish) {
     constexpr std::int64_t USUAL_MS = 4000;
     const auto parts = text::split(wish, ",");
     const std::int64_t step_ms = parts.size() > 1 ? leading_int(parts[1]) : 0;
-    World& world = root.service<World>();
     world.make<SkillCycle>(world, parts[0], step_ms > 0 ? step_ms : USUAL_MS);
     co_return;
 }

@@ -50,9 +50,9 @@ Actor* find_foe(const Entities& entities, float too_near = 0) {
     return nearest;
 }
 
-Flow choose_foe(Node& root, std::string) {
+Flow choose_foe(World& world, std::string) {
     co_await seconds(3);
-    const Entities& entities = root.service<World>().entities;
+    const Entities& entities = world.entities;
     const Actor* foe = find_foe(entities, HARD_TO_SEE);
     if (!foe) {
         log::print("target test: рядом нет мобов");
@@ -71,30 +71,29 @@ void touch(const World& world, const Actor& actor) {
     if (!targeting.pick(at)) targeting.action(actor.obj);
 }
 
-Flow shoot(Node& root, std::string path) {
-    close_npc_page(root);
-    co_await finished(shot(root, path, "screenshot saved: "));
+Flow shoot(World& world, std::string path) {
+    close_npc_page(world);
+    co_await finished(shot(world, path, "screenshot saved: "));
 }
 
-Flow end_late(Node& root, std::string prefix) {
+Flow end_late(World& world, std::string prefix) {
     co_await seconds(150);
-    co_await finished(shoot(root, prefix + "timeout.png"));
-    root.service<Engine>().quit();
+    co_await finished(shoot(world, prefix + "timeout.png"));
+    world.service<Engine>().quit();
 }
 
-void log_fights(Node& root) {
+void log_fights(World& world) {
     static constexpr std::array<std::uint8_t, 7> OPS{0x05, 0x06, 0x07, 0x60, 0x2B, 0x2C, 0x48};
-    root.service<Net>().packet.connect(root, [](ByteView body) {
+    world.service<Net>().packet.connect(world, [](ByteView body) {
         if (!body.empty() && std::ranges::count(OPS, body[0]) > 0)
             log::print("combat op 0x{:02X} obj {}", body[0], read<DeleteObject>(body).obj_id);
     });
 }
 
-Flow fight_once(Node& root, std::string prefix) {
-    log_fights(root);
-    end_late(root, prefix);
-    co_await finished(world_shown(root));
-    const World& world = root.service<World>();
+Flow fight_once(World& world, std::string prefix) {
+    log_fights(world);
+    end_late(world, prefix);
+    co_await finished(world_shown(world));
     Entities& entities = world.entities;
     for (const auto& [obj, actor] : entities.objects())
         log::print("test: object {} npc {} {} attackable={} dist={:.1f}", obj, actor->info.npc_id,
@@ -102,12 +101,12 @@ Flow fight_once(Node& root, std::string prefix) {
     Actor* nearest = find_foe(entities, HARD_TO_SEE);
     if (!nearest) {
         log::print("test: нет атакуемых мобов рядом");
-        co_await finished(shoot(root, prefix + "nomob.png"));
-        root.service<Engine>().quit();
+        co_await finished(shoot(world, prefix + "nomob.png"));
+        world.service<Engine>().quit();
         co_return;
     }
     const Ref foe(*nearest);
-    const Gpu& gpu = *root.service<Engine>().gpu;
+    const Gpu& gpu = *world.service<Engine>().gpu;
     const int programs = gpu.programs();
     log::print("test: цель {} {}", foe->obj, foe->info.name);
     look_at(world, foe->at(), 0.6f, 2.2f);
@@ -115,19 +114,19 @@ Flow fight_once(Node& root, std::string prefix) {
     if (foe) touch(world, *foe);
     while (foe && entities.targeting.target_id() != foe->obj) co_await frames(1);
     co_await seconds(0.6);
-    co_await finished(shoot(root, prefix + "select.png"));
+    co_await finished(shoot(world, prefix + "select.png"));
     if (foe) touch(world, *foe);
     while (foe && !entities.own.combat) co_await frames(1);
     if (foe) look_at(world, foe->at(), 0.6f, 2.2f);
     co_await seconds(0.75);
-    co_await finished(shoot(root, prefix + "attack.png"));
+    co_await finished(shoot(world, prefix + "attack.png"));
     while (foe && !foe->dead) co_await frames(1);
     co_await seconds(2);
-    co_await finished(shoot(root, prefix + "kill.png"));
+    co_await finished(shoot(world, prefix + "kill.png"));
     log::print("test: программ за бой {}, всего {}, из текста {}", gpu.programs() - programs,
                gpu.programs(), gpu.programs_from_text());
     co_await seconds(0.3);
-    root.service<Engine>().quit();
+    world.service<Engine>().quit();
 }
 
 // --- one fight after the other ---
@@ -155,16 +154,15 @@ void strike(const World& world, const Actor& foe, std::int32_t skill) {
         entities.targeting.action(foe.obj);
 }
 
-Flow fight_on(Node& root, std::string) {
+Flow fight_on(World& world, std::string) {
     constexpr double USUAL_S = 90;
-    const auto& config = root.service<Config>();
+    const auto& config = world.service<Config>();
     const auto skill = saturated<std::int32_t>(leading_int(config.hook("TYV_FIGHT_SKILL")));
     const double length = strict_real(config.hook("TYV_FIGHT_SEC")).value_or(USUAL_S);
-    const Clock& clock = root.tree().clock();
+    const Clock& clock = world.tree().clock();
     const std::int64_t end = clock.ms() + saturated<std::int64_t>(length * 1000);
-    co_await finished(world_shown(root));
+    co_await finished(world_shown(world));
 
-    const World& world = root.service<World>();
     const Entities& entities = world.entities;
     Ref<Actor> foe;
     while (clock.ms() < end) {
@@ -172,7 +170,7 @@ Flow fight_on(Node& root, std::string) {
         if (!world.avatar()) continue;
         if (entities.own.dead) {
             log::print("[fight] погиб - в город");
-            root.service<Net>().send(RestartPointRequest{});
+            world.service<Net>().send(RestartPointRequest{});
             co_await seconds(4);
         } else if (!foe || foe->dead) {
             foe = choose_next(entities);
@@ -181,22 +179,21 @@ Flow fight_on(Node& root, std::string) {
         }
     }
     log::print("[fight] конец, эффектов {}", entities.fight.fx);
-    root.service<Engine>().quit();
+    world.service<Engine>().quit();
 }
 
 // The value tells when it begins, in seconds.
-Flow test_next_target(Node& root, std::string start) {
+Flow test_next_target(World& world, std::string start) {
     constexpr int NEXT_TARGET = 4, TIMES = 4;
-    const World& world = root.service<World>();
     const double wait = strict_real(start).value_or(6);
-    const std::string place = root.service<Config>().hook("TYV_TEST_TP");
+    const std::string place = world.service<Config>().hook("TYV_TEST_TP");
     if (!place.empty()) {
         co_await seconds(std::max(wait - 12, 2.0));
-        root.service<Net>().send(BypassRequest{"admin_move_to " + place});
+        world.service<Net>().send(BypassRequest{"admin_move_to " + place});
     }
     co_await seconds(place.empty() ? wait : std::min(wait - 2, 12.0));
     for (int i = 0; i < TIMES; ++i) {
-        Orders& orders = module<ShortcutBar>(root)->model().orders;
+        Orders& orders = module<ShortcutBar>(world)->model().orders;
         log::print("[next target test] цель до: {}", orders.target());
         orders.act(NEXT_TARGET);
         co_await seconds(0.7);

@@ -30,13 +30,13 @@ namespace {
 
 constexpr int FIRST_CELL = 6;
 
-std::vector<Shortcut> automatic_ones(const Node& root) {
-    const AutoUse& use = bar_of(root).auto_use;
+std::vector<Shortcut> automatic_ones(const World& world) {
+    const AutoUse& use = bar_of(world).auto_use;
     std::vector<Shortcut> found;
     for (const Supply* supply : {&SUPPLIES[3], &SUPPLIES[1]})
-        for (const auto& [obj, item] : inventory(root))
+        for (const auto& [obj, item] : inventory(world))
             if (item.id == use.item(*supply)) found.push_back({Shortcut::ITEM, obj});
-    for (const SkillEntry& skill : active_skills(root)) {
+    for (const SkillEntry& skill : active_skills(world)) {
         const Shortcut shortcut{Shortcut::SKILL, skill.id, skill.level};
         if (!use.can_use(shortcut)) continue;
         found.push_back(shortcut);
@@ -46,8 +46,8 @@ std::vector<Shortcut> automatic_ones(const Node& root) {
 }
 
 // Shots, a potion and a buff, as far as the player has them.
-Flow use_shortcuts(Node& root, std::vector<Shortcut> shortcuts) {
-    BarModel& bar = bar_of(root);
+Flow use_shortcuts(World& world, std::vector<Shortcut> shortcuts) {
+    BarModel& bar = bar_of(world);
     bar.show_page(0, 0);
     for (int cell = FIRST_CELL; const Shortcut& shortcut : shortcuts) {
         bar.assign(shortcut, "тест");
@@ -61,22 +61,22 @@ Flow use_shortcuts(Node& root, std::vector<Shortcut> shortcuts) {
 }
 
 // As if he needed potions.
-void weaken(const Node& root) {
-    feed(root, write(StatusUpdate{root.service<Net>().player_obj_id(),
-                                  {{StatusUpdate::HP, 1}, {StatusUpdate::MP, 1}}}));
+void weaken(const World& world) {
+    feed(world, write(StatusUpdate{world.service<Net>().player_obj_id(),
+                                   {{StatusUpdate::HP, 1}, {StatusUpdate::MP, 1}}}));
 }
 
-Flow shoot(Node& root, std::string step) {
-    const std::string folder = root.service<Config>().hook("TYV_AU_TEST");
+Flow shoot(World& world, std::string step) {
+    const std::string folder = world.service<Config>().hook("TYV_AU_TEST");
     if (folder == "1") co_return;
-    co_await finished(shot(root, folder + "/43_autouse_" + step + ".png", "AU_TEST снимок: "));
+    co_await finished(shot(world, folder + "/43_autouse_" + step + ".png", "AU_TEST снимок: "));
 }
 
 // With the player's own things: he needs potions and shots.
-Flow test_auto_use(Node& root, std::string) {
-    AutoUse& use = bar_of(root).auto_use;
-    const auto left = [&root, &use](const Supply& supply) {
-        return count_owned(inventory(root), use.item(supply));
+Flow test_auto_use(World& world, std::string) {
+    AutoUse& use = bar_of(world).auto_use;
+    const auto left = [&world, &use](const Supply& supply) {
+        return count_owned(inventory(world), use.item(supply));
     };
     const auto tell_shots = [&use](const char* when) {
         std::vector<std::int32_t> on;
@@ -88,91 +88,91 @@ Flow test_auto_use(Node& root, std::string) {
         for (const Supply& supply : SUPPLIES)
             if (left(supply) > 0 && use.is_on(supply) != on) use.toggle(supply);
     };
-    auto& ui = root.service<UiRoot>();
-    co_await finished(world_shown(root));
-    co_await finished(shoot(root, "button"));
-    log::print("AU_TEST персонаж {} {} {}", root.service<Net>().me.name, inventory(root).size(),
-               root.find_below<SupplyChoice>()->weapon_grade());
+    auto& ui = world.service<UiRoot>();
+    co_await finished(world_shown(world));
+    co_await finished(shoot(world, "button"));
+    log::print("AU_TEST персонаж {} {} {}", world.service<Net>().me.name, inventory(world).size(),
+               world.find_below<SupplyChoice>()->weapon_grade());
     for (const Supply& supply : SUPPLIES)
         log::print("AU_TEST слот {}: {} x{} {}", supply.id, use.item(supply), left(supply),
                    use.is_on(supply));
     ui.open_window("autouse");
-    co_await finished(shoot(root, "window_off"));
+    co_await finished(shoot(world, "window_off"));
     switch_all(true);
     co_await seconds(1.5);
     tell_shots("по ответу сервера");
-    co_await finished(shoot(root, "window_on"));
+    co_await finished(shoot(world, "window_on"));
     std::vector<std::int64_t> before;
     for (const Supply& supply : SUPPLIES) before.push_back(left(supply));
-    weaken(root);
+    weaken(world);
     co_await seconds(4);
     for (std::size_t i = 0; i < SUPPLIES.size(); ++i)
         if (SUPPLIES[i].is_potion())
             log::print("AU_TEST банки {}: x{} -> x{}", SUPPLIES[i].id, before[i],
                        left(SUPPLIES[i]));
 
-    const auto& potions = *root.find_below<AutoWindow>()->find_below<Slider>()->parent();
+    const auto& potions = *world.find_below<AutoWindow>()->find_below<Slider>()->parent();
     potions.child<ItemCell>()->press();
     co_await seconds(0.5);
-    co_await finished(shoot(root, "pick"));
+    co_await finished(shoot(world, "pick"));
     for (int i = 0; i < 2; ++i) ui.on_go_back();  // the choice, then the window
-    co_await finished(shoot(root, "button_on"));
-    auto& menu = *module<Module>(root, "90_menu");
+    co_await finished(shoot(world, "button_on"));
+    auto& menu = *module<Module>(world, "90_menu");
     menu.toggle();
     co_await seconds(0.5);
-    co_await finished(shoot(root, "menu"));
+    co_await finished(shoot(world, "menu"));
     menu.close();
 
-    const std::vector<Shortcut> shortcuts = automatic_ones(root);
-    co_await finished(use_shortcuts(root, shortcuts));
+    const std::vector<Shortcut> shortcuts = automatic_ones(world);
+    co_await finished(use_shortcuts(world, shortcuts));
     co_await seconds(5);
     std::vector<std::int32_t> skills;
     for (const Shortcut& shortcut : shortcuts)
         if (shortcut.type == Shortcut::SKILL && use.is_on(shortcut)) skills.push_back(shortcut.id);
     log::print("AU_TEST авто-умения {}", skills);
-    co_await finished(shoot(root, "shortcuts"));
+    co_await finished(shoot(world, "shortcuts"));
     switch_all(false);
     for (int cell = FIRST_CELL; const Shortcut& shortcut : shortcuts) {
         if (use.is_on(shortcut)) use.toggle(shortcut);
-        bar_of(root).remove_shortcut(cell++);
+        bar_of(world).remove_shortcut(cell++);
     }
     co_await seconds(1.5);
     tell_shots("после выкл");
     log::print("AU_TEST готово");
-    root.service<Engine>().quit();
+    world.service<Engine>().quit();
 }
 
 // --- the pet ---
 
 // One that the server knows nothing of, beside the player.
-void make_up_pet(const Node& root, std::int32_t kind) {
+void make_up_pet(const World& world, std::int32_t kind) {
     constexpr std::int32_t PET = 0x7FFF0001, THING = 0x7FFF0101;
-    const Vec3 at = root.service<World>().entities.own.at() + Vec3(0.6f, 0, 0.3f);
-    feed(root, write(PetInfo{.type = PetInfo::PET,
-                             .obj_id = PET,
-                             .npc_id = NPC_ID_BASE + kind,
-                             .pos = scene_to_server(at),
-                             .run_speed = 140,
-                             .walk_speed = 70,
-                             .height = 14,
-                             .gauges = {820, 1000, 1530, 2410, 612, 780},
-                             .skill_points = 15'200,
-                             .level = {42, 9'500'000, 8'900'000, 10'200'000},
-                             .load = 1240,
-                             .max_load = 54'000,
-                             .patk = 612,
-                             .pdef = 498,
-                             .matk = 301,
-                             .mdef = 377,
-                             .accuracy = 79,
-                             .evasion = 54,
-                             .critical = 44,
-                             .speed = 140,
-                             .attack_speed = 278,
-                             .cast_speed = 333}));
-    feed(root, write(PetItems{{{{.obj = THING, .id = 2375, .equipped = true}},
-                               {{.obj = THING + 1, .id = 1864, .count = 20}},
-                               {{.obj = THING + 2, .id = 4038, .count = 120}}}}));
+    const Vec3 at = world.entities.own.at() + Vec3(0.6f, 0, 0.3f);
+    feed(world, write(PetInfo{.type = PetInfo::PET,
+                              .obj_id = PET,
+                              .npc_id = NPC_ID_BASE + kind,
+                              .pos = scene_to_server(at),
+                              .run_speed = 140,
+                              .walk_speed = 70,
+                              .height = 14,
+                              .gauges = {820, 1000, 1530, 2410, 612, 780},
+                              .skill_points = 15'200,
+                              .level = {42, 9'500'000, 8'900'000, 10'200'000},
+                              .load = 1240,
+                              .max_load = 54'000,
+                              .patk = 612,
+                              .pdef = 498,
+                              .matk = 301,
+                              .mdef = 377,
+                              .accuracy = 79,
+                              .evasion = 54,
+                              .critical = 44,
+                              .speed = 140,
+                              .attack_speed = 278,
+                              .cast_speed = 333}));
+    feed(world, write(PetItems{{{{.obj = THING, .id = 2375, .equipped = true}},
+                                {{.obj = THING + 1, .id = 1864, .count = 20}},
+                                {{.obj = THING + 2, .id = 4038, .count = 120}}}}));
     log::print("[pet] тест: синтетический питомец npcId {}", kind);
 }
 
@@ -183,37 +183,37 @@ Flow shoot_tab(PetWindow& window, int tab, std::string path) {
     co_await finished(shot(window, path));
 }
 
-void give_something(const Node& root) {
-    for (const auto& [obj, item] : inventory(root)) {
+void give_something(const World& world) {
+    for (const auto& [obj, item] : inventory(world)) {
         if (item.equipped) continue;
-        root.service<Net>().send(PetGive{obj, 1});
+        world.service<Net>().send(PetGive{obj, 1});
         return log::print("[pet] тест: отдал питомцу {}", item.id);
     }
 }
 
-Flow test_pet(Node& root, std::string prefix) {
+Flow test_pet(World& world, std::string prefix) {
     constexpr int USUAL_S = 35, USUAL_KIND = 12'311, BAG = 2;
-    const auto& config = root.service<Config>();
+    const auto& config = world.service<Config>();
     const std::string at = config.hook("TYV_TEST_AT"), kind = config.hook("TYV_PET_TEST_NPC");
     co_await seconds(at.empty() ? USUAL_S : leading_real(at));
-    co_await finished(world_shown(root));
-    close_npc_page(root);
-    auto& window = *module<PetWindow>(root);
+    co_await finished(world_shown(world));
+    close_npc_page(world);
+    auto& window = *module<PetWindow>(world);
     if (window.pet_actions().empty())
-        make_up_pet(root, kind.empty() ? USUAL_KIND : saturated<std::int32_t>(leading_int(kind)));
+        make_up_pet(world, kind.empty() ? USUAL_KIND : saturated<std::int32_t>(leading_int(kind)));
     co_await seconds(2);
-    co_await finished(shot(root, prefix + "panel.png"));
+    co_await finished(shot(world, prefix + "panel.png"));
     for (int tab = 0; const char* name : {"status", "skills", "inventory"})
         co_await finished(shoot_tab(window, tab++, prefix + name + ".png"));
 
     window.close();
-    auto& menu = *module<Module>(root, "90_menu");
+    auto& menu = *module<Module>(world, "90_menu");
     menu.toggle();
     co_await seconds(1);
-    co_await finished(shot(root, prefix + "menu.png"));
+    co_await finished(shot(world, prefix + "menu.png"));
     menu.close();
     if (config.hook("TYV_PET_TEST_GIVE").empty()) co_return;
-    give_something(root);
+    give_something(world);
     co_await seconds(2);
     co_await finished(shoot_tab(window, BAG, prefix + "inventory_give.png"));
 }

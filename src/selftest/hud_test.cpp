@@ -27,11 +27,12 @@
 #include "kit/ui_root.h"
 #include "kit/widgets.h"
 #include "selftest/buttons.h"
+#include "world/world.h"
 
 namespace kv {
 namespace {
 
-MainMenu& menu_of(const Node& root) { return *module<MainMenu>(root); }
+MainMenu& menu_of(const World& world) { return *module<MainMenu>(world); }
 
 int close_modals(const Node& below) {
     int closed = 0;
@@ -47,88 +48,89 @@ int close_modals(const Node& below) {
 
 // --- the menu ---
 
-Flow shoot_other_layout(Node& root, std::string prefix) {
-    auto& settings = root.service<SettingsUi>();
+Flow shoot_other_layout(World& world, std::string prefix) {
+    auto& settings = world.service<SettingsUi>();
     const Value::Map other{
         {"sc_rows", 1}, {"joystick", false}, {"quick2", "map"}, {"ui_scale", 1.1}};
     for (const auto& [key, value] : other) settings.set_value(key, value);
     co_await seconds(0.8);
-    co_await finished(shot(root, prefix + "_screen_custom.png"));
+    co_await finished(shot(world, prefix + "_screen_custom.png"));
     for (const auto& [key, value] : other) settings.set_value(key, {});
-    menu_of(root).open_window("party");
+    menu_of(world).open_window("party");
     co_await seconds(0.5);
-    co_await finished(shot(root, prefix + "_party.png"));
+    co_await finished(shot(world, prefix + "_party.png"));
 }
 
-Flow shoot_menu(Node& root, std::string prefix) {
-    const auto& config = root.service<Config>();
+Flow shoot_menu(World& world, std::string prefix) {
+    const auto& config = world.service<Config>();
     co_await seconds(strict_real(config.hook("TYV_MENU_SHOTS_WAIT")).value_or(6));
-    co_await finished(shot(root, prefix + "_screen.png"));
-    MainMenu& menu = menu_of(root);
+    co_await finished(shot(world, prefix + "_screen.png"));
+    MainMenu& menu = menu_of(world);
     menu.toggle();
     co_await seconds(0.6);
-    co_await finished(shot(root, prefix + "_menu.png"));
+    co_await finished(shot(world, prefix + "_menu.png"));
     menu.close();
     auto& window = *menu.child<SettingsWindow>();
     constexpr std::array NAMES{"graphics", "sound", "interface", "control", "hud", "game"};
     for (const auto tab : SettingsWindow::ALL) {
         window.open(tab);
         co_await seconds(0.6);
-        co_await finished(shot(root, prefix + "_settings_" + NAMES[tab] + ".png"));
+        co_await finished(shot(world, prefix + "_settings_" + NAMES[tab] + ".png"));
         if (tab != SettingsWindow::GRAPHICS) continue;
         window.find_below<ScrollArea>()->to_end();
         co_await seconds(0.4);
-        co_await finished(shot(root, prefix + "_settings_graphics_2.png"));
+        co_await finished(shot(world, prefix + "_settings_graphics_2.png"));
     }
     window.close();
     if (!config.hook("TYV_MENU_SHOTS_EXTRA").empty())
-        co_await finished(shoot_other_layout(root, prefix));
-    root.service<Engine>().quit();
+        co_await finished(shoot_other_layout(world, prefix));
+    world.service<Engine>().quit();
 }
 
-Flow shoot_tiles(Node& root, std::string prefix) {
+Flow shoot_tiles(World& world, std::string prefix) {
     co_await seconds(7);
-    MainMenu& menu = menu_of(root);
+    MainMenu& menu = menu_of(world);
     menu.toggle();
     co_await seconds(0.6);
-    co_await finished(shot(root, prefix + "_menu.png"));
+    co_await finished(shot(world, prefix + "_menu.png"));
     for (const MenuGroup& group : menu_groups())
         for (const MenuTile& tile : group.tiles) {
             const std::string id(tile.id);
             if (id == "restart" || id == "support") continue;
             menu.open_window(id);
             co_await seconds(0.8);
-            co_await finished(shot(root, prefix + "_tile_" + id + ".png"));
-            log::print("menu tile {}: модальных окон {}", id, close_modals(root.service<UiRoot>()));
-            for (const auto& module : root.service<UiRoot>().children())
+            co_await finished(shot(world, prefix + "_tile_" + id + ".png"));
+            log::print("menu tile {}: модальных окон {}", id,
+                       close_modals(world.service<UiRoot>()));
+            for (const auto& module : world.service<UiRoot>().children())
                 if (auto* open = dynamic_cast<Module*>(module.get()); open && open->is_open())
                     open->close();
             menu.child<SettingsWindow>()->close();
             co_await seconds(0.3);
         }
-    root.service<Engine>().quit();
+    world.service<Engine>().quit();
 }
 
-Flow open_menu(Node& root, std::string) {
+Flow open_menu(World& world, std::string) {
     co_await seconds(5);
-    menu_of(root).toggle();
+    menu_of(world).toggle();
 }
-Flow sit_down(Node& root, std::string) {
+Flow sit_down(World& world, std::string) {
     co_await seconds(3);
-    menu_of(root).open_window("sit");
+    menu_of(world).open_window("sit");
 }
-Flow restart(Node& root, std::string) {
+Flow restart(World& world, std::string) {
     co_await seconds(4);
-    menu_of(root).open_window("restart");
+    menu_of(world).open_window("restart");
 }
 
 // --- the loading screen ---
 
-Flow shoot_loading(Node& root, std::string prefix) {
+Flow shoot_loading(World& world, std::string prefix) {
     constexpr std::int64_t EVER = 1'000'000;  // ms
-    const auto last = strict_int(root.service<Config>().hook("TYV_LOAD_QUIT"));
-    const Power& power = root.service<Power>();
-    const Clock& clock = root.tree().clock();
+    const auto last = strict_int(world.service<Config>().hook("TYV_LOAD_QUIT"));
+    const Power& power = world.service<Power>();
+    const Clock& clock = world.tree().clock();
     const std::string lead = "[loading] снимок ";
     std::vector<std::pair<std::string, double>> shows;  // why, and how many seconds long
     for (int show = 1;; ++show) {
@@ -136,48 +138,48 @@ Flow shoot_loading(Node& root, std::string prefix) {
         const std::string name = fmt::format("{}_{}", prefix, show);
         const std::int64_t since = clock.ms();
         co_await seconds(1);
-        if (power.world.covered) co_await finished(shot(root, name + "_screen.png", lead));
+        if (power.world.covered) co_await finished(shot(world, name + "_screen.png", lead));
         co_await until([&power] { return !power.world.covered; }, EVER);
         const double length = std::round(static_cast<double>(clock.ms() - since) / 100) / 10;
-        shows.emplace_back(module<Loading>(root)->reason(), length);
+        shows.emplace_back(module<Loading>(world)->reason(), length);
         co_await frames(2);
-        co_await finished(shot(root, name + "_world.png", lead));
+        co_await finished(shot(world, name + "_world.png", lead));
         if (show != last) continue;
         log::print("[loading] итог: {}", shows);
-        root.service<Engine>().quit();
+        world.service<Engine>().quit();
     }
 }
 
 // Words stand between ">": each is a button of the page that the last one has opened.
-Flow press_all(Node& root, std::string words) {
+Flow press_all(World& world, std::string words) {
     constexpr std::int64_t LONGEST = 10'000;  // ms
     for (const std::string& word : text::split(words, ">")) {
-        const bool found =
-            co_await until([&root, &word] { return find_button(root, word) != nullptr; }, LONGEST);
+        const bool found = co_await until(
+            [&world, &word] { return find_button(world, word) != nullptr; }, LONGEST);
         log::print("[loading] тест: {} {}", found ? "нажать" : "нет кнопки", word);
         if (!found) co_return;
         co_await seconds(0.5);
-        if (Button* button = find_button(root, word)) button->press();
+        if (Button* button = find_button(world, word)) button->press();
     }
 }
 
 // Seconds until towns are offered, and perhaps the one to choose, as in "3;Amber Harbour".
-Flow choose_town(Node& root, std::string value) {
+Flow choose_town(World& world, std::string value) {
     const auto parts = text::split(value, ";");
-    if (parts.size() > 1) co_await finished(press_all(root, parts[1]));
+    if (parts.size() > 1) co_await finished(press_all(world, parts[1]));
 }
 
 // One way after each loading screen, through the pages of the board.
-Flow travel(Node& root, std::string ways) {
+Flow travel(World& world, std::string ways) {
     constexpr std::int64_t EVER = 1'000'000;  // ms
-    const Power& power = root.service<Power>();
+    const Power& power = world.service<Power>();
     for (const std::string& way : text::split(ways, ";")) {
         co_await until([&power] { return power.world.covered; }, EVER);
         co_await until([&power] { return !power.world.covered; }, EVER);
         co_await seconds(3);
         log::print("[loading] тест: телепорт {}", way);
-        root.service<UiRoot>().open_window("board");
-        co_await finished(press_all(root, way));
+        world.service<UiRoot>().open_window("board");
+        co_await finished(press_all(world, way));
     }
 }
 
@@ -195,12 +197,12 @@ void switch_on(const Node& below, const char* name) {
 }
 
 // The zone and the world; where there is no zone, the world from near and far.
-Flow shoot_map(Node& root, std::string path) {
+Flow shoot_map(World& world, std::string path) {
     constexpr std::pair<std::string_view, const char*> LAYERS[]{
         {"npc", "NPC"}, {"quest", "Квесты"}, {"raid", "Рейды"}, {"mob", "Монстры"}};
-    const auto& config = root.service<Config>();
+    const auto& config = world.service<Config>();
     co_await seconds(strict_real(config.hook("TYV_TEST_MAP_DELAY")).value_or(5));
-    auto& window = *module<MapWindow>(root);
+    auto& window = *module<MapWindow>(world);
     window.open();
     const auto wanted = text::split(config.hook("TYV_TEST_MAP_LAYERS"), ",");
     for (const auto& [layer, name] : LAYERS)
@@ -209,11 +211,11 @@ Flow shoot_map(Node& root, std::string path) {
     co_await seconds(1);
 
     const std::string stem = path.substr(0, path.rfind('.'));
-    if (Button* world = find_named(window, "Мир")) {
-        co_await finished(shot(root, path));
-        world->press();
+    if (Button* whole = find_named(window, "Мир")) {
+        co_await finished(shot(world, path));
+        whole->press();
         co_await seconds(0.5);
-        co_await finished(shot(root, stem + "_world.png"));
+        co_await finished(shot(world, stem + "_world.png"));
         co_return;
     }
     auto& map = *window.find_below<MapView>();
@@ -221,37 +223,37 @@ Flow shoot_map(Node& root, std::string path) {
         map.zoom(zoom / map.place().zoom);
         map.centre_on_player();
         co_await seconds(0.5);
-        co_await finished(shot(root, file));
+        co_await finished(shot(world, file));
     }
 }
 
-Flow shoot_minimap(Node& root, std::string path) {
+Flow shoot_minimap(World& world, std::string path) {
     co_await seconds(25);
-    shot(root, path, "[minimap] снимок ");
+    shot(world, path, "[minimap] снимок ");
 }
 
 // With made-up quests, as in "1:2,3:1", for a character who has none.
-Flow shoot_quests(Node& root, std::string path) {
+Flow shoot_quests(World& world, std::string path) {
     co_await seconds(5);
-    auto& window = *module<QuestsWindow>(root);
+    auto& window = *module<QuestsWindow>(world);
     window.open();
     co_await seconds(1.5);
-    const std::string made_up = root.service<Config>().hook("TYV_TEST_QUESTS_FAKE");
+    const std::string made_up = world.service<Config>().hook("TYV_TEST_QUESTS_FAKE");
     if (!made_up.empty() && !window.find_below<ListRow>()) {
         QuestList list;
         for (const std::string& quest : text::split(made_up, ","))
             if (const auto parts = text::split(quest, ":"); parts.size() == 2)
                 list.quests.push_back({saturated<std::int32_t>(leading_int(parts[0])),
                                        saturated<std::int32_t>(leading_int(parts[1]))});
-        feed(root, write(list));
+        feed(world, write(list));
     }
     co_await seconds(0.8);
-    shot(root, path);
+    shot(world, path);
 }
 
-Flow show_message(Node& root, std::string text) {
+Flow show_message(World& world, std::string text) {
     co_await seconds(5);
-    auto* messages = module<ScreenMessagesFace>(root);
+    auto* messages = module<ScreenMessagesFace>(world);
     messages->show_message(text, ScreenMessagesFace::MIDDLE, 6000, false);
 }
 

@@ -103,10 +103,10 @@ Flow walk_to(World& world, Shore shore) {
 
 }  // namespace
 
-void save_shot(Node& from, const std::string& name) {
+Flow save_shot(Node& from, const std::string& name) {
     const bool has_folder = name.find('/') != std::string::npos;
-    shot(from, fmt::format("../screens/{}{}.png", has_folder ? "" : "64_live_", name),
-         "[live] снимок ");
+    return shot(from, fmt::format("../screens/{}{}.png", has_folder ? "" : "64_live_", name),
+                "[live] снимок ");
 }
 
 std::string server_text(Vec3 scene) {

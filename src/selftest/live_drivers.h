@@ -11,7 +11,7 @@ namespace kv {
 class Node;
 class World;
 
-void save_shot(Node& from, const std::string& name);  // into a folder that is there already
+Flow save_shot(Node& from, const std::string& name);  // into a folder that is there already
 
 // The surface of the water lies at that height, in server units; 0: where the world has it.
 Flow walk_to_shore(World& world, int water);                           // the nearest one

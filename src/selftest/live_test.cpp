@@ -9,6 +9,7 @@
 #include "auction/auction_window.h"
 #include "core/config.h"
 #include "core/game_data.h"
+#include "core/i18n.h"
 #include "engine/base/crypto.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
@@ -22,6 +23,7 @@
 #include "kit/bag_messages.h"
 #include "kit/items.h"
 #include "kit/ui_root.h"
+#include "kit/widgets.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 #include "pages/html_view.h"
@@ -125,7 +127,7 @@ void free_node(Node& root, const Argument& which) {
         const auto index = strict_int(which.text.substr(1)).value_or(-1);
         if (std::cmp_less(index, scene->children().size()) && index >= 0)
             found = scene->children()[static_cast<std::size_t>(index)].get();
-    } else {
+    } else if (!which.text.empty()) {
         found = scene->find_below(which.text);
     }
     log::print("[live] free {} -> {}", which.text, found ? found->name() : "null");
@@ -148,7 +150,6 @@ constexpr Command<Node> COMMANDS[]{
     {"type", type},
     {"lang",
      [](Node& root, const auto& code) { root.service<GameData>().change_language(code.text); }},
-    {"shot", [](Node& root, const auto& name) { save_shot(root, name.text); }},
     {"roots", [](Node& root, const auto&) { list_children(root, "root"); }},
     {"tree",
      [](Node& root, const auto&) {
@@ -237,6 +238,20 @@ void send_crest(World& world, const char* step, const Argument& file) {
     world.service<Net>().send(crest);
 }
 
+// As a player presses it, who says yes to what he is asked then.
+void press_surely(const Module& module, const char* title) {
+    for (const char* text : {title, "Да"})
+        if (Button* button = find_button(module, "=" + module.service<I18n>().t(text)))
+            button->press();
+}
+
+void press_row(const Module& module, std::int64_t index) {
+    const auto* list = module.find_below<List>();
+    if (!list || index < 0 || std::cmp_greater_equal(index, list->rows.children().size())) return;
+    const auto& row = list->rows.children()[static_cast<std::size_t>(index)];
+    if (auto* button = dynamic_cast<Button*>(row.get())) button->press();
+}
+
 // What "call MODULE NAME VALUE" can do.
 struct Method {
     std::string_view name;
@@ -267,6 +282,12 @@ constexpr Method METHODS[]{
      [](Module& module, const auto& letter) {
          if (auto* mail = dynamic_cast<MailWindow*>(&module)) send_letter(*mail, letter);
      }},
+    {"pick", [](Module& module, const auto& index) { press_row(module, leading_int(index)); }},
+    {"act",  // a skill is learned or enchanted
+     [](Module& module, const auto&) {
+         for (const char* title : {"Изучить", "Улучшить"}) press_surely(module, title);
+     }},
+    {"dismiss", [](Module& module, const auto&) { press_surely(module, "Распустить"); }},
 };
 
 void call(World& world, const Argument& what) {
@@ -363,6 +384,8 @@ constexpr Command<World> WORLD_COMMANDS[]{
     {"dump", [](World& world, const auto&) { tell_state(world); }},
 };
 
+Flow pause(World&, double length) { co_await seconds(length); }
+
 // The next step waits for them.
 constexpr Command<World, Flow> DRIVERS[]{
     {"shore",
@@ -372,9 +395,10 @@ constexpr Command<World, Flow> DRIVERS[]{
          return fish_along_shore(world, wish.number(0), wish.words.size() > 1 ? wish.number(1) : 6);
      },
      1},
-    {"fish",
+    {"fish",  // the watch goes on by itself
      [](World& world, const auto& wish) {
-         return watch_fishing(world, wish.real(0), wish.word(1));
+         watch_fishing(world, wish.real(0), wish.word(1));
+         return pause(world, wish.real(0));
      },
      1},
 };
@@ -464,6 +488,7 @@ std::optional<Flow> run(Node& root, const Step& step) {
         return {};
     }
     if (step.name == "touch") return touch(root, step.argument);
+    if (step.name == "shot") return save_shot(root, step.argument.text);
     const auto* command = find_step(WORLD_COMMANDS, step);
     const auto* driver = find_step(DRIVERS, step);
     auto* world = root.tree().find_service<World>();
@@ -485,9 +510,14 @@ Flow leave(Node& root, bool signs_out, double after) {
     root.service<Engine>().quit();
 }
 
-// For example "target Bogling|w 5|shot fight|esc"; w waits for so many seconds.
-Flow play(Node& root, std::string steps) {
+}  // namespace
+
+// For example "world|target Bogling|w 5|shot fight|esc"; w waits for so many seconds, world until
+// nothing covers it.
+Flow play_steps(Node& root, std::string steps) {
     constexpr double PAUSE = 0.3;  // seconds
+    log::print("[live] шаги начнутся в мире");
+    co_await finished(world_complete(root));
     log_packets(root);
     co_await seconds(1);
     for (const std::string& part : text::split(steps, "|", text::Empty::drop)) {
@@ -495,6 +525,11 @@ Flow play(Node& root, std::string steps) {
         log::print("[live] {}", step.text);
         if (step.name == "w") {
             co_await seconds(step.argument.real(0));
+            continue;
+        }
+        if (step.name == "world") {
+            co_await finished(world_complete(root));
+            co_await finished(world_shown(root.service<World>()));
             continue;
         }
         if (step.name == "softquit" || step.name == "unload") {
@@ -506,11 +541,5 @@ Flow play(Node& root, std::string steps) {
         co_await seconds(PAUSE);
     }
 }
-
-constexpr SelfTest TESTS[]{{"TYV_LIVE", play}};
-
-}  // namespace
-
-const SelfTests LIVE_TESTS = TESTS;
 
 }  // namespace kv

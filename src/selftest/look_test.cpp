@@ -275,17 +275,16 @@ Flow look_demo(World& world, std::string prefix) {
     }
 }
 
-Flow look_test(Node& root, std::string prefix) {
-    co_await finished(world_shown(root));
-    close_npc_page(root);
-    World& world = root.service<World>();
+Flow look_test(World& world, std::string prefix) {
+    co_await finished(world_shown(world));
+    close_npc_page(world);
     Actor& me = world.entities.own;
     co_await finished(shoot_node(world, me, prefix + "self_start.png", whole_distance(me)));
     co_await finished(shoot_equipment(world, prefix));
     co_await finished(shoot_nearest(world, prefix));
     {
         const Studio studio(world);
-        const auto& config = root.service<Config>();
+        const auto& config = world.service<Config>();
         if (!config.hook("TYV_HAIR_DEMO").empty()) co_await finished(hair_demo(world, prefix));
         if (!config.hook("TYV_LOOK_DEMO").empty()) co_await finished(look_demo(world, prefix));
     }
@@ -294,8 +293,8 @@ Flow look_test(Node& root, std::string prefix) {
     const auto npcs = std::ranges::count_if(people, [](const auto& one) { return one.value->npc; });
     log::print("look test: objects {} npc {} files waiting {}", people.size(), npcs,
                world.entities.figures.waiting());
-    co_await finished(shot(root, prefix + "overview.png", LOOK_SHOT));
-    root.service<Engine>().quit();
+    co_await finished(shot(world, prefix + "overview.png", LOOK_SHOT));
+    world.service<Engine>().quit();
 }
 
 constexpr SelfTest TESTS[]{{"TYV_LOOK_TEST", look_test}};

@@ -18,6 +18,7 @@
 #include "skills/macro_pickers.h"
 #include "skills/macro_texts.h"
 #include "skills/macro_window.h"
+#include "world/world.h"
 
 namespace kv {
 namespace {
@@ -27,14 +28,14 @@ constexpr int CELL = 5;
 constexpr const char *NAME = "Тест", *ACRONYM = "ТЕСТ", *DESCRIPTION = "умение + задержка + чат",
                      *GREETING = "Привет из макроса";
 
-MacroWindow& window_of(const Node& root) { return *module<MacroWindow>(root); }
+MacroWindow& window_of(const World& world) { return *module<MacroWindow>(world); }
 
-std::optional<SkillEntry> choose_skill(const Node& root) {
+std::optional<SkillEntry> choose_skill(const World& world) {
     constexpr std::int32_t PREFERRED = 7058;
-    auto& data = root.service<GameData>();
+    auto& data = world.service<GameData>();
     std::vector<std::int32_t> ids;
     std::optional<SkillEntry> chosen;
-    for (const SkillEntry& skill : active_skills(root)) {
+    for (const SkillEntry& skill : active_skills(world)) {
         ids.push_back(skill.id);
         const bool fits = !chosen && data.skill(skill.id, skill.level).operate == "active";
         if (fits || skill.id == PREFERRED) chosen = skill;
@@ -43,16 +44,16 @@ std::optional<SkillEntry> choose_skill(const Node& root) {
     return chosen;
 }
 
-Macro draft(const Node& root) {
+Macro draft(const World& world) {
     Macro macro{.name = NAME, .desc = DESCRIPTION, .acronym = ACRONYM, .icon = 4};
-    const auto skill = choose_skill(root);
+    const auto skill = choose_skill(world);
     if (!skill) {
         macro.commands.push_back({.type = MacroCommand::TEXT, .value = 12, .text = "/socialhello"});
     } else {
         macro.commands.push_back(
             {.type = MacroCommand::SKILL,
              .value = skill->id,
-             .text = "/useskill " + skill_title(root, skill->id, skill->level)});
+             .text = "/useskill " + skill_title(world, skill->id, skill->level)});
     }
     macro.commands.push_back({.type = MacroCommand::DELAY, .value = 2, .text = "/delay 2"});
     macro.commands.push_back({.type = MacroCommand::TEXT, .text = GREETING});
@@ -60,8 +61,8 @@ Macro draft(const Node& root) {
     return macro;
 }
 
-const Macro* find_macro(const Node& root) {
-    for (const auto& [id, macro] : bar_of(root).shortcuts.macros.all())
+const Macro* find_macro(const World& world) {
+    for (const auto& [id, macro] : bar_of(world).shortcuts.macros.all())
         if (macro.name.starts_with(NAME)) return &macro;
     return nullptr;
 }
@@ -72,116 +73,116 @@ std::string describe(const Macro* macro) {
                  : "-";
 }
 
-void press(const Node& root, const char* text) {
-    find_button(window_of(root), "=" + root.service<I18n>().t(text))->press();
+void press(const World& world, const char* text) {
+    find_button(window_of(world), "=" + world.service<I18n>().t(text))->press();
 }
 
-void close_modals(const Node& root) {
-    if (auto* modal = window_of(root).find_below<ModalFrame>()) modal->close();
+void close_modals(const World& world) {
+    if (auto* modal = window_of(world).find_below<ModalFrame>()) modal->close();
 }
 
-Flow edit_new(Node& root, std::string folder) {
-    auto& window = window_of(root);
+Flow edit_new(World& world, std::string folder) {
+    auto& window = window_of(world);
     window.open();
-    window.edit(draft(root));
+    window.edit(draft(world));
     co_await seconds(0.8);
-    co_await finished(shot(root, folder + "/46_macro_editor.png"));
+    co_await finished(shot(world, folder + "/46_macro_editor.png"));
     pick_command(window, {.type = MacroCommand::SKILL}, [](const MacroCommand&) {});
     co_await seconds(0.6);
-    co_await finished(shot(root, folder + "/46_macro_pick_skill.png"));
-    close_modals(root);
+    co_await finished(shot(world, folder + "/46_macro_pick_skill.png"));
+    close_modals(world);
     pick_macro_icon(window, [](int) {});
     co_await seconds(0.6);
-    co_await finished(shot(root, folder + "/46_macro_pick_icon.png"));
-    close_modals(root);
-    press(root, "Сохранить");
+    co_await finished(shot(world, folder + "/46_macro_pick_icon.png"));
+    close_modals(world);
+    press(world, "Сохранить");
     co_await seconds(1.5);
 }
 
-Flow run_from_bar(Node& root, std::string folder) {
+Flow run_from_bar(World& world, std::string folder) {
     constexpr std::int64_t LONGEST = 12'000;  // ms
-    BarModel& bar = bar_of(root);
+    BarModel& bar = bar_of(world);
     const auto& macros = bar.shortcuts.macros;
     bar.show_page(0, 0);
-    press(root, "На панель");
+    press(world, "На панель");
     bar.press(CELL);
     co_await seconds(1);
     log::print("MACRO_TEST: ярлык {}", describe(bar.shortcuts.at(CELL)));
-    co_await finished(shot(root, folder + "/46_macro_panel.png"));
+    co_await finished(shot(world, folder + "/46_macro_panel.png"));
     bar.press(CELL);
     co_await seconds(0.9);
-    co_await finished(shot(root, folder + "/46_macro_running.png"));
-    const std::int64_t begin = root.tree().clock().ms();
+    co_await finished(shot(world, folder + "/46_macro_running.png"));
+    const std::int64_t begin = world.tree().clock().ms();
     co_await until([&macros] { return !macros.progress(); }, LONGEST);
-    log::print("MACRO_TEST: выполнен за {} мс", root.tree().clock().ms() - begin);
+    log::print("MACRO_TEST: выполнен за {} мс", world.tree().clock().ms() - begin);
     co_await seconds(1);
-    co_await finished(shot(root, folder + "/46_macro_done.png"));
+    co_await finished(shot(world, folder + "/46_macro_done.png"));
     bar.press(CELL);
     co_await seconds(0.3);
     bar.press(CELL);
     log::print("MACRO_TEST: после остановки выполняется: {}", macros.progress().has_value());
 }
 
-Flow change(Node& root, std::string folder, std::int32_t id) {
-    auto& window = window_of(root);
-    Macro macro = *bar_of(root).shortcuts.macros.find(id);
+Flow change(World& world, std::string folder, std::int32_t id) {
+    auto& window = window_of(world);
+    Macro macro = *bar_of(world).shortcuts.macros.find(id);
     macro.name = NAME + std::string(" 2");
     macro.acronym = "T2";
     macro.icon = 20;
     macro.commands.erase(macro.commands.begin() + 1);
     window.open();
     window.edit(macro);
-    press(root, "Сохранить");
+    press(world, "Сохранить");
     co_await seconds(1.5);
-    log::print("MACRO_TEST: после правки {}", describe(bar_of(root).shortcuts.macros.find(id)));
-    co_await finished(shot(root, folder + "/46_macro_edited.png"));
+    log::print("MACRO_TEST: после правки {}", describe(bar_of(world).shortcuts.macros.find(id)));
+    co_await finished(shot(world, folder + "/46_macro_edited.png"));
     window.close();
     co_await seconds(0.5);
-    co_await finished(shot(root, folder + "/46_macro_panel_edited.png"));
+    co_await finished(shot(world, folder + "/46_macro_panel_edited.png"));
 }
 
-void fail(const Node& root, const std::string& why) {
+void fail(const World& world, const std::string& why) {
     log::print("MACRO_TEST: FAIL - {}", why);
-    root.service<Engine>().quit();
+    world.service<Engine>().quit();
 }
 
 // A macro is made, put on the bar, run, stopped, changed and removed.
-Flow test_macros(Node& root, std::string folder) {
+Flow test_macros(World& world, std::string folder) {
     constexpr std::int64_t LONGEST = 60'000;  // ms
     co_await seconds(8);
-    const Power& power = root.service<Power>();
+    const Power& power = world.service<Power>();
     co_await until([&power] { return !power.world.covered; }, LONGEST);
     co_await seconds(2);
-    close_npc_page(root);
-    MacroList& macros = bar_of(root).shortcuts.macros;
+    close_npc_page(world);
+    MacroList& macros = bar_of(world).shortcuts.macros;
     log::print("MACRO_TEST: макросов {} {}", macros.all().size(), macros.all() | std::views::keys);
-    while (const Macro* old = find_macro(root)) macros.remove(old->id);
+    while (const Macro* old = find_macro(world)) macros.remove(old->id);
     co_await seconds(1);
     if (macros.all().size() >= MacroList::MOST) {
-        fail(root, "нет места для макроса");
+        fail(world, "нет места для макроса");
         co_return;
     }
 
-    co_await finished(edit_new(root, folder));
-    const Macro* made = find_macro(root);
+    co_await finished(edit_new(world, folder));
+    const Macro* made = find_macro(world);
     log::print("MACRO_TEST: сохранён id {} {}", made ? made->id : -1, describe(made));
-    co_await finished(shot(root, folder + "/46_macro_list.png"));
+    co_await finished(shot(world, folder + "/46_macro_list.png"));
     if (!made) {
-        fail(root, "макрос не пришёл");
+        fail(world, "макрос не пришёл");
         co_return;
     }
     const std::int32_t id = made->id;
-    co_await finished(run_from_bar(root, folder));
-    co_await finished(change(root, folder, id));
+    co_await finished(run_from_bar(world, folder));
+    co_await finished(change(world, folder, id));
     macros.remove(id);
     co_await seconds(1.5);
     log::print("MACRO_TEST: после удаления макросов {}, ярлык {}", macros.all().size(),
-               describe(bar_of(root).shortcuts.at(CELL)));
-    window_of(root).open();
+               describe(bar_of(world).shortcuts.at(CELL)));
+    window_of(world).open();
     co_await seconds(0.5);
-    co_await finished(shot(root, folder + "/46_macro_deleted.png"));
+    co_await finished(shot(world, folder + "/46_macro_deleted.png"));
     log::print("MACRO_TEST: готово");
-    root.service<Engine>().quit();
+    world.service<Engine>().quit();
 }
 
 constexpr SelfTest TESTS[]{{"TYV_MACRO_TEST", test_macros}};

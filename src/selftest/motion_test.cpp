@@ -79,13 +79,12 @@ void tell_waters(const World& world, const std::optional<Vec3>& target) {
     }
 }
 
-Flow swim(Node& root, std::string delay) {
-    co_await finished(world_shown(root));
+Flow swim(World& world, std::string delay) {
+    co_await finished(world_shown(world));
     co_await seconds(leading_real(delay));
-    const World& world = root.service<World>();
     const Actor& me = world.entities.own;
     auto target = find_water(world);
-    if (const auto wish = leading_reals(root.service<Config>().hook("TYV_SWIM_AT"));
+    if (const auto wish = leading_reals(world.service<Config>().hook("TYV_SWIM_AT"));
         wish.size() == 2) {
         const Vec3 there = server_to_scene({wish[0], wish[1], 0});
         target = {there.x, world.gfx.water_top_at(there.x, there.z).value_or(me.at().y), there.z};
@@ -173,11 +172,10 @@ Flow look_around(World& world, std::string prefix, int number) {
     view.yaw = yaw;
 }
 
-Flow follow_route(Node& root, std::string route) {
-    co_await finished(world_shown(root));
-    World& world = root.service<World>();
+Flow follow_route(World& world, std::string route) {
+    co_await finished(world_shown(world));
     if (!world.is_online()) co_return;
-    const auto& config = root.service<Config>();
+    const auto& config = world.service<Config>();
     const std::string prefix = config.hook("TYV_ROUTE_SHOT");
     const auto look = leading_reals(config.hook("TYV_ROUTE_CAM"));
     const bool told = look.size() == 2;
@@ -201,18 +199,17 @@ Flow follow_route(Node& root, std::string route) {
         co_await finished(look_around(world, prefix, number));
         ++number;
     }
-    root.service<Engine>().quit();
+    world.service<Engine>().quit();
 }
 
 // --- casts that stop nobody ---
 
-Flow keep_running(Node& root, std::string) {
-    co_await finished(world_shown(root));
-    const World& world = root.service<World>();
+Flow keep_running(World& world, std::string) {
+    co_await finished(world_shown(world));
     const Actor& me = world.entities.own;
     const auto cast = [&](std::int32_t skill, std::int32_t hit_ms) {
-        const std::int32_t obj = root.service<Net>().player_obj_id();
-        feed(root, write(MagicSkillUse{obj, obj, skill, 1, hit_ms}));
+        const std::int32_t obj = world.service<Net>().player_obj_id();
+        feed(world, write(MagicSkillUse{obj, obj, skill, 1, hit_ms}));
     };
     world.walker.move_to(me.at() + free_direction(world, me.at()) * 20.0f, false);
     co_await seconds(0.6);
@@ -246,38 +243,37 @@ Flow keep_running(Node& root, std::string) {
     log::print("nostop test: настоящий каст 1500 мс -> бежит {} (ожидается false)", me.moving);
     passed &= !me.moving;
     log::print("nostop test: {}", passed ? "PASS" : "FAIL");
-    root.service<Engine>().quit();
+    world.service<Engine>().quit();
 }
 
 // --- clips ---
 
-Flow pose(Node& root, AnimationPlayer& player, std::string clip, std::string prefix) {
+Flow pose(World& world, AnimationPlayer& player, std::string clip, std::string prefix) {
     player.play(clip);
     log::print("[anim] {} {:.2f} c", clip, player.clip()->length);
     for (const int percent : {25, 50, 75}) {
         player.seek(player.clip()->length * static_cast<float>(percent) / 100);
         co_await frame_drawn();
-        co_await finished(shot(root, fmt::format("{}_{}_{}.jpg", prefix, clip, percent)));
+        co_await finished(shot(world, fmt::format("{}_{}_{}.jpg", prefix, clip, percent)));
     }
 }
 
 // "model|clip,clip|prefix"
-Flow pose_clips(Node& root, std::string wish) {
-    co_await finished(world_shown(root));
+Flow pose_clips(World& world, std::string wish) {
+    co_await finished(world_shown(world));
     auto parts = text::split(wish, "|");
     parts.resize(3);
     if (parts[2].empty()) parts[2] = "anim";
     const auto& [name, clips, prefix] = std::tie(parts[0], parts[1], parts[2]);
-    World& world = root.service<World>();
     auto figure =
-        root.service<Appearance>().copy(fmt::format("{}{}/{}.glb", Appearance::ROOT, name, name));
+        world.service<Appearance>().copy(fmt::format("{}{}/{}.glb", Appearance::ROOT, name, name));
     if (!figure) {
         log::print("[anim] нет модели {}", name);
-        root.service<Engine>().quit();
+        world.service<Engine>().quit();
         co_return;
     }
     auto& model = static_cast<Node3D&>(world.scene.add(std::move(figure)));
-    if (Node* cover = find_module(root, LoadingFace::MODULE)) cover->free();
+    if (Node* cover = find_module(world, LoadingFace::MODULE)) cover->free();
     const Vec3 at = world.entities.own.origin() + Vec3(1.2f, 0, 0);
     model.set_position(at);
     const Studio studio(world);
@@ -288,10 +284,10 @@ Flow pose_clips(Node& root, std::string wish) {
     if (player) player->manual = true;
     for (const std::string& clip : text::split(clips, ",", text::Empty::drop))
         if (player && player->clips()->find(clip))
-            co_await finished(pose(root, *player, clip, prefix));
+            co_await finished(pose(world, *player, clip, prefix));
         else
             log::print("[anim] нет клипа {}", clip);
-    root.service<Engine>().quit();
+    world.service<Engine>().quit();
 }
 
 constexpr SelfTest TESTS[]{{"TYV_SWIM_TEST", swim},

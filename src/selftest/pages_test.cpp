@@ -28,7 +28,7 @@ namespace {
 
 constexpr std::int64_t EVER = 1'000'000;  // ms
 
-Module& dialog(const Node& root) { return *module<Module>(root, "50_npc_dialog"); }
+Module& dialog(const World& world) { return *module<Module>(world, "50_npc_dialog"); }
 
 // Whatever the player's presses in the window ask of the server.
 void log_requests(Node& window, const std::string& test) {
@@ -55,18 +55,17 @@ std::int32_t nearest(const World& world, std::int64_t npc_id) {
 }
 
 // Walks to somebody and speaks to him until he answers.
-Flow talk_to(Node& root, std::string npc_id) {
+Flow talk_to(World& world, std::string npc_id) {
     constexpr float NEAR = 1.5f, BESIDE = 0.6f, SPEED = 1.1f;  // scene units, a second
     constexpr int WALKS = 3, TRIES = 15;                       // a wall may end a walk
-    auto& world = root.service<World>();
-    auto& net = root.service<Net>();
-    net.packet.connect(root, [](ByteView body) {
+    auto& net = world.service<Net>();
+    net.packet.connect(world, [](ByteView body) {
         constexpr std::size_t SHOWN = 300;  // characters
         if (is<NpcPage>(body))
             log::print("[npc_dialog test] {}", text::cut(read<NpcPage>(body).html, SHOWN));
     });
-    log_requests(dialog(root), "[npc_dialog test]");
-    co_await finished(world_shown(root));
+    log_requests(dialog(world), "[npc_dialog test]");
+    co_await finished(world_shown(world));
     std::int32_t obj = 0;
     for (int i = 0; i < WALKS && (obj = nearest(world, leading_int(npc_id))); ++i) {
         const Vec3 from = world.entities.own.at(), to = world.entities.actor(obj)->at();
@@ -75,53 +74,53 @@ Flow talk_to(Node& root, std::string npc_id) {
         co_await seconds(level_distance(from, to) / SPEED + 1.5);
     }
     if (!obj) co_return;
-    for (int i = 0; i < TRIES && !dialog(root).is_open(); ++i) {
+    for (int i = 0; i < TRIES && !dialog(world).is_open(); ++i) {
         net.send(ActionRequest{obj, scene_to_server(world.entities.own.at())});
         co_await seconds(i == 0 ? 0.1 : 2);
     }
 }
 
 // Words stand between "|": each is on a button of the page that the last one has opened.
-Flow press_in_dialog(Node& root, std::string words) {
+Flow press_in_dialog(World& world, std::string words) {
     for (const std::string& word : text::split(words, "|")) {
-        co_await until([&] { return find_button(dialog(root), word) != nullptr; }, EVER);
+        co_await until([&] { return find_button(dialog(world), word) != nullptr; }, EVER);
         co_await seconds(1.5);
-        if (Button* button = find_button(dialog(root), word)) button->press();
+        if (Button* button = find_button(dialog(world), word)) button->press();
     }
 }
 
-Flow go_to(Node& root, std::string place) {
+Flow go_to(World& world, std::string place) {
     const auto xyz = text::split(place, ",");
     co_await seconds(3);
     if (xyz.size() != 3) co_return;
     const auto number = [&](int axis) { return static_cast<float>(leading_real(xyz[axis])); };
-    root.service<World>().walker.move_to(server_to_scene({number(0), number(1), number(2)}));
+    world.walker.move_to(server_to_scene({number(0), number(1), number(2)}));
 }
 
-Flow ask_for_board(Node& root, std::string) {
+Flow ask_for_board(World& world, std::string) {
     co_await seconds(2);
-    root.service<Net>().send(OpenBoard{OpenBoard::CLASSIC});
+    world.service<Net>().send(OpenBoard{OpenBoard::CLASSIC});
 }
 
 // A page of links; perhaps the last one is sought out and pressed.
-Flow show_links(Node& root, std::string after) {
-    const auto& config = root.service<Config>();
+Flow show_links(World& world, std::string after) {
+    const auto& config = world.service<Config>();
     const int rows =
         std::max(1, saturated<int>(strict_int(config.hook("TYV_TEST_DLG_ROWS")).value_or(14)));
     std::string page = "<title>Тест</title>";  // untranslated
     for (int i = 1; i <= rows; ++i)
         page += fmt::format("<a action=\"bypass test {0}\">Link {0}</a><br>", i);
     co_await seconds(leading_real(after));
-    feed(root, write(NpcPage{0, page}));
+    feed(world, write(NpcPage{0, page}));
     if (config.hook("TYV_TEST_DLG_SCROLL") != "1") co_return;
-    log_requests(dialog(root), "[npc_dialog test]");
-    const auto last_link = [&] { return find_button(dialog(root), fmt::format("Link {}", rows)); };
+    log_requests(dialog(world), "[npc_dialog test]");
+    const auto last_link = [&] { return find_button(dialog(world), fmt::format("Link {}", rows)); };
     co_await seconds(1);
     if (const Button* last = last_link()) last->ancestor<ScrollArea>()->to_end();
     co_await seconds(0.8);
     const Button* last = last_link();
     if (!last) co_return;
-    Finger finger(root);
+    Finger finger(world);
     finger.down(last->screen_rect().centre());
     co_await seconds(0.1);
     finger.up();
@@ -139,18 +138,18 @@ void take_step(Node& board, const std::string& step) {
     if (button) button->press();
 }
 
-Flow test_board(Node& root, std::string steps) {
-    const auto& config = root.service<Config>();
+Flow test_board(World& world, std::string steps) {
+    const auto& config = world.service<Config>();
     const std::string prefix = config.hook("TYV_BOARD_SHOTS");
-    root.service<Net>().packet.connect(root, [](ByteView body) {
+    world.service<Net>().packet.connect(world, [](ByteView body) {
         if (!is<ShowBoard>(body)) return;
         const std::string content = read<ShowBoard>(body).content;
         log::print("[board test] {}: {}", content.substr(0, content.find(ShowBoard::END)),
                    text::length(content));
     });
-    co_await finished(world_shown(root));
+    co_await finished(world_shown(world));
     co_await seconds(std::max(3.0, leading_real(config.hook("TYV_BOARD_DELAY"))));
-    auto& board = *module<Module>(root, "52_board");
+    auto& board = *module<Module>(world, "52_board");
     log_requests(board, "[board test]");
     board.toggle();
     int pictures = 0;
@@ -158,33 +157,33 @@ Flow test_board(Node& root, std::string steps) {
         co_await until([&] { return board.is_open(); }, EVER);
         co_await seconds(1);
         if (!prefix.empty())
-            co_await finished(shot(root, fmt::format("{}_{}.png", prefix, ++pictures)));
+            co_await finished(shot(world, fmt::format("{}_{}.png", prefix, ++pictures)));
         co_await seconds(0.5);
         take_step(board, text::trim(step));
     }
     co_await seconds(1.5);
     if (!prefix.empty())
-        co_await finished(shot(root, fmt::format("{}_{}.png", prefix, ++pictures)));
+        co_await finished(shot(world, fmt::format("{}_{}.png", prefix, ++pictures)));
 }
 
 // --- newcomers and heroes ---
 
-Flow test_tutorial(Node& root, std::string name) {
+Flow test_tutorial(World& world, std::string name) {
     const std::string path = "../screens/" + name;
-    co_await finished(world_shown(root));
+    co_await finished(world_shown(world));
     co_await seconds(9);
-    feed(root, write(TutorialPage{"<title>Test</title>Walk a few steps.<br><a action=\"link "
-                                  "next\">Next</a>"}));
-    feed(root, write(HintNotice{1001}));
+    feed(world, write(TutorialPage{"<title>Test</title>Walk a few steps.<br><a action=\"link "
+                                   "next\">Next</a>"}));
+    feed(world, write(HintNotice{1001}));
     co_await seconds(1);
-    co_await finished(shot(root, path + "_tutorial.png"));
-    module<Module>(root, "53_tutorial_heroes")->close();
+    co_await finished(shot(world, path + "_tutorial.png"));
+    module<Module>(world, "53_tutorial_heroes")->close();
     HeroList list;
     for (const char* hero : {"Anna", "Elric", "Thora", "Ysolde"})
         list.heroes.push_back({.name = hero, .class_id = 88, .clan = "Lanterns", .times = 2});
-    feed(root, write(list));
+    feed(world, write(list));
     co_await seconds(1);
-    co_await finished(shot(root, path + "_heroes.png"));
+    co_await finished(shot(world, path + "_heroes.png"));
 }
 
 constexpr SelfTest TESTS[]{{"TYV_TEST_NPC", talk_to},        {"TYV_TEST_CLICK", press_in_dialog},

@@ -38,21 +38,21 @@
 namespace kv {
 namespace {
 
-std::string hook(const Node& root, Hook name) { return root.service<Config>().hook(name); }
+std::string hook(const World& world, Hook name) { return world.service<Config>().hook(name); }
 
 // --- the chat ---
 
-Flow speak(Node& root, std::string lines) {
+Flow speak(World& world, std::string lines) {
     co_await seconds(2);
     for (const std::string& line : text::split(lines, "|")) {
-        module<ChatFace>(root)->send_text(line);
+        module<ChatFace>(world)->send_text(line);
         co_await seconds(0.7);
     }
 }
 
-Flow open_chat(Node& root, std::string) {
+Flow open_chat(World& world, std::string) {
     co_await seconds(1);
-    auto& chat = *module<Chat>(root);
+    auto& chat = *module<Chat>(world);
     if (!chat.is_open()) chat.toggle();
 }
 
@@ -63,33 +63,33 @@ void tell_place(const Chat& chat, std::string_view what) {
                panel.size.x, panel.size.y, screen.x, screen.y);
 }
 
-Flow toggle_chat(Node& root, std::string times) {
+Flow toggle_chat(World& world, std::string times) {
     co_await seconds(2);
-    auto& chat = *module<Chat>(root);
+    auto& chat = *module<Chat>(world);
     for (std::int64_t i = 0; i < leading_int(times); ++i) {
         chat.toggle();
         co_await seconds(0.7);
         tell_place(chat, chat.is_open() ? "развёрнут" : "свёрнут");
     }
-    const auto size = text::split(hook(root, "TYV_CHAT_RESIZE"), ",");
+    const auto size = text::split(hook(world, "TYV_CHAT_RESIZE"), ",");
     if (size.size() != 2) co_return;
     Event resized = WindowResized{Vec2(leading_int(size[0]), leading_int(size[1]))};
-    root.service<Engine>().window->event.emit(resized);
+    world.service<Engine>().window->event.emit(resized);
     co_await seconds(0.7);
     tell_place(chat, "после смены размера");
 }
 
 // --- questions ---
 
-Flow say_yes(Node& root, std::string) {
+Flow say_yes(World& world, std::string) {
     const auto message = std::make_shared<std::int32_t>(0);  // that the server asks with
-    root.service<Net>().packet.connect(root, [message](ByteView body) {
+    world.service<Net>().packet.connect(world, [message](ByteView body) {
         if (is<ConfirmRequest>(body)) *message = read<ConfirmRequest>(body).message.id;
     });
     for (;; co_await frames(1)) {
-        const auto* dialogs = find_module(root, QuestionsFace::MODULE);
+        const auto* dialogs = find_module(world, QuestionsFace::MODULE);
         const auto* form = dialogs ? dialogs->child<ModalFrame>() : nullptr;
-        const std::string word = "=" + root.service<I18n>().t("Да");
+        const std::string word = "=" + world.service<I18n>().t("Да");
         Button* yes = dialogs ? find_button(form ? *form : *dialogs, word) : nullptr;
         if (!yes) continue;
         const Node* question = yes;
@@ -100,37 +100,38 @@ Flow say_yes(Node& root, std::string) {
     }
 }
 
-Flow ask_something(Node& root, std::string) {
+Flow ask_something(World& world, std::string) {
     co_await seconds(2);
-    module<QuestionsFace>(root)->ask("Тест: принять приглашение в клан «Korvane»?",
-                                     15,  // untranslated
-                                     [](bool yes) { log::print("[dialogs] test answer {}", yes); });
+    module<QuestionsFace>(world)->ask(
+        "Тест: принять приглашение в клан «Korvane»?",
+        15,  // untranslated
+        [](bool yes) { log::print("[dialogs] test answer {}", yes); });
 }
 
-Flow die(Node& root, std::string) {
-    co_await finished(world_shown(root));
-    feed(root, write(OwnDeath{root.service<Net>().player_obj_id(), {1, 1, 0, 0}, 1}));
+Flow die(World& world, std::string) {
+    co_await finished(world_shown(world));
+    feed(world, write(OwnDeath{world.service<Net>().player_obj_id(), {1, 1, 0, 0}, 1}));
 }
 
-Flow come_back(Node& root, std::string type) {
-    const auto* panel = find_module(root, QuestionsFace::MODULE)->find_below<DeathPanel>();
+Flow come_back(World& world, std::string type) {
+    const auto* panel = find_module(world, QuestionsFace::MODULE)->find_below<DeathPanel>();
     while (!panel->shown()) co_await frames(1);
     co_await seconds(3);
-    if (const std::string path = hook(root, "TYV_DEATH_SHOT"); !path.empty())
-        co_await finished(kv::shot(root, path, "[dialogs] shot "));
-    root.service<Net>().send(RestartPointRequest{saturated<std::int32_t>(leading_int(type))});
+    if (const std::string path = hook(world, "TYV_DEATH_SHOT"); !path.empty())
+        co_await finished(kv::shot(world, path, "[dialogs] shot "));
+    world.service<Net>().send(RestartPointRequest{saturated<std::int32_t>(leading_int(type))});
 }
 
 // --- friends ---
 
-Flow add_friend(Node& root, std::string name) {
+Flow add_friend(World& world, std::string name) {
     co_await seconds(6);
-    root.service<Net>().send(FriendInviteRequest{name});
+    world.service<Net>().send(FriendInviteRequest{name});
 }
 
-Flow block(Node& root, std::string name) {
+Flow block(World& world, std::string name) {
     co_await seconds(7);
-    module<FriendsFace>(root)->block(name);
+    module<FriendsFace>(world)->block(name);
 }
 
 FriendList made_up_friends() {
@@ -138,20 +139,20 @@ FriendList made_up_friends() {
     return {{{"Radomir", 1, HERE}, {"Undina", 1, HERE}, {"Sava", 0, 0}, {"Elga", 0, 0}}};
 }
 
-Flow shoot_friends(Node& root, std::string prefix) {
+Flow shoot_friends(World& world, std::string prefix) {
     co_await seconds(3);
-    co_await finished(world_shown(root));
-    auto& window = *module<FriendsWindow>(root);
-    if (window.friends().empty() && !hook(root, "TYV_FRIENDS_FAKE").empty())
-        feed(root, write(made_up_friends()));
+    co_await finished(world_shown(world));
+    auto& window = *module<FriendsWindow>(world);
+    if (window.friends().empty() && !hook(world, "TYV_FRIENDS_FAKE").empty())
+        feed(world, write(made_up_friends()));
     window.open();
     co_await frames(2);
     if (auto* first = window.find_below<ListRow>()) first->press();
     co_await seconds(1.5);
-    co_await finished(kv::shot(root, prefix + "friends.png"));
-    if (Button* tab = find_button(window, "=" + root.service<I18n>().t("Блок-лист"))) tab->press();
+    co_await finished(kv::shot(world, prefix + "friends.png"));
+    if (Button* tab = find_button(window, "=" + world.service<I18n>().t("Блок-лист"))) tab->press();
     co_await seconds(1.5);
-    co_await finished(kv::shot(root, prefix + "block.png"));
+    co_await finished(kv::shot(world, prefix + "block.png"));
     log::print("[friends] test done: friends={} blocked={}",
                window.friends() | std::views::transform(&FriendsWindow::Friend::name),
                window.blocked());
@@ -159,26 +160,26 @@ Flow shoot_friends(Node& root, std::string prefix) {
 
 // --- the party ---
 
-Flow invite(Node& root, std::string name) {
-    auto& party = *module<PartyFace>(root);
+Flow invite(World& world, std::string name) {
+    auto& party = *module<PartyFace>(world);
     for (int i = 0; i < 6; ++i) {
         co_await seconds(6);
         if (!party.in_party()) party.invite(name);
     }
 }
 
-Flow shoot_party(Node& root, std::string path) {
-    co_await seconds(strict_real(hook(root, "TYV_PARTY_SHOT_AT")).value_or(12));
-    close_npc_page(root);
+Flow shoot_party(World& world, std::string path) {
+    co_await seconds(strict_real(hook(world, "TYV_PARTY_SHOT_AT")).value_or(12));
+    close_npc_page(world);
     co_await seconds(0.3);
-    co_await finished(kv::shot(root, path));
-    log::print("[party] {} {}", path, module<PartyFace>(root)->members().size());
+    co_await finished(kv::shot(world, path));
+    log::print("[party] {} {}", path, module<PartyFace>(world)->members().size());
 }
 
-Flow open_actions(Node& root, std::string name) {
+Flow open_actions(World& world, std::string name) {
     co_await seconds(8);
-    auto& party = *module<Party>(root);
-    for (const auto& [obj, actor] : root.service<World>().entities.objects())
+    auto& party = *module<Party>(world);
+    for (const auto& [obj, actor] : world.entities.objects())
         if (text::lower(actor->info.name) == text::lower(name)) {
             log::print("[party] {} {}", name, obj);
             party.select(obj);
@@ -203,15 +204,15 @@ std::vector<Stage> search_stages(std::int32_t me) {
             {"_channel", {write(channel), write(party)}}};
 }
 
-Flow shoot_search(Node& root, std::string prefix) {
+Flow shoot_search(World& world, std::string prefix) {
     co_await seconds(6);
-    auto& window = *module<Module>(root, PartyMatchFace::MODULE);
+    auto& window = *module<Module>(world, PartyMatchFace::MODULE);
     window.toggle();
-    co_await finished(shoot(root, prefix, search_stages(root.service<Net>().player_obj_id())));
-    feed(root, write(RoomClosed{}));
-    feed(root, write(ChannelLeft{}));
+    co_await finished(shoot(world, prefix, search_stages(world.service<Net>().player_obj_id())));
+    feed(world, write(RoomClosed{}));
+    feed(world, write(ChannelLeft{}));
     window.close();
-    quit_if(root, "TYV_PMATCH_QUIT");
+    quit_if(world, "TYV_PMATCH_QUIT");
 }
 
 // --- sieges ---
@@ -269,17 +270,17 @@ std::vector<Stage> siege_sides(std::int32_t now) {
             {"_settime", {write(eighth)}}};
 }
 
-Flow shoot_sieges(Node& root, std::string prefix) {
+Flow shoot_sieges(World& world, std::string prefix) {
     co_await seconds(1);
-    const auto now = static_cast<std::int32_t>(root.tree().clock().unix_time());
-    co_await finished(shoot(root, prefix, siege_begins(now)));
-    module<Module>(root, "77_siege")->find_below<Tabs>()->show(0);
+    const auto now = static_cast<std::int32_t>(world.tree().clock().unix_time());
+    co_await finished(shoot(world, prefix, siege_begins(now)));
+    module<Module>(world, "77_siege")->find_below<Tabs>()->show(0);
     co_await seconds(0.5);
-    co_await finished(kv::shot(root, prefix + "_castles.png"));
-    co_await finished(shoot(root, prefix, siege_sides(now)));
-    feed(root, write(message(843, ServerMessage::Argument::RESIDENCE, 3)));
+    co_await finished(kv::shot(world, prefix + "_castles.png"));
+    co_await finished(shoot(world, prefix, siege_sides(now)));
+    feed(world, write(message(843, ServerMessage::Argument::RESIDENCE, 3)));
     log::print("[siege test] готово");
-    if (hook(root, "TYV_SIEGE_TEST_KEEP").empty()) root.service<Engine>().quit();
+    if (hook(world, "TYV_SIEGE_TEST_KEEP").empty()) world.service<Engine>().quit();
 }
 
 // --- letters ---
@@ -305,15 +306,15 @@ std::vector<Stage> draft_stages() {
     return {{"_compose", {}}, {"_pick", {write(things)}}};
 }
 
-Flow shoot_mail(Node& root, std::string prefix) {
+Flow shoot_mail(World& world, std::string prefix) {
     co_await seconds(6);
-    auto& window = *module<MailWindow>(root);
+    auto& window = *module<MailWindow>(world);
     window.open();
-    const auto now = static_cast<std::int32_t>(root.tree().clock().unix_time());
-    co_await finished(shoot(root, prefix, letter_stages(now)));
+    const auto now = static_cast<std::int32_t>(world.tree().clock().unix_time());
+    co_await finished(shoot(world, prefix, letter_stages(now)));
     window.write_to("Undina", "Re: The sword");
-    co_await finished(shoot(root, prefix, draft_stages()));
-    root.service<Engine>().quit();
+    co_await finished(shoot(world, prefix, draft_stages()));
+    world.service<Engine>().quit();
 }
 
 constexpr SelfTest TESTS[]{{"TYV_CHAT", speak},

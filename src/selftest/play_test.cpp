@@ -38,10 +38,10 @@ namespace kv {
 namespace {
 
 // Directions in degrees, clockwise from the right, and seconds: "0,2;90,1.5".
-Flow push_stick(Node& root, std::string pushes) {
+Flow push_stick(World& world, std::string pushes) {
     co_await seconds(3);
-    const Stick& stick = module<Joystick>(root)->stick();
-    Finger finger(root);
+    const Stick& stick = module<Joystick>(world)->stick();
+    Finger finger(world);
     for (const std::string& push : text::split(pushes, ";")) {
         const auto parts = leading_reals(push);
         if (parts.size() < 2) continue;
@@ -59,17 +59,16 @@ Flow push_stick(Node& root, std::string pushes) {
 
 // --- a target ---
 
-Flow choose_self(Node& root, std::string after) {
+Flow choose_self(World& world, std::string after) {
     co_await seconds(std::max(leading_real(after), 0.5));
-    root.service<World>().entities.targeting.action(root.service<Net>().player_obj_id());
+    world.entities.targeting.action(world.service<Net>().player_obj_id());
 }
 
 // --- a door ---
 
-Flow visit_door(Node& root, std::string prefix) {
+Flow visit_door(World& world, std::string prefix) {
     co_await seconds(15);
-    co_await finished(world_shown(root));
-    const World& world = root.service<World>();
+    co_await finished(world_shown(world));
     const Entities& entities = world.entities;
     const Door* nearest = nullptr;
     const auto distance = [&entities](const Door& door) {
@@ -85,25 +84,25 @@ Flow visit_door(Node& root, std::string prefix) {
         const std::int32_t obj = nearest->obj;
         look_at(world, nearest->at(), 0.25f, 4);
         co_await seconds(1.5);
-        co_await finished(shot(root, prefix + "_before.png"));
+        co_await finished(shot(world, prefix + "_before.png"));
         entities.targeting.action(obj);
         co_await seconds(2);
         const TargetInfo target = entities.targeting.target_info();
         log::print("[door] цель после Action: {} (дверь {}), info {}", target.obj_id, obj,
                    target.name);
-        co_await finished(shot(root, prefix + "_target.png"));
+        co_await finished(shot(world, prefix + "_target.png"));
     } else {
         log::print("[door] дверей нет");
     }
-    root.service<Engine>().quit();
+    world.service<Engine>().quit();
 }
 
 // As if the server had told of them.
-Flow show_effects(Node& root, std::string) {
+Flow show_effects(World& world, std::string) {
     co_await seconds(1);
     constexpr int GOOD_ONES = 16, BAD_ONES = 3;
     AbnormalStatusUpdate news;
-    const Value::List& bad = root.service<GameData>().table("debuffs")["ids"].list();
+    const Value::List& bad = world.service<GameData>().table("debuffs")["ids"].list();
     for (int skill = 1; news.effects.size() < GOOD_ONES; ++skill) {
         const int seconds = skill == 4 ? -1 : 40 * skill * skill;
         if (std::ranges::find(bad, Value(skill)) == bad.end())
@@ -111,12 +110,12 @@ Flow show_effects(Node& root, std::string) {
     }
     for (std::size_t i = 0; i < bad.size() && i < BAD_ONES; ++i)
         news.effects.push_back({static_cast<std::int32_t>(bad[i].as_int()), 1, 30});
-    feed(root, write(news));
-    feed(root, write(ShortBuffStatusUpdate{GOOD_ONES * 2, 1, 15}));
+    feed(world, write(news));
+    feed(world, write(ShortBuffStatusUpdate{GOOD_ONES * 2, 1, 15}));
     co_await seconds(0.5);
     for (int tap = 0; tap < 2; ++tap) {
-        const auto* row = root.service<UiRoot>().find_below<EffectRow>();
-        Finger finger(root);
+        const auto* row = world.service<UiRoot>().find_below<EffectRow>();
+        Finger finger(world);
         finger.down(row->cell(1).screen_rect().centre());
         finger.up();
         co_await seconds(0.5);
@@ -125,34 +124,34 @@ Flow show_effects(Node& root, std::string) {
 
 // --- the editor of the HUD ---
 
-Flow shoot_settings(Node& root, std::string prefix) {
-    auto* window = root.service<UiRoot>().find_below<SettingsWindow>();
+Flow shoot_settings(World& world, std::string prefix) {
+    auto* window = world.service<UiRoot>().find_below<SettingsWindow>();
     constexpr std::pair<SettingsWindow::Tab, const char*> TABS[]{
         {SettingsWindow::CONTROLS, "_settings_control"}, {SettingsWindow::HUD, "_settings_hud"}};
     for (const auto& [tab, name] : TABS) {
         window->open(tab);
         co_await seconds(0.6);
-        co_await finished(shot(root, prefix + name + ".png"));
+        co_await finished(shot(world, prefix + name + ".png"));
         window->find_below<ScrollArea>()->to_end();
         co_await seconds(0.4);
-        co_await finished(shot(root, prefix + name + "_2.png"));
+        co_await finished(shot(world, prefix + name + "_2.png"));
     }
     window->close();
 }
 
-Flow shoot_controls(Node& root, std::string prefix) {
-    const std::string wait = root.service<Config>().hook("TYV_CONTROLS_WAIT");
+Flow shoot_controls(World& world, std::string prefix) {
+    const std::string wait = world.service<Config>().hook("TYV_CONTROLS_WAIT");
     co_await seconds(strict_real(wait).value_or(9));
-    co_await finished(shoot_settings(root, prefix));
+    co_await finished(shoot_settings(world, prefix));
 
-    auto& hud = root.service<HudLayout>();
-    auto& controls = *module<Controls>(root);
+    auto& hud = world.service<HudLayout>();
+    auto& controls = *module<Controls>(world);
     controls.enter_edit();
     co_await seconds(0.4);
-    co_await finished(shot(root, prefix + "_edit.png"));
+    co_await finished(shot(world, prefix + "_edit.png"));
     const HudPlaced* stick = hud.placed.find("joystick");
     Vec2 at = stick ? stick->rect.centre() : Vec2(0);
-    Finger finger(root);
+    Finger finger(world);
     finger.down(at);
     for (int i = 0; i < 10; ++i) {
         co_await frames(1);
@@ -160,39 +159,39 @@ Flow shoot_controls(Node& root, std::string prefix) {
     }
     finger.up();
     co_await seconds(0.4);
-    co_await finished(shot(root, prefix + "_edit_moved.png"));
+    co_await finished(shot(world, prefix + "_edit_moved.png"));
     const Vec2 moved = hud.element_values("joystick").shift;
     log::print("controls test: joystick {} {}", moved.x, moved.y);
     for (int press = 0; press < 2; ++press) controls.close();
 
-    auto& settings = root.service<SettingsUi>();
+    auto& settings = world.service<SettingsUi>();
     settings.set_value("lefty", true);
     co_await seconds(0.6);
-    co_await finished(shot(root, prefix + "_lefty.png"));
+    co_await finished(shot(world, prefix + "_lefty.png"));
     controls.enter_edit();
     co_await seconds(0.4);
-    co_await finished(shot(root, prefix + "_lefty_edit.png"));
+    co_await finished(shot(world, prefix + "_lefty_edit.png"));
     controls.close();
     settings.reset_layout();
     co_await seconds(0.2);
     log::print("controls test: после сброса {} ближайшая цель {}", hud.data.size(),
-               nearest_target(root.service<World>()));
-    co_await finished(shot(root, prefix + "_righty.png"));
-    root.service<Engine>().quit();
+               nearest_target(world));
+    co_await finished(shot(world, prefix + "_righty.png"));
+    world.service<Engine>().quit();
 }
 
 // --- the character's window ---
 
-Flow shoot_character(Node& root, std::string prefix) {
+Flow shoot_character(World& world, std::string prefix) {
     co_await seconds(5);
-    co_await finished(world_shown(root));
-    close_npc_page(root);
-    auto& window = *module<CharacterWindow>(root);
+    co_await finished(world_shown(world));
+    close_npc_page(world);
+    auto& window = *module<CharacterWindow>(world);
     window.open();
     co_await seconds(1.5);
-    co_await finished(shot(root, prefix + "after.png"));
+    co_await finished(shot(world, prefix + "after.png"));
 
-    auto& own = root.service<OwnCharacter>();
+    auto& own = world.service<OwnCharacter>();
     const UserInfo info = own.info;
     const HennaInfo henna = own.henna;
     own.info.hero = own.info.noble = 1;
@@ -200,19 +199,19 @@ Flow shoot_character(Node& root, std::string prefix) {
     own.henna = {.str = 2, .con = -1, .slots = 3, .symbols = {{}, {}}};
     own.henna_changed.emit();
     co_await seconds(0.5);
-    co_await finished(shot(root, prefix + "fake.png"));
+    co_await finished(shot(world, prefix + "fake.png"));
     own.info = info;
     own.henna = henna;
     window.close();
 
-    if (auto* bag = module<Module>(root, InventoryFace::MODULE)) {
+    if (auto* bag = module<Module>(world, InventoryFace::MODULE)) {
         bag->toggle();
         co_await seconds(0.5);
         window.open();
         co_await seconds(1);
-        co_await finished(shot(root, prefix + "with_inv.png"));
+        co_await finished(shot(world, prefix + "with_inv.png"));
     }
-    root.service<Engine>().quit();
+    world.service<Engine>().quit();
 }
 
 constexpr SelfTest TESTS[]{{"TYV_STICK", push_stick},

@@ -16,28 +16,43 @@
 namespace kv {
 namespace {
 
-Flow run_in_world(Node& root, const SelfTest& test, std::string value) {
-    const UiRoot* ui = nullptr;
-    while (!(ui = root.tree().find_service<UiRoot>()) || !ui->complete()) co_await frames(1);
-    test.run(root, value);
+void start_tests(World& world) {
+    for (const SelfTests& tests :
+         {ACTIVITY_TESTS, BAG_TESTS,    BAR_LAYOUT_TESTS, BAR_TESTS,    CAST_TESTS, CLAN_TESTS,
+          CLOTH_TESTS,    COMBAT_TESTS, FX_TESTS,         HELPER_TESTS, HUD_TESTS,  LOOK_TESTS,
+          MACRO_TESTS,    MOTION_TESTS, PAGES_TESTS,      PEOPLE_TESTS, PLAY_TESTS, SOUND_TESTS,
+          STATE_TESTS,    STORE_TESTS,  TRADE_TESTS,      UI_TESTS})
+        for (const SelfTest& test : tests)
+            if (auto value = world.service<Config>().hook(test.hook); !value.empty())
+                test.run(world, std::move(value));
+}
+
+Flow test_each_world(Node& root) {
+    for (;;) {
+        co_await finished(world_complete(root));
+        const Ref<World> world(root.service<World>());
+        start_tests(*world);
+        while (world && world->in_tree()) co_await frames(1);
+    }
 }
 
 }  // namespace
 
 void run_self_tests(Node& root) {
-    for (const SelfTests& tests :
-         {ACTIVITY_TESTS, BAG_TESTS,    BAR_LAYOUT_TESTS, BAR_TESTS,    CAST_TESTS,   CLAN_TESTS,
-          CLOTH_TESTS,    COMBAT_TESTS, FX_TESTS,         HELPER_TESTS, HUD_TESTS,    LIVE_TESTS,
-          LOOK_TESTS,     MACRO_TESTS,  MOTION_TESTS,     PAGES_TESTS,  PEOPLE_TESTS, PLAY_TESTS,
-          SOUND_TESTS,    STATE_TESTS,  STORE_TESTS,      TRADE_TESTS,  UI_TESTS})
-        for (const SelfTest& test : tests)
-            if (auto value = root.service<Config>().hook(test.hook); !value.empty())
-                run_in_world(root, test, std::move(value));
+    test_each_world(root);
+    if (auto steps = root.service<Config>().hook("TYV_LIVE"); !steps.empty())
+        play_steps(root, std::move(steps));
 }
 
-Flow world_shown(Node& root) {
+Flow world_complete(Node& root) {
+    const World* world = nullptr;
+    while (!(world = root.tree().find_service<World>()) || !world->ui.complete())
+        co_await frames(1);
+}
+
+Flow world_shown(World& world) {
     constexpr std::int64_t LONGEST_MS = 90'000;
-    const Power& power = root.service<Power>();
+    const Power& power = world.service<Power>();
     co_await until([&power] { return !power.world.covered; }, LONGEST_MS);
     co_await seconds(2);
 }

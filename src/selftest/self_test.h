@@ -17,14 +17,18 @@ struct Actor;
 struct VisualState;
 
 // Plays in the real program when its test hook is set, whose value it gets. Most photograph what
-// they do, into files whose names begin with that value, and end the program.
+// they do, into files whose names begin with that value, and end the program. It belongs to the
+// world and ends with it.
 struct SelfTest {
     Hook hook;
-    Flow (*run)(Node& root, std::string value);
+    Flow (*run)(World& world, std::string value);
 };
 
-// All that are asked for, as soon as the world has its interface.
+// All that are asked for, in each world as soon as it has its interface.
 void run_self_tests(Node& root);
+
+// Whatever a list of steps says: begins in the first world and goes on after it.
+Flow play_steps(Node& root, std::string steps);
 
 // Each stands in a source of its own name.
 using SelfTests = std::span<const SelfTest>;
@@ -39,7 +43,6 @@ extern const SelfTests ACTIVITY_TESTS,  // fishing, duels, contests, manors
     FX_TESTS,                           // effects of skills, and of all else that happens
     HELPER_TESTS,                       // the pet, and what the program uses by itself
     HUD_TESTS,                          // the menu and the loading screen
-    LIVE_TESTS,                         // whatever a list of steps says
     LOOK_TESTS,                         // how people look
     MACRO_TESTS,                        // a macro from its making to its end
     MOTION_TESTS,                       // walks into water, along a route and while casting
@@ -54,12 +57,13 @@ extern const SelfTests ACTIVITY_TESTS,  // fishing, duels, contests, manors
 
 // --- what they share ---
 
-Flow world_shown(Node& root);  // nothing covers it any more
+Flow world_complete(Node& root);  // there is one, with its interface
+Flow world_shown(World& world);   // nothing covers it any more
 // Such a test is `once_shown<show>`.
 template <Flow (*show)(World&, std::string)>
-Flow once_shown(Node& root, std::string value) {
-    co_await finished(world_shown(root));
-    show(root.service<World>(), value);
+Flow once_shown(World& world, std::string value) {
+    co_await finished(world_shown(world));
+    show(world, value);
 }
 
 // Without the player's character there is nothing to film: says so, and the program ends.

@@ -59,9 +59,9 @@ Flow listen(AudioModule& module, std::string how) {
     }
 }
 
-Flow begin(Node& root, std::string how) {
+Flow begin(World& world, std::string how) {
     co_await seconds(2);
-    if (auto* sounds = module<AudioModule>(root)) listen(*sounds, std::move(how));
+    if (auto* sounds = module<AudioModule>(world)) listen(*sounds, std::move(how));
 }
 
 constexpr SelfTest TESTS[]{{"TYV_AUDIO_TEST", begin}};

@@ -4,20 +4,21 @@
 #include "engine/engine.h"
 #include "kit/shot.h"
 #include "selftest/self_test.h"
+#include "world/world.h"
 
 namespace kv {
 
-Flow shoot(Node& root, std::string prefix, std::vector<Stage> stages) {
-    co_await finished(world_shown(root));
+Flow shoot(World& world, std::string prefix, std::vector<Stage> stages) {
+    co_await finished(world_shown(world));
     for (const auto& [name, said] : stages) {
-        for (const Packet& packet : said) feed(root, packet);
+        for (const Packet& packet : said) feed(world, packet);
         co_await seconds(0.5);
-        co_await finished(shot(root, prefix + name + ".png"));
+        co_await finished(shot(world, prefix + name + ".png"));
     }
 }
 
-void quit_if(const Node& root, Hook hook) {
-    if (!root.service<Config>().hook(hook).empty()) root.service<Engine>().quit();
+void quit_if(const World& world, Hook hook) {
+    if (!world.service<Config>().hook(hook).empty()) world.service<Engine>().quit();
 }
 
 }  // namespace kv

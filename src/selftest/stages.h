@@ -9,15 +9,15 @@
 
 namespace kv {
 
-class Node;
+class World;
 
 // What the server is to say, and the end of the name of its picture.
 struct Stage {
     const char* name;
     std::vector<Packet> said;
 };
-Flow shoot(Node& root, std::string prefix, std::vector<Stage> stages);
+Flow shoot(World& world, std::string prefix, std::vector<Stage> stages);
 
-void quit_if(const Node& root, Hook hook);
+void quit_if(const World& world, Hook hook);
 
 }  // namespace kv

@@ -180,12 +180,11 @@ std::string touchable(const World& world) {
     return fmt::format("торговцев с капсулой касания: {} из {}", with_area, owners);
 }
 
-Flow store_demo(Node& root, std::string prefix) {
-    World& world = root.service<World>();
-    co_await finished(world_shown(root));
-    close_npc_page(root);
-    root.service<Engine>().window->set_vertical_sync(false);
-    const std::string wanted = root.service<Config>().hook("TYV_STORE_N");
+Flow store_demo(World& world, std::string prefix) {
+    co_await finished(world_shown(world));
+    close_npc_page(world);
+    world.service<Engine>().window->set_vertical_sync(false);
+    const std::string wanted = world.service<Config>().hook("TYV_STORE_N");
     const int n = wanted.empty() ? 120 : saturated<int>(leading_int(wanted));
     const Wardrobe items = demo_wardrobe(world);
     log::print("store demo: items chest {} legs {} gloves {} feet {} weapons {}",
@@ -211,8 +210,8 @@ Flow store_demo(Node& root, std::string prefix) {
         report += line + "\n";
     }
     const auto path = std::filesystem::absolute(prefix + "store_demo.txt");
-    root.service<Engine>().files.write_whole(path.string(), bytes_of(report));
-    root.service<Engine>().quit();
+    world.service<Engine>().files.write_whole(path.string(), bytes_of(report));
+    world.service<Engine>().quit();
 }
 
 constexpr SelfTest TESTS[]{{"TYV_STORE_DEMO", store_demo}};

@@ -38,10 +38,10 @@
 namespace kv {
 namespace {
 
-std::string hook(const Node& root, Hook name) { return root.service<Config>().hook(name); }
+std::string hook(const World& world, Hook name) { return world.service<Config>().hook(name); }
 
-WindowModule& window(const Node& root, std::string_view name) {
-    return *module<WindowModule>(root, name);
+WindowModule& window(const World& world, std::string_view name) {
+    return *module<WindowModule>(world, name);
 }
 
 void press(const Node& window, const std::string& text) {
@@ -58,52 +58,52 @@ std::vector<ItemCell*> cells(Node& below) {
 }
 
 // Things to try on, which the server has never offered.
-Flow test_preview(Node& root, std::string prefix) {
-    auto& preview = window(root, "85_preview");
-    co_await finished(world_shown(root));
-    feed(root, write(PreviewList{500'000,
-                                 1,
-                                 {{806, 1, 0x8000, 300},
-                                  {2381, 1, 0x8000, 1200},
-                                  {396, 1, 0x40, 200},
-                                  {120, 0, 0x80, 500},
-                                  {397, 1, 0x200, 100}}}));
+Flow test_preview(World& world, std::string prefix) {
+    auto& preview = window(world, "85_preview");
+    co_await finished(world_shown(world));
+    feed(world, write(PreviewList{500'000,
+                                  1,
+                                  {{806, 1, 0x8000, 300},
+                                   {2381, 1, 0x8000, 1200},
+                                   {396, 1, 0x40, 200},
+                                   {120, 0, 0x80, 500},
+                                   {397, 1, 0x200, 100}}}));
     cells(preview).at(1)->press();
     cells(preview).at(2)->press();
     co_await seconds(0.5);
-    co_await finished(shot(root, prefix + "_list.png"));
+    co_await finished(shot(world, prefix + "_list.png"));
     {
-        const Silence silence(root);
+        const Silence silence(world);
         press(preview, "Примерить");
     }
-    feed(root, write(PreviewStart{}));
+    feed(world, write(PreviewStart{}));
     preview.close();
     co_await seconds(2.5);
-    co_await finished(shot(root, prefix + "_worn.png"));
-    if (!hook(root, "TYV_PREVIEW_QUIT").empty()) root.service<Engine>().quit();
+    co_await finished(shot(world, prefix + "_worn.png"));
+    if (!hook(world, "TYV_PREVIEW_QUIT").empty()) world.service<Engine>().quit();
 }
 
-Flow test_recipes(Node& root, std::string prefix) {
-    const std::string at = hook(root, "TYV_TEST_AT");
+Flow test_recipes(World& world, std::string prefix) {
+    const std::string at = hook(world, "TYV_TEST_AT");
     co_await seconds(at.empty() ? 35 : leading_real(at));
-    co_await finished(world_shown(root));
-    root.service<UiRoot>().open_window("recipes");
+    co_await finished(world_shown(world));
+    world.service<UiRoot>().open_window("recipes");
     co_await seconds(2);
-    auto& book = window(root, "68_recipes");
+    auto& book = window(world, "68_recipes");
     if (!book.find_below<ItemRow>()) {
         log::print("[recipes] тест: синтетическая книга");
-        feed(root, write(RecipeBook{RecipeKind::dwarven, 420, {{1}, {2}, {3}, {20}, {25}, {43}}}));
+        feed(world, write(RecipeBook{RecipeKind::dwarven, 420, {{1}, {2}, {3}, {20}, {25}, {43}}}));
         co_await seconds(1);
     }
-    co_await finished(shot(root, prefix + "book.png"));
+    co_await finished(shot(world, prefix + "book.png"));
     auto& rows = book.find_below<List>()->rows.children();
     if (rows.size() > 1) static_cast<ItemRow&>(*rows[1]).press();
     co_await seconds(1);
-    co_await finished(shot(root, prefix + "detail.png"));
-    if (hook(root, "TYV_RECIPE_TEST_MAKE").empty()) co_return;
+    co_await finished(shot(world, prefix + "detail.png"));
+    if (hook(world, "TYV_RECIPE_TEST_MAKE").empty()) co_return;
     press(book, "Создать");
     co_await seconds(2.5);
-    co_await finished(shot(root, prefix + "make.png"));
+    co_await finished(shot(world, prefix + "make.png"));
 }
 
 // --- goods that the server lists ---
@@ -139,15 +139,15 @@ bool choose(Node& window, const Wish& wish) {
 
 // `run` begins each time that the server says one of these.
 template <class... Messages>
-void on_each(Node& root, std::function<void(ByteView)> run) {
-    root.service<Net>().packet.connect(root, [run = std::move(run)](ByteView body) {
+void on_each(World& world, std::function<void(ByteView)> run) {
+    world.service<Net>().packet.connect(world, [run = std::move(run)](ByteView body) {
         if ((is<Messages>(body) || ...)) run(body);
     });
 }
 
-Flow deal(Node& root, Wish wish) {
+Flow deal(World& world, Wish wish) {
     co_await seconds(1.5);
-    auto& shop = window(root, "51_shop");
+    auto& shop = window(world, "51_shop");
     if (!choose(shop, wish)) {
         log::print("[shop] test: item {} not in list", wish.kind);
         co_return;
@@ -157,30 +157,30 @@ Flow deal(Node& root, Wish wish) {
     press(shop, "Продать");
 }
 
-Flow test_shop(Node& root, std::string wish) {
-    on_each<BuyList, SellList>(root, [&root, wish](ByteView) { deal(root, Wish(wish)); });
+Flow test_shop(World& world, std::string wish) {
+    on_each<BuyList, SellList>(world, [&world, wish](ByteView) { deal(world, Wish(wish)); });
     co_return;
 }
 
-Flow store_things(Node& root, std::string mode) {
-    const std::string wish = hook(root, "TYV_WH_AUTO"), prefix = hook(root, "TYV_WH_SHOT");
-    auto& warehouse = window(root, "63_warehouse");
+Flow store_things(World& world, std::string mode) {
+    const std::string wish = hook(world, "TYV_WH_AUTO"), prefix = hook(world, "TYV_WH_SHOT");
+    auto& warehouse = window(world, "63_warehouse");
     co_await seconds(1);
     if (!wish.empty()) choose(warehouse, Wish(wish));
-    if (!prefix.empty()) co_await finished(shot(root, prefix + mode + ".png"));
+    if (!prefix.empty()) co_await finished(shot(world, prefix + mode + ".png"));
     if (wish.empty()) co_return;
     co_await seconds(1);
     for (const char* action : {"Положить", "Забрать", "Отправить"}) press(warehouse, action);
 }
 
-Flow test_warehouse(Node& root, std::string) {
-    on_each<DepositList>(root, [&root](ByteView) { store_things(root, "deposit"); });
-    on_each<WithdrawalList>(root, [&root](ByteView) { store_things(root, "withdraw"); });
-    on_each<FreightList>(root, [&root](ByteView) { store_things(root, "package"); });
+Flow test_warehouse(World& world, std::string) {
+    on_each<DepositList>(world, [&world](ByteView) { store_things(world, "deposit"); });
+    on_each<WithdrawalList>(world, [&world](ByteView) { store_things(world, "withdraw"); });
+    on_each<FreightList>(world, [&world](ByteView) { store_things(world, "package"); });
     co_return;
 }
-Flow test_warehouse_pictures(Node& root, std::string) {
-    if (hook(root, "TYV_WH_AUTO").empty()) test_warehouse(root, "");
+Flow test_warehouse_pictures(World& world, std::string) {
+    if (hook(world, "TYV_WH_AUTO").empty()) test_warehouse(world, "");
     co_return;
 }
 
@@ -204,11 +204,10 @@ Flow walk(World& world, Vec3 to) {
     }
 }
 
-Flow test_keeper(Node& root, std::string npc) {
+Flow test_keeper(World& world, std::string npc) {
     constexpr int TRIES = 8;
-    auto& world = root.service<World>();
-    co_await finished(world_shown(root));
-    const auto place = text::split(hook(root, "TYV_WH_WALK"), ",");
+    co_await finished(world_shown(world));
+    const auto place = text::split(hook(world, "TYV_WH_WALK"), ",");
     if (place.size() == 3) {
         const Vec3 there(leading_real(place[0]), leading_real(place[1]), leading_real(place[2]));
         co_await finished(walk(world, server_to_scene(there)));
@@ -217,10 +216,10 @@ Flow test_keeper(Node& root, std::string npc) {
     for (const auto& [obj, actor] : world.entities.objects())
         if (actor->info.npc_id == leading_int(npc) && keeper == 0) keeper = obj;
     log::print("[warehouse] npc {} obj {}", npc, keeper);
-    const auto captions = text::split(hook(root, "TYV_WH_CLICK"), "|", text::Empty::drop);
+    const auto captions = text::split(hook(world, "TYV_WH_CLICK"), "|", text::Empty::drop);
     if (keeper == 0 || captions.empty()) co_return;
-    close_npc_page(root);
-    auto& dialog = *module<Module>(root, "50_npc_dialog");
+    close_npc_page(world);
+    auto& dialog = *module<Module>(world, "50_npc_dialog");
     for (int i = 0; i < TRIES && !find_button(dialog, captions[0]); ++i) {
         world.entities.targeting.action(keeper);
         co_await seconds(3);
@@ -233,9 +232,9 @@ Flow test_keeper(Node& root, std::string npc) {
     }
 }
 
-Flow test_exchange(Node& root, std::string text) {
+Flow test_exchange(World& world, std::string text) {
     const Wish wish(text);
-    auto& exchange = window(root, "70_multisell");
+    auto& exchange = window(world, "70_multisell");
     while (!exchange.is_open()) co_await frames(1);
     co_await seconds(1);
     for (const auto& child : exchange.find_below<List>()->rows.children()) {
@@ -250,80 +249,80 @@ Flow test_exchange(Node& root, std::string text) {
     amount.set_value(wish.count);
     amount.changed.emit();
     co_await seconds(0.8);
-    const std::string path = hook(root, "TYV_TEST_MULTISELL_SHOT");
-    if (!path.empty()) co_await finished(shot(root, path));
-    if (hook(root, "TYV_TEST_MULTISELL_BUY") != "1") co_return;
+    const std::string path = hook(world, "TYV_TEST_MULTISELL_SHOT");
+    if (!path.empty()) co_await finished(shot(world, path));
+    if (hook(world, "TYV_TEST_MULTISELL_BUY") != "1") co_return;
     press(exchange, "Обменять");
     co_await seconds(2);
     if (!path.empty())
-        co_await finished(shot(root, path.substr(0, path.rfind('.')) + "_after.png"));
+        co_await finished(shot(world, path.substr(0, path.rfind('.')) + "_after.png"));
 }
 
 // --- other players ---
 
-std::int32_t find_player(const Node& root, const std::string& name) {
-    for (const auto& [obj, actor] : root.service<World>().entities.objects())
+std::int32_t find_player(const World& world, const std::string& name) {
+    for (const auto& [obj, actor] : world.entities.objects())
         if (!actor->npc && text::lower(actor->info.name) == text::lower(name)) return obj;
     return 0;
 }
 
-Flow act_twice(Node& root, std::int32_t obj) {
+Flow act_twice(World& world, std::int32_t obj) {
     for (int i = 0; i < 2; ++i) {
-        root.service<World>().entities.targeting.action(obj);
+        world.entities.targeting.action(obj);
         co_await seconds(1);
     }
 }
 
-Flow test_trade_with(Node& root, std::string name) {
+Flow test_trade_with(World& world, std::string name) {
     constexpr int TRIES = 8;
-    co_await finished(world_shown(root));
-    auto& trade = window(root, "61_trade");
+    co_await finished(world_shown(world));
+    auto& trade = window(world, "61_trade");
     const auto ended = std::make_shared<bool>(false);
-    on_each<TradeEnd>(root, [ended](ByteView) { *ended = true; });
+    on_each<TradeEnd>(world, [ended](ByteView) { *ended = true; });
     for (int i = 0; i < TRIES && !trade.is_open() && !*ended; ++i) {
         co_await seconds(7);
-        const std::int32_t obj = find_player(root, name);
+        const std::int32_t obj = find_player(world, name);
         log::print("[trade] {} {}", name, obj);
         if (obj == 0) continue;
-        if (i < 2) co_await finished(act_twice(root, obj));
-        module<TradeFace>(root)->request_trade(obj);
+        if (i < 2) co_await finished(act_twice(world, obj));
+        module<TradeFace>(world)->request_trade(obj);
     }
 }
 
-Flow trade(Node& root, Wish wish, TradeStart start) {
-    auto& trade = window(root, "61_trade");
+Flow trade(World& world, Wish wish, TradeStart start) {
+    auto& trade = window(world, "61_trade");
     const auto kind = saturated<std::int32_t>(leading_int(wish.kind));
     co_await seconds(2);
     const auto item = std::ranges::find(start.items, kind, &TradedItem::id);
     if (item != start.items.end())
-        root.service<Net>().send(OfferRequest{
+        world.service<Net>().send(OfferRequest{
             .obj = item->obj,
             .count = saturated<std::int32_t>(std::min<std::int64_t>(wish.count, item->count))});
     co_await seconds(3);
-    const std::string prefix = hook(root, "TYV_TRADE_SHOT");
-    if (!prefix.empty()) co_await finished(shot(root, prefix + "window.png"));
+    const std::string prefix = hook(world, "TYV_TRADE_SHOT");
+    if (!prefix.empty()) co_await finished(shot(world, prefix + "window.png"));
     co_await seconds(1);
     if (!trade.is_open()) co_return;
     press(trade, "Подтвердить");
     log::print("[trade] test confirm");
     while (trade.is_open()) co_await frames(1);
-    if (!prefix.empty()) co_await finished(shot(root, prefix + "done.png"));
+    if (!prefix.empty()) co_await finished(shot(world, prefix + "done.png"));
 }
 
-Flow test_trade(Node& root, std::string wish) {
+Flow test_trade(World& world, std::string wish) {
     on_each<TradeStart>(
-        root, [&root, wish](ByteView body) { trade(root, Wish(wish), read<TradeStart>(body)); });
+        world, [&world, wish](ByteView body) { trade(world, Wish(wish), read<TradeStart>(body)); });
     co_return;
 }
 
 // --- private stores ---
 
-Flow test_own_store(Node& root, std::string wish) {
+Flow test_own_store(World& world, std::string wish) {
     const auto words = text::split(wish + ":1:1", ":");  // kind, count, price
-    const std::string prefix = hook(root, "TYV_STORE_SHOT");
-    co_await finished(world_shown(root));
-    root.service<Net>().send(ActionUse{10});
-    auto& editor = window(root, "62_store_editor");
+    const std::string prefix = hook(world, "TYV_STORE_SHOT");
+    co_await finished(world_shown(world));
+    world.service<Net>().send(ActionUse{10});
+    auto& editor = window(world, "62_store_editor");
     while (!editor.is_open()) co_await frames(1);
     co_await seconds(1);
     ItemRow* row = row_of(editor, words[0]);
@@ -336,45 +335,45 @@ Flow test_own_store(Node& root, std::string wish) {
     press(form, "Выставить");
     editor.find_below<TextField>()->set_text("Тест мобильной лавки");
     co_await seconds(0.5);
-    if (!prefix.empty()) co_await finished(shot(root, prefix + "edit.png"));
+    if (!prefix.empty()) co_await finished(shot(world, prefix + "edit.png"));
     press(editor, "Открыть лавку");
     co_await seconds(4);  // a price that looks like a mistake takes a while
-    if (!prefix.empty()) co_await finished(shot(root, prefix + "confirm.png"));
+    if (!prefix.empty()) co_await finished(shot(world, prefix + "confirm.png"));
     if (auto* check = editor.child<ModalFrame>()) {
         press(*check, "Открыть лавку");
         press(*check, "Всё равно открыть");
     }
     co_await seconds(4);
-    if (!prefix.empty()) co_await finished(shot(root, prefix + "own.png"));
+    if (!prefix.empty()) co_await finished(shot(world, prefix + "own.png"));
 }
 
-Flow test_store_end(Node& root, std::string) {
+Flow test_store_end(World& world, std::string) {
     co_await seconds(5);
-    auto& net = root.service<Net>();
+    auto& net = world.service<Net>();
     net.send(CloseSelling{});
     net.send(CloseBuying{});
     net.send(CloseWorkshop{});
     net.send(ActionUse{0});
 }
 
-Flow test_visit(Node& root, std::string name) {
+Flow test_visit(World& world, std::string name) {
     constexpr int TRIES = 10;
-    const std::string prefix = hook(root, "TYV_STORE_SHOT");
-    auto& visit = window(root, "62_store_visit");
-    co_await finished(world_shown(root));
+    const std::string prefix = hook(world, "TYV_STORE_SHOT");
+    auto& visit = window(world, "62_store_visit");
+    co_await finished(world_shown(world));
     for (int i = 0; i < TRIES && !visit.is_open(); ++i) {
         co_await seconds(6);
-        const std::int32_t obj = find_player(root, name);
-        const Actor* seller = root.service<World>().entities.actor(obj);
+        const std::int32_t obj = find_player(world, name);
+        const Actor* seller = world.entities.actor(obj);
         log::print("[store] visit {} obj {} kind {}", name, obj, seller ? seller->store : 0);
-        if (!module<StoresFace>(root)->has_store(obj)) continue;
-        if (!prefix.empty()) co_await finished(shot(root, prefix + "label.png"));
-        co_await finished(act_twice(root, obj));
+        if (!module<StoresFace>(world)->has_store(obj)) continue;
+        if (!prefix.empty()) co_await finished(shot(world, prefix + "label.png"));
+        co_await finished(act_twice(world, obj));
     }
     if (!visit.is_open()) co_return;
     choose(visit, Wish("first"));
-    if (!prefix.empty()) co_await finished(shot(root, prefix + "view.png"));
-    if (!hook(root, "TYV_STORE_BUY").empty()) press(visit, "Купить");
+    if (!prefix.empty()) co_await finished(shot(world, prefix + "view.png"));
+    if (!hook(world, "TYV_STORE_BUY").empty()) press(visit, "Купить");
 }
 
 // --- synthesis, with things and answers that are made up ---
@@ -461,14 +460,14 @@ private:
     bool lucky_ = true;  // once
 };
 
-Flow test_synthesis(Node& root, std::string prefix) {
-    co_await finished(world_shown(root));
-    auto& synthesis = window(root, "87_synthesis");
+Flow test_synthesis(World& world, std::string prefix) {
+    co_await finished(world_shown(world));
+    auto& synthesis = window(world, "87_synthesis");
     auto& steps = *synthesis.find_below<Synthesis>();
-    const bool offered = std::exchange(root.service<Config>().build.meta_extensions, true);
+    const bool offered = std::exchange(world.service<Config>().build.meta_extensions, true);
     {
-        const Silence silence(root);
-        auto& server = root.make<MadeUpSynthesis>(steps);
+        const Silence silence(world);
+        auto& server = world.make<MadeUpSynthesis>(steps);
         const auto go = [&server] { server.go(); };
         const struct {
             const char* picture;
@@ -491,14 +490,14 @@ Flow test_synthesis(Node& root, std::string prefix) {
             act();
             co_await seconds(wait);
             while (server.is_asked()) co_await frames(1);
-            if (picture) co_await finished(shot(root, prefix + "_t" + picture + ".png"));
+            if (picture) co_await finished(shot(world, prefix + "_t" + picture + ".png"));
         }
         server.take_back();
         synthesis.close();
     }
-    root.service<Net>().send(ItemListRequest{});  // of his own things, some may be gone
-    root.service<Config>().build.meta_extensions = offered;
-    if (!hook(root, "TYV_SYNTH_QUIT").empty()) root.service<Engine>().quit();
+    world.service<Net>().send(ItemListRequest{});  // of his own things, some may be gone
+    world.service<Config>().build.meta_extensions = offered;
+    if (!hook(world, "TYV_SYNTH_QUIT").empty()) world.service<Engine>().quit();
 }
 
 constexpr SelfTest TESTS[]{{"TYV_PREVIEW_TEST", test_preview},

@@ -32,7 +32,9 @@ void ShortcutBar::ready() {
     carried_->set_visible(false);
     carried_->tint = WHITE.with_alpha(0.85f);
     choose_first_form();
-    lay_out();
+    auto& settings = service<SettingsUi>();
+    rows_ = static_cast<int>(settings.value("sc_rows").as_int());
+    set_layout(settings.value("sc_layout").as_text());
     refresh();
 
     model_->changed.connect(*this, [this] { refresh_(); });
@@ -43,17 +45,21 @@ void ShortcutBar::ready() {
         model_->press(cell);
     });
     ui().size_changed.connect(*this, &ShortcutBar::lay_out);
-    service<SettingsUi>().value_changed.connect(*this, [this](const std::string& key) {
-        if (key == "sc_layout") close_menus();
-        if (key == "sc_layout" || key == "sc_rows" || key == "au_panel") lay_out();
-        if (key == "sc_lock") show_lock();
-    });
+    settings.value_changed.connect(*this, &ShortcutBar::follow_setting);
     every(MOVING_STEP, [this] {
         for (const auto* cells : {&cells_, &big_cells_})
             for (ShortcutCell* cell : *cells)
                 if (cell->is_moving() && cell->shown()) cell->redraw();
     });
     set_updating(true);
+}
+
+void ShortcutBar::follow_setting(const std::string& key) {
+    const Value& value = service<SettingsUi>().value(key);
+    if (key == "sc_layout") set_layout(value.as_text());
+    if (key == "sc_rows") set_rows(static_cast<int>(value.as_int()));
+    if (key == "au_panel") lay_out();
+    if (key == "sc_lock") show_lock();
 }
 
 void ShortcutBar::update(double /*dt*/) {

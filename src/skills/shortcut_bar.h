@@ -41,6 +41,10 @@ public:
     bool add_big() override { return model_->big_buttons.add(); }
     void remove_big_button(int index) override { model_->remove_big_button(index); }
 
+    // Until the player chooses anew.
+    void set_layout(std::string_view id);
+    void set_rows(int count);  // of the classic form
+
     bool on_go_back() override;
 
     void ready() override;
@@ -55,6 +59,7 @@ private:
     void add(Control& control, const char* element, std::string part, std::function<Rect()> place);
     Task turning(int row, int by);  // of its page
     Label& make_page_sign(int row, float font);
+    void follow_setting(const std::string& key);
     void toggle_lock();
     void show_lock();
 
@@ -113,6 +118,7 @@ private:
 
     Others others_;
     BarForm form_ = BarForm::classic;
+    int rows_ = 2;
     BarRoom room_;
     BarPlan plan_;
     BeltPlan belt_;

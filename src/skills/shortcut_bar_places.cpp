@@ -76,14 +76,21 @@ Rect ShortcutBar::on_belt(Rect place) const {
     return is_lefty() ? place.moved({room_.screen.x - 2 * others_.stick.centre().x, 0}) : place;
 }
 
+void ShortcutBar::set_layout(std::string_view id) {
+    form_ = bar_form(id);
+    close_menus();
+    lay_out();
+}
+
+void ShortcutBar::set_rows(int count) {
+    rows_ = count;
+    lay_out();
+}
+
 void ShortcutBar::lay_out() {
     constexpr float USUAL_MENU = 260, PLAYER_PANEL = 124;  // where they end
-    const auto& settings = service<SettingsUi>();
     others_ = others();
-    form_ = bar_form(settings.value("sc_layout").as_text());
-    room_ = {.screen = ui().size(),
-             .top = others_.menu_end.value_or(USUAL_MENU),
-             .rows = settings.value("sc_rows").as_int() == 1 ? 1 : 2};
+    room_ = {.screen = ui().size(), .top = others_.menu_end.value_or(USUAL_MENU), .rows = rows_};
     plan_ = plan_bar(form_, room_, scale());
     const float top = is_lefty() ? room_.top : PLAYER_PANEL;
     belt_ =

@@ -110,6 +110,7 @@ void Casts::take_use(const MagicSkillUse& use) {
         caster->cast_end = tree().clock().ms() + use.hit_ms;
         caster->until = std::max(caster->until, caster->cast_end);
     }
+    shown.emit(*caster, use);
 }
 
 void Casts::take_launch(const MagicSkillLaunched& launch) {

@@ -22,6 +22,9 @@ public:
         : world_(world), entities_(entities), combat_(combat) {}
     void ready() override;
 
+    void take_use(const MagicSkillUse& use);
+    Signal<Actor&, const MagicSkillUse&> shown;  // one has begun
+
     // How a skill is shown, and by which clips.
     struct Style {
         int number = 0;
@@ -30,7 +33,6 @@ public:
     };
 
 private:
-    void take_use(const MagicSkillUse& use);
     void take_launch(const MagicSkillLaunched& launch);
     void take_cancel(const SkillCastCancelled& cancel);
 

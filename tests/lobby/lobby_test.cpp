@@ -237,6 +237,16 @@ TEST_F(LobbyWithServer,
     play(2);
 }
 
+TEST_F(LobbyWithServer, nobody_enters_by_himself_when_the_line_is_lost_before) {
+    environment.variables["TYV_SLOT"] = "0";
+    reach_characters();
+    scenes.change(scene::CHARACTERS);
+    frame();
+    net.close();
+    advance(100);
+    EXPECT_TRUE(offers("Играть"));
+}
+
 TEST_F(LobbyWithServer, a_refusal_without_a_word_is_tried_again_once) {
     arrive({{.name = "Anna"}, {.name = "Rook"}});
     play();

@@ -1,0 +1,52 @@
+#include "selftest/self_test.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/base/scenes.h"
+#include "support/test_world.h"
+
+namespace kv {
+namespace {
+
+class SelfTests : public testing::Test {
+protected:
+    TestWorld play;
+    std::vector<std::string> told;
+    const log::Catcher catcher{[this](const log::Entry& entry) { told.push_back(entry.text); }};
+
+    SelfTests() {
+        play.scenes.add("login", [] { return std::make_unique<Node>(); });
+    }
+    void begin(const char* hook, const char* value) {
+        play.environment.variables[hook] = value;
+        run_self_tests(play.tree.root());
+    }
+    void go_to(const char* scene) {
+        play.scenes.change(scene);
+        play.frame();
+    }
+    std::size_t choices() { return play.heard<ActionRequest>().size(); }
+};
+
+TEST_F(SelfTests, end_with_their_world_and_begin_anew_in_the_next) {
+    begin("TYV_SELF_TARGET", "3");
+    play.run(2);
+    go_to("login");
+    play.run(3);
+    go_to("world");
+    play.run(2);
+    EXPECT_EQ(choices(), 0u);
+    play.run(2);
+    EXPECT_EQ(choices(), 1u);
+}
+
+TEST_F(SelfTests, steps_go_on_beyond_the_world) {
+    begin("TYV_LIVE", "w 1|dump|w 3|dump|roots");
+    play.run(4);
+    go_to("login");
+    play.run(3);
+    EXPECT_THAT(told, testing::Contains("[live] roots"));
+}
+
+}  // namespace
+}  // namespace kv
