@@ -1,5 +1,5 @@
 # shellcheck shell=bash
-# Sourced by ./run and ./test: installs missing packages, then configures and builds a preset.
+# Sourced by ./run, ./test and tools/: installs missing packages, builds a preset, starts its realm.
 
 root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
 
@@ -21,4 +21,13 @@ build() { # preset, targets...
     shift
     [ -f "$root/build/$preset/build.ninja" ] || (cd "$root" && cmake --preset "$preset" >/dev/null)
     cmake --build "$root/build/$preset" --target "$@"
+}
+
+# Ends with the script. Everything of it lies in $folder; $folder/realm.cfg leads there.
+start_realm() { # preset
+    folder=$(mktemp -d)
+    exec {realm}< <(exec "$root/build/$1/realm" "$folder")
+    # shellcheck disable=SC2064  # as they are now
+    trap "kill $! 2>/dev/null || true; rm -rf '$folder'" EXIT
+    read -r -u "$realm" _ # it has something to say once it stands
 }
