@@ -4,7 +4,6 @@
 
 #include "kit/server_message.h"
 #include "realm/accounts.h"
-#include "realm/features.h"
 #include "realm/pets.h"
 #include "realm/residents.h"
 #include "realm/world.h"

@@ -9,7 +9,6 @@
 #include "engine/base/text.h"
 #include "realm/bag.h"
 #include "realm/daylight.h"
-#include "realm/features.h"
 #include "realm/world.h"
 #include "sampleworld/chance.h"
 #include "sampleworld/tables.h"

@@ -3,7 +3,6 @@
 #include "kit/augments.h"
 #include "net/world_messages.h"
 #include "realm/bag.h"
-#include "realm/features.h"
 #include "realm/residents.h"
 #include "realm/world.h"
 #include "sampleworld/item_kinds.h"

@@ -6,7 +6,6 @@
 #include "engine/base/numbers.h"
 #include "kit/bag_messages.h"
 #include "kit/server_message.h"
-#include "realm/features.h"
 #include "realm/prowess.h"
 #include "realm/world.h"
 #include "sampleworld/item_kinds.h"

@@ -1,4 +1,3 @@
-#include "realm/features.h"
 #include "realm/scene.h"
 
 namespace kv::realm {

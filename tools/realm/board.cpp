@@ -6,7 +6,6 @@
 #include "engine/base/text.h"
 #include "pages/page_messages.h"
 #include "realm/bag.h"
-#include "realm/features.h"
 #include "realm/world.h"
 
 namespace kv::realm {

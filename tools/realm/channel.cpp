@@ -1,5 +1,4 @@
 #include "net/party_messages.h"
-#include "realm/features.h"
 #include "realm/party.h"
 #include "realm/world.h"
 #include "social/match_messages.h"

@@ -4,7 +4,6 @@
 #include "net/crest_messages.h"
 #include "realm/bag.h"
 #include "realm/clan_book.h"
-#include "realm/features.h"
 #include "realm/residents.h"
 #include "social/question_messages.h"
 

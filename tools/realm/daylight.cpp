@@ -1,6 +1,5 @@
 #include "realm/daylight.h"
 
-#include "realm/features.h"
 #include "realm/world.h"
 
 namespace kv::realm {

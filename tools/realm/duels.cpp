@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "kit/server_message.h"
-#include "realm/features.h"
 #include "realm/pets.h"
 #include "realm/world.h"
 #include "social/question_messages.h"

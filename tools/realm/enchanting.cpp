@@ -3,7 +3,6 @@
 #include "items/enchant_messages.h"
 #include "kit/bag_messages.h"
 #include "realm/bag.h"
-#include "realm/features.h"
 #include "realm/skills.h"
 #include "realm/world.h"
 #include "sampleworld/item_kinds.h"

@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "realm/bag.h"
-#include "realm/features.h"
 #include "realm/residents.h"
 #include "realm/world.h"
 #include "trade/exchange_messages.h"

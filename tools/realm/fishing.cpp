@@ -8,7 +8,6 @@
 #include "realm/accounts.h"
 #include "realm/bag.h"
 #include "realm/daylight.h"
-#include "realm/features.h"
 #include "realm/residents.h"
 #include "realm/world.h"
 #include "sampleworld/land.h"

@@ -4,7 +4,6 @@
 
 #include "kit/server_message.h"
 #include "net/friend_messages.h"
-#include "realm/features.h"
 #include "realm/world.h"
 #include "social/question_messages.h"
 

@@ -1,5 +1,4 @@
 #include "net/sound_messages.h"
-#include "realm/features.h"
 #include "realm/world.h"
 
 namespace kv::realm {

@@ -6,7 +6,6 @@
 #include "kit/bag_messages.h"
 #include "net/ground_item_messages.h"
 #include "realm/bag.h"
-#include "realm/features.h"
 #include "realm/party.h"
 #include "realm/pets.h"
 #include "realm/world.h"

@@ -1,5 +1,4 @@
 #include "realm/accounts.h"
-#include "realm/features.h"
 #include "realm/world.h"
 
 namespace kv::realm {

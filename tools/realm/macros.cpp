@@ -1,5 +1,4 @@
 #include "kit/server_message.h"
-#include "realm/features.h"
 #include "realm/world.h"
 #include "skills/macro_messages.h"
 #include "skills/order_messages.h"

@@ -2,7 +2,6 @@
 
 #include "pages/page_messages.h"
 #include "realm/bag.h"
-#include "realm/features.h"
 #include "realm/world.h"
 
 namespace kv::realm {

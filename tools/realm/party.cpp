@@ -4,7 +4,6 @@
 #include "kit/server_message.h"
 #include "net/party_messages.h"
 #include "realm/bag.h"
-#include "realm/features.h"
 #include "realm/party.h"
 #include "realm/refusals.h"
 #include "realm/world.h"

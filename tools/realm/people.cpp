@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "realm/accounts.h"
-#include "realm/features.h"
 #include "sampleworld/tables.h"
 #include "sampleworld/townsfolk.h"
 

@@ -4,7 +4,6 @@
 #include "kit/bag_messages.h"
 #include "kit/server_message.h"
 #include "realm/bag.h"
-#include "realm/features.h"
 #include "realm/residents.h"
 #include "realm/world.h"
 

@@ -6,7 +6,6 @@
 #include "kit/server_message.h"
 #include "realm/bag.h"
 #include "realm/daylight.h"
-#include "realm/features.h"
 #include "realm/world.h"
 #include "social/mail_messages.h"
 

@@ -8,7 +8,6 @@
 #include "net/quest_messages.h"
 #include "pages/page_messages.h"
 #include "realm/bag.h"
-#include "realm/features.h"
 #include "realm/spoils.h"
 #include "realm/world.h"
 #include "sampleworld/tables.h"

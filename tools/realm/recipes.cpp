@@ -5,7 +5,6 @@
 #include "kit/bag_messages.h"
 #include "realm/bag.h"
 #include "realm/crafts.h"
-#include "realm/features.h"
 #include "realm/world.h"
 #include "sampleworld/tables.h"
 #include "trade/recipe_messages.h"

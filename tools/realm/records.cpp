@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "realm/features.h"
 #include "realm/world.h"
 #include "sampleworld/tables.h"
 

@@ -4,7 +4,6 @@
 
 #include "engine/base/text.h"
 #include "net/world_messages.h"
-#include "realm/features.h"
 #include "realm/world.h"
 
 namespace kv::realm {

@@ -3,7 +3,6 @@
 #include <memory>
 
 #include "net/party_messages.h"
-#include "realm/features.h"
 #include "realm/party.h"
 #include "realm/world.h"
 #include "social/match_messages.h"

@@ -1,7 +1,6 @@
 #include "skills/shortcut_messages.h"
 
 #include "realm/bag.h"
-#include "realm/features.h"
 #include "realm/skills.h"
 #include "realm/world.h"
 #include "skills/skill_messages.h"

@@ -1,7 +1,6 @@
 #include <set>
 
 #include "realm/bag.h"
-#include "realm/features.h"
 #include "realm/world.h"
 #include "skills/auto_messages.h"
 

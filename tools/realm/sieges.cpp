@@ -5,7 +5,6 @@
 #include "kit/server_message.h"
 #include "realm/clan_book.h"
 #include "realm/daylight.h"
-#include "realm/features.h"
 #include "social/siege_messages.h"
 
 namespace kv::realm {

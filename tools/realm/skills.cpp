@@ -5,7 +5,6 @@
 #include "activities/fishing_messages.h"
 #include "engine/base/numbers.h"
 #include "net/effect_messages.h"
-#include "realm/features.h"
 #include "realm/world.h"
 #include "skills/shortcut_messages.h"
 #include "skills/skill_messages.h"

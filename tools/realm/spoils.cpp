@@ -2,7 +2,6 @@
 
 #include "kit/experience.h"
 #include "kit/server_message.h"
-#include "realm/features.h"
 #include "realm/prowess.h"
 #include "realm/world.h"
 

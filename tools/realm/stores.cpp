@@ -3,7 +3,6 @@
 #include "realm/accounts.h"
 #include "realm/bag.h"
 #include "realm/crafts.h"
-#include "realm/features.h"
 #include "realm/world.h"
 #include "trade/store_messages.h"
 

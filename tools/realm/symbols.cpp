@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "realm/bag.h"
-#include "realm/features.h"
 #include "realm/prowess.h"
 #include "realm/residents.h"
 #include "realm/world.h"

@@ -7,7 +7,6 @@
 #include "engine/base/text.h"
 #include "kit/server_message.h"
 #include "realm/bag.h"
-#include "realm/features.h"
 #include "realm/world.h"
 
 namespace kv::realm {

@@ -1,5 +1,4 @@
 #include "realm/bag.h"
-#include "realm/features.h"
 #include "realm/residents.h"
 #include "realm/world.h"
 #include "trade/preview_messages.h"

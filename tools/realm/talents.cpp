@@ -7,7 +7,6 @@
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
 #include "kit/server_message.h"
-#include "realm/features.h"
 #include "realm/world.h"
 #include "sampleworld/tables.h"
 

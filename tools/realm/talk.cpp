@@ -1,6 +1,5 @@
 #include <array>
 
-#include "realm/features.h"
 #include "realm/world.h"
 
 namespace kv::realm {

@@ -2,7 +2,6 @@
 #include "kit/server_message.h"
 #include "kit/skill_level.h"
 #include "realm/bag.h"
-#include "realm/features.h"
 #include "realm/residents.h"
 #include "realm/skills.h"
 #include "realm/world.h"

@@ -3,7 +3,6 @@
 
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
-#include "realm/features.h"
 #include "realm/residents.h"
 #include "realm/world.h"
 

@@ -3,7 +3,6 @@
 #include <map>
 
 #include "realm/bag.h"
-#include "realm/features.h"
 #include "realm/refusals.h"
 #include "realm/world.h"
 

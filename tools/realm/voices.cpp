@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "realm/features.h"
 #include "realm/world.h"
 
 namespace kv::realm {
