@@ -52,10 +52,7 @@ T& sample(Control& grid, const char* name, A&&... args) {
 
 // --- windows ---
 
-void show_windows(Control& page) {
-    static const Modules WINDOWS = modules_of<CompanionsWindow, SaleWindow>();
-    page.make<UiRoot>(WINDOWS);
-}
+void show_windows(Control& page) { page.make<UiRoot>(modules_of<CompanionsWindow, SaleWindow>()); }
 
 void show_settings(Control& page) {
     page.set_theme(page.service<UiStyle>().theme());

@@ -15,7 +15,6 @@ public:
 
     void show_world();
     bool show_zone(const MapZone& zone);  // false: its picture is not there yet
-    bool shows_world() const { return whole_world_; }
 
     void centre_on(Vec2 point);  // of the land
     void centre_on_player();

@@ -40,7 +40,7 @@ CloseButton* last_close_button(const Node& below) {
 
 }  // namespace
 
-UiRoot::UiRoot(const Modules& modules) : modules_(modules) { fill_parent(); }
+UiRoot::UiRoot(Modules modules) : modules_(std::move(modules)) { fill_parent(); }
 
 void UiRoot::ready() {
     tree().provide(*this);

@@ -15,7 +15,7 @@ class ModalFrame;
 // The interface of the world: one module above the other, those with higher names on top at first.
 class UiRoot : public Control, public GoBack {
 public:
-    explicit UiRoot(const Modules& modules);
+    explicit UiRoot(Modules modules);
     bool complete() const { return complete_; }  // all modules are there
 
     // --- windows that the menu opens, by their ids ---
@@ -48,7 +48,7 @@ private:
     bool leave_text();
     bool close_window();
 
-    const Modules& modules_;
+    const Modules modules_;
     bool complete_ = false;
     std::map<std::string, WindowEntry> windows_;
     Coalesced keep_order_{*this, &UiRoot::restack};

@@ -79,10 +79,6 @@ std::optional<Cooldowns::Left> Cooldowns::of_item(std::int32_t obj, std::int32_t
     return left(longest);
 }
 
-bool Cooldowns::empty() const {
-    return skills_.empty() && objects_.empty() && kinds_.empty() && groups_.empty();
-}
-
 bool Cooldowns::drop_ended() {
     std::size_t ended = 0;
     for (Times* times : {&skills_, &objects_, &kinds_, &groups_})

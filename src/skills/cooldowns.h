@@ -32,7 +32,6 @@ public:
     // A skill that was cast rests for so long that only the server's list is to be believed.
     bool needs_list = false;
 
-    bool empty() const;
     bool drop_ended();  // whether any had
 
 private:

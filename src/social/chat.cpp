@@ -117,7 +117,7 @@ void Chat::show(const ChatLine& line) {
 }
 
 void Chat::render() {
-    constexpr std::size_t MOST = 400, MOST_COLLAPSED = 5;
+    constexpr std::size_t MOST_COLLAPSED = 5;
     service<HangWatch>().at(HangWatch::PHASE_CHAT);
     ChatView& view = place_.panel.view;
     const Shown wanted{.tab = place_.panel.tab(),
@@ -127,7 +127,7 @@ void Chat::render() {
         view.clear();
         newest_shown_ = 0;
     }
-    const std::size_t most = wanted.expanded ? MOST : MOST_COLLAPSED;
+    const std::size_t most = wanted.expanded ? ChatLog::MOST_SHOWN : MOST_COLLAPSED;
     const ChatTab& tab = CHAT_TABS[static_cast<std::size_t>(wanted.tab)];
     std::vector<const ChatLine*> coming;  // the newest first
     for (const ChatLine& line : log_.lines() | std::views::reverse) {

@@ -29,7 +29,8 @@ struct ChatLine {
 // What has been said, the newest last. Lines of the system never push out those of people.
 class ChatLog {
 public:
-    static constexpr std::size_t MOST_SYSTEM = 200, MOST_OTHERS = 1000;
+    static constexpr std::size_t MOST_SYSTEM = 200, MOST_OTHERS = 1000;  // that are kept
+    static constexpr std::size_t MOST_SHOWN = 400;                       // of those, in each tab
 
     const ChatLine& add(ChatLine line);
     ChatLine* find(std::int64_t id);

@@ -29,6 +29,17 @@ TEST_F(Petition, goes_out_trimmed_and_closes_the_window) {
     EXPECT_TRUE(button("Застрял")->is_on());
 }
 
+TEST_F(Petition, stays_where_the_player_has_dragged_it) {
+    const auto shift = [this] { return window().find_below<GameWindow>()->shift; };
+    const Vec2 title = window().find_below<TitleBar>()->screen_rect().centre(), way{-80, 30};
+    drag(title, title + way);
+    EXPECT_EQ(shift(), way);
+    restart();
+    tree.service<UiRoot>().open_window("petition");
+    frame();
+    EXPECT_EQ(shift(), way);
+}
+
 TEST_F(Petition, a_complaint_from_the_chat_is_cut_to_what_the_server_takes) {
     window().close();
     std::string complaint;

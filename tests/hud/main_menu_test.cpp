@@ -123,14 +123,14 @@ TEST_F(MainMenuTest, shows_chosen_windows_that_exist_in_columns) {
 TEST_F(MainMenuTest, opens_windows_and_closes_itself) {
     open_menu();
     ASSERT_TRUE(menu().is_open());
-    tap(*tile("Инвентарь"));
+    press("Инвентарь");
     EXPECT_FALSE(menu().is_open());
     EXPECT_TRUE(get<BagWindow>("40_inventory").is_open());
 
     open_menu();
     tap(*tile("Карта"));  // has no module
     EXPECT_TRUE(menu().is_open());
-    tap(*tile("Настройки"));
+    press("Настройки");
     EXPECT_TRUE(menu().child<SettingsWindow>()->is_open());
     open_menu();
     EXPECT_FALSE(menu().child<SettingsWindow>()->is_open());

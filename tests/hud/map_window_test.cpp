@@ -63,11 +63,14 @@ protected:
         window.open();
         run(0.2);
     }
+    bool shows_world() {  // else a zone
+        return testing::Matches(Contains("Карта мира"))(shown_texts(window));
+    }
     void open_zone() {
         open();
         wait_until([this] {
             frame();
-            return !map.shows_world();
+            return !shows_world();
         });
         frame();
     }
@@ -89,19 +92,19 @@ TEST_F(MapWindowTest, opens_on_the_zone_as_soon_as_its_picture_is_there) {
     EXPECT_THAT(shown_texts(window), Contains("0, 0"));
     wait_until([this] {
         frame();
-        return !map.shows_world();
+        return !shows_world();
     });
     EXPECT_THAT(shown_texts(window), Contains("Долина"));
     EXPECT_NEAR(map.place().zoom, std::min(5.0f, map.size().y / 100), 0.01f);
 
     tap(*button("Мир"));
     run(0.2);
-    EXPECT_TRUE(map.shows_world());
+    EXPECT_TRUE(shows_world());
     EXPECT_THAT(shown_texts(window), Contains("Карта мира"));
     expect_near(on_map({0, 0}), {0, 0});
     window.toggle();
     open();
-    EXPECT_FALSE(map.shows_world());
+    EXPECT_FALSE(shows_world());
 }
 
 TEST_F(MapWindowTest, stays_at_a_mark_when_the_picture_of_the_zone_comes_late) {
@@ -111,7 +114,7 @@ TEST_F(MapWindowTest, stays_at_a_mark_when_the_picture_of_the_zone_comes_late) {
         return maps.picture(*maps.find_zone(*maps.own_position())) != nullptr;
     });
     run(0.2);
-    EXPECT_TRUE(map.shows_world());
+    EXPECT_TRUE(shows_world());
     expect_near(on_map({5000, -4000}), {0, 0});
 }
 
@@ -121,10 +124,10 @@ TEST_F(MapWindowTest, goes_to_marks_wherever_they_are) {
     window.show_mark({500, 0}, "again");
     frame();
     EXPECT_EQ(maps.marks().size(), 1u);
-    EXPECT_FALSE(map.shows_world());
+    EXPECT_FALSE(shows_world());
     window.show_mark({5000, -4000}, "Tower");
     run(0.3);
-    EXPECT_TRUE(map.shows_world());
+    EXPECT_TRUE(shows_world());
     expect_near(on_map({5000, -4000}), {0, 0});
 
     ASSERT_TRUE(button("Снять метки"));

@@ -219,7 +219,7 @@ TEST_F(BarModelTest, skills_rest_as_the_server_says) {
     say(Packet(SkillCooldowns::op.code).d(2).d(7).d(1).d(9).d(9).d(0));  // cut off
     EXPECT_EQ(left(3), 60);
     run(61);
-    EXPECT_TRUE(shortcuts.cooldowns.empty());
+    EXPECT_EQ(left(3), 0);
 }
 
 TEST_F(BarModelTest, long_rests_are_left_to_the_list) {

@@ -3,11 +3,10 @@
 #include <glm/geometric.hpp>
 
 #include "activities/duel_messages.h"
-#include "app/modules.h"
 #include "engine/ui/rich_text.h"
 #include "kit/bag_messages.h"
 #include "kit/server_message.h"
-#include "kit/ui_root.h"
+#include "net/actor_info.h"
 #include "net/friend_messages.h"
 #include "net/ground_item_messages.h"
 #include "net/world_messages.h"
@@ -19,7 +18,6 @@
 #include "social/server_dialogs.h"
 #include "support/realm_session.h"
 #include "support/world_files.h"
-#include "world/own_character.h"
 
 namespace kv {
 namespace {
@@ -37,10 +35,12 @@ struct Player : RealmSession {
     }
     ~Player() { leave(); }
 
-    void open_windows() {
-        tree.root().make<OwnCharacter>();
-        open<UiRoot>(modules);
+    bool arrive(const std::string& login) {
+        if (!reach_characters(login) ||
+            !enter_world(modules_of<Chat, Party, ServerDialogs, FriendsWindow>()))
+            return false;
         module<Chat>("20_chat").toggle();
+        return true;
     }
     template <class Module>
     Module& module(const char* name) {
@@ -57,7 +57,6 @@ struct Player : RealmSession {
     }
 
     WorldFiles world{files};
-    const Modules modules = modules_of<Chat, Party, ServerDialogs, FriendsWindow>();
 };
 
 struct TwoPlayers : testing::Test {
@@ -65,10 +64,7 @@ struct TwoPlayers : testing::Test {
         : anna(realm::with(realm::add_bag, realm::add_duels, realm::add_friends,
                            realm::add_ground_items, realm::add_party)),
           otto(anna.realm) {
-        EXPECT_TRUE(anna.reach_characters() && anna.enter_world());
-        EXPECT_TRUE(otto.reach_characters("otto") && otto.enter_world());
-        anna.open_windows();
-        otto.open_windows();
+        EXPECT_TRUE(anna.arrive("anna") && otto.arrive("otto"));
     }
 
     // Both live on until it is so.

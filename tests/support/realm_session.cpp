@@ -1,7 +1,11 @@
 #include "support/realm_session.h"
 
+#include "kit/bag.h"
+#include "kit/ui_root.h"
 #include "net/world_messages.h"
 #include "sampleworld/tables.h"
+#include "support/quiet_log.h"
+#include "world/own_character.h"
 
 namespace kv {
 namespace {
@@ -47,11 +51,26 @@ bool RealmSession::reach_characters(const std::string& login, const std::string&
     return reached;
 }
 
-bool RealmSession::enter_world(int slot) {
+bool RealmSession::select(int slot) {
     net.game()->select_character(slot);
     until([&] { return net.game()->in_world() || !failures.empty(); });
-    net.drain();
+    if (net.game()->in_world()) QuietLog::forget();
     return net.game()->in_world();
+}
+
+bool RealmSession::enter_world(int slot) {
+    const bool entered = select(slot);
+    net.drain();
+    return entered;
+}
+
+bool RealmSession::enter_world(const Modules& interface) {
+    tree.root().make<OwnCharacter>();
+    tree.root().make<Bag>();
+    const bool entered = select(0);
+    open<UiRoot>(interface);
+    net.drain();
+    return entered;
 }
 
 }  // namespace kv

@@ -2,6 +2,7 @@
 
 #include <deque>
 
+#include "kit/module.h"
 #include "net/game_client.h"
 #include "net/login_client.h"
 #include "net/net.h"
@@ -39,6 +40,9 @@ public:
     bool reach_characters(const std::string& login = "anna",
                           const std::string& password = "lantern");
     bool enter_world(int slot = 0);
+    // With windows, which hear all that the realm says on entry:
+    // `enter_world(modules_of<ShopWindow, InventoryWindow>())`.
+    bool enter_world(const Modules& interface);
 
     // The next such message that fits; what came before it is forgotten.
     template <class Message>
@@ -61,6 +65,7 @@ public:
 private:
     Net& make_net();
     void listen();
+    bool select(int slot);
 
     std::deque<Bytes> heard_;
 };

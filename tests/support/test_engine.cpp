@@ -17,10 +17,15 @@
 namespace kv {
 namespace {
 
+// All tests share one context, whose memory would run out.
+struct TidyGpu final : GlesGpu {
+    ~TidyGpu() override { begin_frame(); }  // deletes what was dropped
+};
+
 std::unique_ptr<Gpu> make_gpu() {
     if (!TestEngine::picture_folder()) return std::make_unique<CountingGpu>();
     static const auto context = open_off_screen({64, 64});
-    return std::make_unique<GlesGpu>();
+    return std::make_unique<TidyGpu>();
 }
 
 std::unique_ptr<Glyphs> make_fonts() {

@@ -3,6 +3,7 @@
 #include "net/crypto/game_cipher.h"
 #include "support/login_init.h"
 #include "support/loopback_server.h"
+#include "support/quiet_log.h"
 
 namespace kv {
 
@@ -112,6 +113,7 @@ void TestSession::enter_world(const Me& me) {
     say(me);
     net.drain();
     lines.back().heard();
+    if (net.game()->in_world()) QuietLog::forget();
 }
 
 }  // namespace kv

@@ -26,14 +26,23 @@ protected:
     WindowTest() {
         tree.root().make<OwnCharacter>();
         enter_world();
-        open<UiRoot>(modules_);
+        open<UiRoot>(modules_of<Window, Others...>());
     }
     ~WindowTest() override { leave(); }
 
     Window& window() { return *tree.root().find_below<Window>(); }
 
-private:
-    const Modules modules_ = modules_of<Window, Others...>();
+    // As if the program had begun again: what the disk keeps is all that is left.
+    void restart() {
+        constexpr double SAVED_MS = 1100;
+        advance(SAVED_MS);
+        tree.service<UiRoot>().free();
+        frame();
+        files.finish_writing();
+        std::destroy_at(&kit);
+        std::construct_at(&kit, core, *this);
+        open<UiRoot>(modules_of<Window, Others...>());
+    }
 };
 
 }  // namespace kv
