@@ -24,7 +24,7 @@ void PowerBench::count() {
     }
     ++sum_.frames;
     sum_.draws += engine_.gpu->last_counts().draws;
-    sum_.gpu_ms += engine_.graphics.statistics().gpu_ms;
+    sum_.gpu_ms += engine_.gpu->last_frame_ms();
     sum_.seconds += engine_.clock.real_dt();
     seconds_left_ -= engine_.clock.real_dt();
     if (sum_.seconds >= PERIOD) print();

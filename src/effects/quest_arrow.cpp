@@ -110,7 +110,7 @@ void QuestArrow::build(const Models& models) {
     box_->set_anchors({0.5f, 0, 0.5f, 0});
     box_->set_offsets({-SIZE.x / 2, TOP, SIZE.x / 2, TOP + SIZE.y + LABEL_HEIGHT});
 
-    auto& picture = box_->make<WorldPicture>(WorldPicture::Kind{.transparent = true});
+    auto& picture = box_->make<WorldPicture>(WorldPicture::Kind{.transparent = true, .samples = 4});
     picture.set_size(SIZE);
     World3D& scene = picture.world;
     scene.surroundings().ambient = {0.5f, 0.47f, 0.42f};

@@ -152,11 +152,13 @@ void Loading::wait() {
     }
 }
 
-// Once, when the graphics card and its driver are new to this version of the game.
+// Once, when the graphics card and its driver are new to this version of the game; or in every run.
 void Loading::warm_up() {
     tip_->set_text(
-        "Первый запуск после обновления: игра один раз готовит графику, чтобы в бою не было "
-        "рывков.");
+        service<Graphics>().programs.keeps()
+            ? "Первый запуск после обновления: игра один раз готовит графику, чтобы в бою не было "
+              "рывков."
+            : "Игра готовит графику, чтобы в бою не было рывков.");
     towns_->withdraw();
     cover_->restart();
     cover_->work = "Подготовка графики… %d%%";

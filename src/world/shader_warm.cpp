@@ -28,8 +28,7 @@ namespace kv {
 namespace {
 
 // Beside the stored programs: whoever clears those has them built again.
-constexpr const char *FOLDER = "user:/shader_cache", *PATH = "user:/shader_cache/shader_warm.cfg",
-                     *TRIED = "tried";
+constexpr const char *PATH = "user:/shader_cache/shader_warm.cfg", *TRIED = "tried";
 
 std::string key_of(const Node& from) {
     const GpuFacts& gpu = from.service<Engine>().gpu->facts();
@@ -37,6 +36,11 @@ std::string key_of(const Node& from) {
     return fmt::format("{}, {}, {}, {}", gpu.adapter, gpu.version, config.gfx_quality(),
                        config.build.version);
 }
+
+// What this run has prepared, where programs are not kept for the next one.
+struct Prepared {
+    std::string key;
+};
 
 // --- what there is to draw ---
 
@@ -92,6 +96,10 @@ bool ShaderWarm::needed(const Node& from) {
     if (!hook.empty()) return hook != "0";
     auto& engine = from.service<Engine>();
     if (engine.gpu->facts().adapter.empty()) return false;  // nothing is drawn
+    if (!engine.graphics.programs.keeps()) {
+        const auto* prepared = engine.tree.root().extra<Prepared>();
+        return !prepared || prepared->key != key_of(from);
+    }
     ConfigFile known;
     known.load(engine.files, PATH);
     return !known.has(TRIED, key_of(from));
@@ -99,12 +107,13 @@ bool ShaderWarm::needed(const Node& from) {
 
 void ShaderWarm::start(World& world) {
     constexpr double MOST = 90;  // seconds
-    Files& files = service<Engine>().files;
-    ConfigFile known;
-    known.load(files, PATH);
-    known.set(TRIED, key_of(*this), true);
-    files.make_folders(FOLDER);
-    known.save_soon(files, PATH);
+    tree().root().set_extra(Prepared{key_of(*this)});
+    if (auto& engine = service<Engine>(); engine.graphics.programs.keeps()) {
+        ConfigFile known;
+        known.load(engine.files, PATH);
+        known.set(TRIED, key_of(*this), true);
+        known.save_soon(engine.files, PATH);
+    }
 
     const std::string hook = service<Config>().hook("TYV_SHADER_WARM_S");
     after(hook.empty() ? MOST : leading_real(hook), [this] {

@@ -29,7 +29,8 @@ protected:
 
 // Has everything drawn once that a world can need, behind the loading screen, so that no fight ever
 // waits for the graphics card to build a program. Once for each card, driver, quality and version
-// of the game, even when it is cut short. Stands below the world.
+// of the game, even when it is cut short; in every run where programs are not kept. Stands below
+// the world.
 class ShaderWarm : public Node {
 public:
     static bool needed(const Node& from);  // any node in the tree

@@ -123,6 +123,7 @@ public:
     static CountingGpu& card(const Node& from) {
         return static_cast<CountingGpu&>(*from.service<Engine>().gpu);
     }
+    static inline bool stores = true;  // the driver of the next one
     bool warms() const { return world.find_below<ShaderWarm>(); }
     const LoadingCover& cover = *world.ui.find_below<LoadingCover>();
 
@@ -130,6 +131,10 @@ private:
     struct Prepared : Loading {
         void ready() override {
             card(*this).facts_.adapter = "A card";
+            if (!stores) {
+                card(*this).stored = {};
+                service<Graphics>().programs.build({.vertex = "any"});
+            }
             WorldFiles(service<Files>()).write("characters/items/weapons/weapon_fx.json", "{}");
             Loading::ready();
         }
@@ -157,6 +162,15 @@ TEST(ShaderWarm, what_is_hidden_builds_no_programs_when_it_appears) {
     EXPECT_FALSE(ShaderWarm::needed(test.world));
     FirstStart::card(test.world).facts_.adapter = "Another card";
     EXPECT_TRUE(ShaderWarm::needed(test.world));
+}
+
+TEST(ShaderWarm, comes_once_in_every_run_where_the_driver_stores_nothing) {
+    FirstStart::stores = false;
+    FirstStart test;
+    FirstStart::stores = true;
+    test.run(3);
+    EXPECT_FALSE(ShaderWarm::needed(test.world));
+    EXPECT_FALSE(test.files.exists("user:/shader_cache/shader_warm.cfg"));  // for the next run
 }
 
 TEST(ShaderWarm, gives_up_and_is_not_tried_again) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "engine/render/gpu.h"
 
@@ -21,11 +22,13 @@ public:
 
     using Gpu::facts_;
     bool builds = true;  // false: still in the background
+    Bytes stored{1};     // any program; empty: the driver stores none
+    bool dies = false;   // of a stored program, and the process with it
 
     void fill_mipmaps(const GpuTexture&) override {}
     bool is_built(const GpuProgram&) override { return builds; }
     std::string finish(const GpuProgram&, const ProgramText&) override { return {}; }
-    Bytes stored_form(const GpuProgram&) override { return STORED; }
+    Bytes stored_form(const GpuProgram&) override { return stored; }
     void begin_pass(const GpuTarget&, const std::optional<Colour>&) override {}
     void copy(const GpuTarget&, const GpuTarget&) override {}
     Bytes read(const GpuTarget& target) override {
@@ -37,8 +40,9 @@ private:
     std::uint32_t create_buffer(std::size_t) override { return ++names_; }
     std::uint32_t create_target(const GpuTexture*, const GpuTexture*) override { return ++names_; }
     std::uint32_t create_program(const ProgramText&) override { return ++names_; }
-    std::uint32_t create_program(ByteView stored) override {
-        return std::ranges::equal(stored, STORED) ? ++names_ : 0;
+    std::uint32_t create_program(ByteView taken_back) override {
+        if (dies) std::_Exit(1);
+        return std::ranges::equal(taken_back, stored) ? ++names_ : 0;
     }
     void destroy(GpuObject::Kind, std::uint32_t) override {}
     void upload(const GpuTexture&, int, glm::ivec2, glm::ivec2, ByteView) override {}
@@ -50,7 +54,6 @@ private:
     }
     void turn(int, int) override { calls.clear(); }
 
-    const Bytes STORED{1};  // any program
     std::uint32_t names_ = 0;
 };
 

@@ -198,7 +198,7 @@ public:
     static constexpr int FRAME_SLOTS = 3;
     int frame_slot() const { return slot_; }  // 0, 1, 2 in turn
 
-    // Clears colour and depth unless the colour is missing; later draws go to this target.
+    // Clears colour and depth, or leaves them undefined without a colour. Later draws go here.
     virtual void begin_pass(const GpuTarget& target, const std::optional<Colour>& clear) = 0;
     void draw(const DrawCall& call);
     // The whole picture, scaled smoothly; between equal sizes also from one with several samples.

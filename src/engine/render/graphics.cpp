@@ -49,13 +49,13 @@ void Graphics::end_frame() {
     GpuTarget window;
     window.size = screen_.size;
     gpu_.copy(screen_, window);
+    programs.frame_drawn();
     const GpuCounts& counts = gpu_.counts();
     statistics_ = {.draws = counts.draws,
                    .objects = view_renderer_.objects(),
                    .triangles = counts.triangles,
                    .programs = gpu_.programs(),
-                   .memory = gpu_.memory(),
-                   .gpu_ms = gpu_.last_frame_ms()};
+                   .memory = gpu_.memory()};
 }
 
 // Whoever loads something still waits for its textures, and what went leaves the card.

@@ -40,7 +40,6 @@ public:
         std::int64_t triangles = 0;
         int programs = 0;        // built since the start
         std::size_t memory = 0;  // of the graphics card, in bytes
-        double gpu_ms = 0;       // 0 when the driver doesn't tell
     };
     const Statistics& statistics() const { return statistics_; }
 

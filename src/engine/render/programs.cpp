@@ -1,6 +1,7 @@
 #include "engine/render/programs.h"
 
 #include <algorithm>
+#include <array>
 #include <utility>
 
 #include "engine/base/crypto.h"
@@ -12,8 +13,45 @@ namespace {
 
 constexpr const char* FOLDER = "user:/shader_cache";
 constexpr std::size_t MOST_BYTES = 16 << 20;  // of a stored program
+// Stands while the driver stores a program or takes one back, which some die of. After the first
+// ones, also until it has drawn a few frames with them.
+constexpr const char* RISK = "risk";
+constexpr int RISKY_FRAMES = 10;
+
+// These are known for it.
+bool dies_of_stored_programs(const std::string& adapter) {
+    constexpr std::array NAMES{"Adreno (TM) 3", "Adreno (TM) 4", "Adreno (TM) 5"};
+    return std::ranges::any_of(
+        NAMES, [&](const char* name) { return adapter.find(name) != std::string::npos; });
+}
 
 }  // namespace
+
+Programs::Programs(Gpu& gpu, Files& files, Workers& workers)
+    : gpu_(gpu),
+      files_(files),
+      workers_(workers),
+      driver_(gpu.facts().adapter + ", " + gpu.facts().version) {
+    files.make_folders(FOLDER);
+    const bool died = Attempt::fatal(files.system_path(FOLDER) / RISK) == driver_;
+    keeps_ = !died && !dies_of_stored_programs(gpu.facts().adapter);
+    if (!died) return;
+    log::warn("[render] the driver has died of a stored program, so none is kept for it");
+    for (const auto& [name, is_folder] : files.list(FOLDER))
+        if (name != RISK) files.remove(FOLDER + ("/" + name));
+}
+
+void Programs::frame_drawn() {
+    if (++frames_ == RISKY_FRAMES) risk_.reset();
+}
+
+template <class Action>
+auto Programs::risk(Action action) {
+    if (!risk_) risk_.emplace(files_.system_path(FOLDER) / RISK, driver_);
+    auto result = action();
+    if (frames_ >= RISKY_FRAMES) risk_.reset();
+    return result;
+}
 
 // Another driver, or another version of it, needs programs of its own.
 std::string Programs::file_of(const ProgramText& text) const {
@@ -25,8 +63,8 @@ std::string Programs::file_of(const ProgramText& text) const {
 }
 
 GpuProgram Programs::start(const std::string& file, const ProgramText& text) {
-    if (const auto stored = files_.read(file, MOST_BYTES)) {
-        if (GpuProgram program = gpu_.load_program(*stored)) return program;
+    if (const auto stored = keeps_ ? files_.read(file, MOST_BYTES) : std::nullopt) {
+        if (GpuProgram program = risk([&] { return gpu_.load_program(*stored); })) return program;
         files_.remove(file);  // damaged, or of another build of the driver: `finish` stores it anew
     }
     return gpu_.start_program(text);
@@ -37,14 +75,19 @@ bool Programs::finish(const GpuProgram& program, const ProgramText& text) {
         log::warn("[render] a shader does not compile: {}", fault);
         return false;
     }
-    const std::string file = file_of(text);
-    if (!files_.exists(file))
-        workers_.run("store a program", Priority::low,
-                     [&files = files_, file, stored = gpu_.stored_form(program)](StopFlag) {
-                         files.make_folders(FOLDER);
-                         files.write_whole(file, stored);
-                     });
+    if (keeps_) store(program, file_of(text));
     return true;
+}
+
+void Programs::store(const GpuProgram& program, const std::string& file) {
+    if (files_.exists(file)) return;
+    Bytes stored = risk([&] { return gpu_.stored_form(program); });
+    keeps_ = !stored.empty();
+    if (!keeps_) return;
+    workers_.run("store a program", Priority::low,
+                 [&files = files_, file, stored = std::move(stored)](StopFlag) {
+                     files.write_whole(file, stored);
+                 });
 }
 
 GpuProgram Programs::build(const ProgramText& text) {

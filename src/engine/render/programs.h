@@ -1,19 +1,24 @@
 #pragma once
 
 #include <map>
+#include <optional>
+#include <string>
 
 #include "engine/base/workers.h"
+#include "engine/files/attempt.h"
 #include "engine/files/files.h"
 #include "engine/render/shader.h"
 
 namespace kv {
 
 // Builds programs for the graphics card, and keeps them in `user:/shader_cache/` for the next
-// start. Main thread.
+// start: unless the driver can't, or has died of it. Main thread.
 class Programs {
 public:
-    Programs(Gpu& gpu, Files& files, Workers& workers)
-        : gpu_(gpu), files_(files), workers_(workers) {}
+    Programs(Gpu& gpu, Files& files, Workers& workers);
+
+    bool keeps() const { return keeps_; }  // sure once something is drawn
+    void frame_drawn();
 
     // Waits until it is built. Empty, with a warning, when the text is wrong.
     GpuProgram build(const ProgramText& text);
@@ -29,10 +34,17 @@ private:
     GpuProgram start(const std::string& file, const ProgramText& text);
     bool finish(const GpuProgram& program, const ProgramText& text);
     std::string file_of(const ProgramText& text) const;
+    template <class Action>
+    auto risk(Action action);
+    void store(const GpuProgram& program, const std::string& file);
 
     Gpu& gpu_;
     Files& files_;
     Workers& workers_;
+    const std::string driver_;
+    bool keeps_ = true;
+    int frames_ = 0;
+    std::optional<Attempt> risk_;
     // By file, and kept: nothing is built twice.
     std::map<std::string, std::shared_ptr<SurfaceProgram>> surfaces_;
 };
