@@ -121,6 +121,7 @@ int Power::fps_limit() const {
 }
 
 void Power::refresh() {
+    engine_.graphics.smooth_edges = config_.gfx_quality() > 0 && device_.tier() != Tier::WEAK;
     if (!config_.hook("TYV_POWER_OFF").empty()) return;
     const bool loading = covered_ || world.squares_waiting > 0;
     engine_.clock.set_frame_cap(frame_cap({fps_limit(), idle_, loading, background_, heat_.cap()}));

@@ -67,6 +67,14 @@ TEST_F(PowerTest, the_world_is_drawn_as_finely_as_the_player_wants_where_that_he
     }
 }
 
+TEST_F(PowerTest, low_quality_does_without_smooth_edges) {
+    for (const int quality : {0, 1, 2}) {
+        client.core.config.set_gfx_quality(quality);
+        power.refresh();
+        EXPECT_EQ(client.graphics.smooth_edges, quality > 0);
+    }
+}
+
 TEST_F(PowerTest, marks_where_the_run_is_for_the_case_that_it_dies_there) {
     power.start();
     power.enter_lobby();

@@ -31,8 +31,8 @@ void Graphics::begin_frame(Vec2 pixels) {
         screen_ = gpu_.make_target(&picture_, nullptr);
     }
     main_view.form.size = glm::max(Vec2(size) * scale_3d, Vec2(1));
-    const bool smooth =
-        main_view.eye.far_blur.amount <= 0 && !is_software_driver(gpu_.facts().adapter);
+    const bool smooth = smooth_edges && main_view.eye.far_blur.amount <= 0 &&
+                        !is_software_driver(gpu_.facts().adapter);
     main_view.form.samples = smooth ? 4 : 1;
     seconds_ = std::fmod(seconds_ + clock_.dt(), 3600.0);
     view_renderer_.draw(views_, seconds_);

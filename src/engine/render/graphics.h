@@ -21,7 +21,8 @@ public:
 
     // The world behind the interface: whoever has the camera sets `world` and `eye`.
     View main_view;
-    float scale_3d = 1;  // of its pixels to those of the screen
+    float scale_3d = 1;        // of its pixels to those of the screen
+    bool smooth_edges = true;  // by four samples a pixel
 
     // Other looks into worlds, drawn before the main one. They are taken out before they end.
     void add(View& view) { views_.insert(views_.begin(), &view); }
