@@ -16,6 +16,7 @@
 #include "gallery/gallery.h"
 #include "hud/disconnect_dialog.h"
 #include "kit/bag.h"
+#include "net/handover.h"
 #include "net/net.h"
 #include "net/session_report.h"
 #include "world/own_character.h"
@@ -60,7 +61,7 @@ Flow shoot(Node& root, std::string file, int frames) {
 
 }  // namespace
 
-App::App(const Environment& environment, std::unique_ptr<Window> window)
+App::App(const Environment& environment, std::unique_ptr<Window> window, const std::string& session)
     : engine_(
           {.environment = environment,
            .process = desktop_process(),
@@ -73,6 +74,7 @@ App::App(const Environment& environment, std::unique_ptr<Window> window)
         return value ? std::optional(saturated<int>(*value)) : std::nullopt;
     };
     Net& net = engine_.tree.root().make<Net>(engine_.tree);
+    take_over(net, session);
     net.characters.connect(net, [this](const auto&) { core_.power.enter_lobby(); });
     net.entered.connect(net, [this](const Me&) {
         core_.power.enter_world();
@@ -103,7 +105,7 @@ App::App(const Environment& environment, std::unique_ptr<Window> window)
     }
 }
 
-bool App::run() {
+std::optional<std::string> App::run() {
     // Without a display nobody could close the program, unless the caller knows what it does.
     const bool told = engine_.environment.arg("--shot=") ||
                       !engine_.environment.variable("SDL_VIDEODRIVER").empty();
@@ -118,7 +120,8 @@ bool App::run() {
     core_.report.start();
     core_.hang_watch.start();
     core_.power.start();
-    return engine_.run();
+    if (!engine_.run()) return {};
+    return session_of(engine_.tree.service<Net>());
 }
 
 }  // namespace kv

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <memory>
+#include <optional>
+#include <string>
 
 #include "core/core.h"
 #include "engine/engine.h"
@@ -13,11 +15,13 @@ namespace kv {
 // The program: creates every part and connects them.
 class App {
 public:
-    App(const Environment& environment, std::unique_ptr<Window> window);
+    // With what the run before has answered, if there was one.
+    App(const Environment& environment, std::unique_ptr<Window> window, const std::string& session);
 
     ~App() { engine_.leave(); }
 
-    bool run();  // true: the program is to start again
+    // When the program is to start again, answers what the next run shall take over.
+    std::optional<std::string> run();
 
     Node& root() { return engine_.tree.root(); }
 

@@ -5,6 +5,7 @@
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
+#include "engine/platform/handover.h"
 #include "engine/platform/heap.h"
 #include "selftest/self_test.h"
 
@@ -18,9 +19,10 @@ std::optional<kv::Vec2> window_size(const kv::Environment& environment) {
     return kv::Vec2(width, height);
 }
 
-// True: the program is to start again.
-bool play(const kv::Environment& environment, std::unique_ptr<kv::Window> window) {
-    kv::App app(environment, std::move(window));
+// See `App::run`.
+std::optional<std::string> play(const kv::Environment& environment,
+                                std::unique_ptr<kv::Window> window, const std::string& before) {
+    kv::App app(environment, std::move(window), before);
 #ifndef NDEBUG
     kv::run_self_tests(app.root());
 #endif
@@ -34,11 +36,15 @@ int main(int argc, char** argv) {
     std::signal(SIGPIPE, SIG_IGN);  // whoever reads the output may leave before the player does
 
     kv::Environment environment(argc, argv);
+    const std::string before = kv::handed_over();
     if (!kv::Build{}.development) kv::clear_test_hooks(environment);
     auto window = kv::open_window("Korvane", window_size(environment));
     if (!window) {
         kv::log::error("Korvane needs a window with OpenGL ES 3: {}", window.error());
         return 1;
     }
-    if (play(environment, std::move(*window))) environment.start_again();
+    if (const auto session = play(environment, std::move(*window), before)) {
+        kv::hand_over(*session);
+        environment.start_again();
+    }
 }

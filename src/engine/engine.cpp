@@ -1,5 +1,6 @@
 #include "engine/engine.h"
 
+#include <cmath>
 #include <utility>
 
 #include "engine/base/log.h"
@@ -97,7 +98,23 @@ std::vector<Engine::Step> Engine::all_steps() {
     };
 }
 
+double Engine::calendar_ahead() const {
+    return clock.unix_time() - static_cast<double>(clock.us()) / 1e6;
+}
+
+// Some drivers forget what the card held while the machine slept, and phones may take it away from
+// a game that is not on the screen.
+void Engine::check_graphics() {
+    if (graphics.remembers()) return;
+    log::warn("[engine] the graphics card has lost all pictures: the program starts again");
+    restart_on_exit();
+    quit();
+}
+
 void Engine::hand_out_events() {
+    // Only the calendar goes on while the machine sleeps.
+    const double ahead = calendar_ahead();
+    if (std::abs(ahead - std::exchange(calendar_ahead_, ahead)) > 1) check_graphics();
     for (Event& event : window->poll()) {
         window->event.emit(event);
         const auto* notice = std::get_if<Notice>(&event);
@@ -105,7 +122,10 @@ void Engine::hand_out_events() {
         window->notice.emit(*notice);
         if (*notice == Notice::close_asked) quit();
         if (*notice == Notice::paused) audio.set_paused(true);
-        if (*notice == Notice::resumed) audio.set_paused(false);
+        if (*notice == Notice::resumed) {
+            audio.set_paused(false);
+            check_graphics();
+        }
     }
 }
 

@@ -81,11 +81,14 @@ public:
 
 private:
     static std::vector<Step> all_steps();
+    double calendar_ahead() const;  // of this program's clock, in seconds
+    void check_graphics();
     void hand_out_events();
     void end_of_frame();
     void draw();
 
     std::vector<Step> steps_ = all_steps();
+    double calendar_ahead_ = calendar_ahead();
     bool quitting_ = false;
     bool restarting_ = false;
     bool left_ = false;

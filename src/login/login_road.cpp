@@ -307,7 +307,8 @@ void LoginRoad::give_up(const std::string& reason) {
 }
 
 void LoginRoad::on_login_characters() {
-    if (pending_ && pending_->keep != PendingLogin::Keep::nothing) {
+    if (!pending_) return;  // a reconnection has brought them
+    if (pending_->keep != PendingLogin::Keep::nothing) {
         const std::string address = addresses_[address_].text();
         accounts_.last_addr = address;
         if (pending_->keep == PendingLogin::Keep::account)

@@ -28,6 +28,7 @@
 #include "login/login_backdrop.h"
 #include "login/login_form.h"
 #include "login/realm_picker.h"
+#include "net/handover.h"
 #include "net/net.h"
 
 namespace kv {
@@ -298,10 +299,10 @@ void LoginScreen::remove_account(const std::string& key) {
 void LoginScreen::start() {
     fill_accounts();
     show_view(View::form);
-    if (start_by_hooks()) return;
     Node& program = tree().root();
     const bool first_time = !program.extra<LoginSeen>();
     program.set_extra(LoginSeen{});
+    if (go_on(service<Net>()) || start_by_hooks()) return;
     const auto last = accounts_->last_account();
     if (const auto& guest = service<Config>().deployment.guest; !last && !guest.login.empty())
         form_->fill_from_account({.login = guest.login, .password = guest.password});

@@ -2,6 +2,7 @@
 
 #include <ctime>
 
+#include "engine/render/counting_gpu.h"
 #include "engine/ui/label.h"
 #include "support/test_ui.h"
 
@@ -64,6 +65,14 @@ TEST(Engine, ends_after_the_frame_in_which_the_window_is_closed) {
     engine.restart_on_exit();
     EXPECT_TRUE(engine.run());
     EXPECT_EQ(text, "drawn told drawn ");
+}
+
+TEST(Engine, starts_again_when_the_graphics_card_has_lost_its_pictures) {
+    TestEngine engine;
+    static_cast<CountingGpu&>(*engine.gpu).facts_.adapter = "A card";  // that remembers nothing
+    engine.expected_warnings = 1;
+    engine.window.input.push(Notice::resumed);
+    EXPECT_TRUE(engine.run());
 }
 
 TEST(Engine, ends_in_the_reverse_order_of_its_start) {

@@ -7,6 +7,7 @@
 #include "faces/reconnected.h"
 #include "faces/scene_names.h"
 #include "hud/ping_probe.h"
+#include "net/handover.h"
 #include "support/realm_session.h"
 #include "support/test_session.h"
 
@@ -71,6 +72,23 @@ TEST_F(Reconnection, leads_back_into_the_world) {
     EXPECT_TRUE(until([&] { return stands(scene::WORLD); }));
     EXPECT_TRUE(net().game()->in_world());
     EXPECT_EQ(net().me.name, name);
+}
+
+TEST_F(Reconnection, is_also_how_a_new_run_of_the_program_goes_on) {
+    EXPECT_EQ(session_of(net()), "");
+    ASSERT_TRUE(reach_characters());
+    ASSERT_TRUE(enter_world());
+    const std::string session = session_of(net()), name = net().me.name;
+    net().close();
+    net().me = {};
+    net().last_login.reset();
+    open(scene::LOGIN);
+    EXPECT_FALSE(go_on(net()));
+    take_over(net(), session);
+    EXPECT_TRUE(go_on(net()));
+    EXPECT_TRUE(until([&] { return stands(scene::WORLD); }));
+    EXPECT_EQ(net().me.name, name);
+    EXPECT_FALSE(go_on(net()));
 }
 
 TEST_F(Reconnection, leads_back_to_the_characters_without_a_new_scene) {

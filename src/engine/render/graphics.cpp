@@ -8,6 +8,19 @@
 #include "engine/render/software_driver.h"
 
 namespace kv {
+namespace {
+
+// Nothing that memory holds by chance.
+Image probe() {
+    Image image(16, 16);
+    for (int y = 0; y < 16; ++y)
+        for (int x = 0; x < 16; ++x)
+            image.row(y)[x] = {static_cast<std::uint8_t>(x * 17), static_cast<std::uint8_t>(y * 17),
+                               static_cast<std::uint8_t>(x * y), 255};
+    return image;
+}
+
+}  // namespace
 
 Graphics::Graphics(Gpu& gpu, Glyphs& glyphs, const Clock& clock, Workers& workers, Files& files)
     : textures(gpu, clock),
@@ -17,7 +30,9 @@ Graphics::Graphics(Gpu& gpu, Glyphs& glyphs, const Clock& clock, Workers& worker
       clock_(clock),
       workers_(workers),
       files_(files),
-      view_renderer_(gpu, textures, programs) {
+      view_renderer_(gpu, textures, programs),
+      probe_(Texture::make(probe())) {
+    textures.find(*probe_);
     add(main_view);
     main_view.form.on_screen = true;
 }
@@ -62,6 +77,19 @@ void Graphics::end_frame() {
 void Graphics::skip_frame() {
     gpu_.begin_frame();
     textures.serve_queue();
+}
+
+bool Graphics::remembers() {
+    if (gpu_.facts().adapter.empty()) return true;  // nothing is drawn
+    const TexturePlace place = *textures.find(*probe_);
+    const Bytes page = gpu_.read(gpu_.make_target(place.page, nullptr));
+    const glm::ivec2 size = place.page->form.size, at = glm::round(place.part.at * Vec2(size));
+    const Image wanted = probe();
+    for (int y = 0; y < wanted.height(); ++y)
+        if (std::memcmp(&page[4 * ((at.y + y) * size.x + at.x)], wanted.row(y).data(),
+                        wanted.row(y).size_bytes()) != 0)
+            return false;
+    return true;
 }
 
 Image Graphics::shot() const {

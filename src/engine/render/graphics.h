@@ -35,6 +35,8 @@ public:
     void end_frame();
     void skip_frame();  // in place of these while nobody sees it
 
+    bool remembers();  // the card still holds the pictures that it was given
+
     // Of the last whole frame.
     struct Statistics {
         int draws = 0, objects = 0;
@@ -59,7 +61,8 @@ private:
     std::vector<View*> views_;  // the main one last
     GpuTexture picture_;
     GpuTarget screen_;
-    double seconds_ = 0;  // game time
+    const TexturePtr probe_;  // stands for all pictures
+    double seconds_ = 0;      // game time
     Statistics statistics_;
 };
 

@@ -44,6 +44,15 @@ TEST_F(GraphicsTest, a_shot_after_showing_is_the_last_frame_with_the_top_row_fir
     EXPECT_EQ(shot.at(10, 5), BLACK);
 }
 
+TEST_F(GraphicsTest, notices_that_the_card_has_lost_its_pictures) {
+    const auto picture = Texture::make(Image(8, 8, WHITE));
+    const GpuTexture& page = *graphics.textures.find(*picture)->page;
+    EXPECT_TRUE(graphics.remembers());
+    const glm::ivec2 size = page.form.size;
+    screen.gpu.write(page, {0, 0}, size, Image(size.x, size.y, BLACK).pixels().data());
+    EXPECT_FALSE(graphics.remembers());
+}
+
 TEST_F(GraphicsTest, a_picture_in_blocks_shows_as_its_pixels) {
     Image image(512, 512, {0, 0, 1, 1});
     image.fill({256, 0, 256, 512}, {1, 0, 0, 1});
