@@ -31,6 +31,9 @@ BarModel::BarModel(const Node& from)
 void BarModel::ready() {
     shortcuts.changed.connect(*this, [this] { changed.emit(); });
     big_buttons.changed.connect(*this, [this] { changed.emit(); });
+    big_buttons.renumbered.connect(*this, [this] {
+        if (std::holds_alternative<ForBig>(pick_)) cancel_pick();
+    });
     auto_use.changed.connect(*this, [this] { changed.emit(); });
     for (auto* told : {&orders.told, &auto_use.told})
         told->connect(*this, [this](const Phrase& text) { hint(text); });
@@ -138,6 +141,7 @@ void BarModel::put_on_big(Assignment assignment, int button) {
 }
 
 void BarModel::choose_for_big(int button) {
+    if (!big_buttons.has(button)) return;
     begin(ForBig{button},
           Phrase("Коснитесь ярлыка на панели или «На панель» в окне умений - он будет на "
                  "большой кнопке %d",

@@ -54,11 +54,14 @@ bool BigButtons::add() {
 }
 
 void BigButtons::remove(int button) {
+    if (!has(button)) return;
     buttons_.erase(buttons_.begin() + button);
+    renumbered.emit();
     save();
 }
 
 void BigButtons::bind(int button, int slot) {
+    if (!has(button)) return;
     const Shortcut* shortcut = shortcuts_.at(slot);
     buttons_[button] = shortcut ? Button{slot, shortcut->type, shortcut->id} : Button{slot};
     save();
@@ -105,6 +108,7 @@ void BigButtons::load() {
     if (owner_.empty() || !own.complete || own.info.class_id == class_) return;
     class_ = own.info.class_id;
     if (!read(list_of(class_)) && !inherit() && !take_old_list()) carry_over();
+    renumbered.emit();
     changed.emit();
     search_soon();
 }

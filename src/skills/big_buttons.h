@@ -18,7 +18,8 @@ public:
 
     static constexpr int MOST = 12;
     int count() const { return static_cast<int>(buttons_.size()); }
-    int slot(int button) const { return buttons_[button].slot; }  // -1: none so far
+    bool has(int button) const { return button >= 0 && button < count(); }
+    int slot(int button) const { return has(button) ? buttons_[button].slot : -1; }  // -1: none
 
     bool add();  // false: there are as many as there may be, or the character is not known yet
     void remove(int button);
@@ -26,6 +27,7 @@ public:
     void follow_move(int from, int to, bool swapped);  // of shortcuts
 
     Signal<> changed;
+    Signal<> renumbered;  // a number may mean another button now, or none
 
     void ready() override;
 

@@ -37,7 +37,11 @@ void ShortcutBar::ready() {
     set_layout(settings.value("sc_layout").as_text());
     refresh();
 
-    model_->changed.connect(*this, [this] { refresh_(); });
+    model_->changed.connect(*this, [this] {
+        close_outdated_menu();
+        refresh_();
+    });
+    model_->big_buttons.renumbered.connect(*this, &ShortcutBar::close_menus);
     model_->hinted.connect(*this, [this] { hint_->set_text(model_->hint()); });
     keys_->noticed.connect(*this, [this] { refresh_(); });
     keys_->pressed.connect(*this, [this](int cell) {
@@ -220,6 +224,7 @@ void ShortcutBar::open_menu(int index) {
                        std::move(choices));
     menu_cell_ = big < 0 ? cells_[index] : big_cells_[big];
     menu_cell_->mark(true);
+    menu_meaning_ = model_->meaning_of(index);
     slot_menu_->stand_above(*menu_cell_);
     slot_menu_->closed.connect(*this, &ShortcutBar::close_menus);
 }
@@ -236,6 +241,12 @@ void ShortcutBar::close_menus() {
     if (!slot_menu_) return;
     std::exchange(slot_menu_, {})->free();
     if (menu_cell_) menu_cell_->mark(false);
+}
+
+// It speaks of what the cell held when it opened.
+void ShortcutBar::close_outdated_menu() {
+    if (slot_menu_ && menu_cell_ && model_->meaning_of(menu_cell_->index) != menu_meaning_)
+        close_menus();
 }
 
 bool ShortcutBar::on_go_back() {

@@ -91,6 +91,7 @@ private:
     void open_menu(int cell) override;
     void choose_skill_for(int big);
     void close_menus();
+    void close_outdated_menu();
     void begin_carrying(int cell) override;
     void carry_to(Vec2 screen) override;
     void end_carrying(std::optional<Vec2> screen) override;
@@ -113,6 +114,7 @@ private:
     PageMenu* page_menu_ = nullptr;
     Ref<SlotMenu> slot_menu_;
     Ref<ShortcutCell> menu_cell_;
+    BarModel::Meaning menu_meaning_;  // of that cell, when its menu opened
     Picture* carried_ = nullptr;
     int carried_from_ = 0;  // slot
 

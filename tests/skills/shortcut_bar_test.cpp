@@ -276,5 +276,42 @@ TEST_F(ShortcutBarTest, stands_where_the_settings_say) {
     EXPECT_TRUE(button("Атака")->shown());
 }
 
+TEST_F(ShortcutBarTest, choices_and_menus_end_with_their_large_button) {
+    constexpr int BIG = BarModel::FIRST_BIG, ONE_CLASS = 0, OTHER_CLASS = 10;
+    const auto say_class = [&](std::int32_t id) {
+        say(UserInfo{.obj_id = ME, .class_id = id});
+        frame();
+    };
+    const std::function<void()> ends[]{[&] { bar.remove_big_button(0); },
+                                       [&] { say_class(OTHER_CLASS); }};
+    for (const auto& end : ends) {
+        say_class(ONE_CLASS);
+        bar.add_big();
+        frame();
+        tap(cell(BIG));
+        EXPECT_TRUE(model.picking());
+        end();
+        EXPECT_FALSE(model.picking());
+        tap(cell(3));
+        EXPECT_THAT(casts(), ElementsAre(104));
+
+        say_class(ONE_CLASS);
+        while (model.big_buttons.count() == 0) bar.add_big();
+        frame();
+        tap_for(BIG, 600);
+        EXPECT_TRUE(shows("Умение из списка"));
+        end();
+        frame();
+        EXPECT_FALSE(shows("Умение из списка"));
+    }
+
+    // Nor does a menu speak of another shortcut than the one it was opened for.
+    tap_for(5, 600);
+    EXPECT_TRUE(shows("Удалить"));
+    say(ShortcutList{{{.slot = 5, .shortcut = {Shortcut::SKILL, 7, 1}}}});
+    frame();
+    EXPECT_FALSE(shows("Удалить"));
+}
+
 }  // namespace
 }  // namespace kv
