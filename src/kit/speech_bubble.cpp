@@ -91,11 +91,22 @@ void SpeechBubble::put(std::string_view message, Colour colour) {
     const auto* plate = parent()->child<NamePlate>();
     set_position(plate ? plate->position() : WITHOUT_NAME);
     const float top = plate && plate->visible() ? plate->top() : 0;
-    set_offset({0, (top + GAP + TAIL + body_.y / 2) * NamePlate::PIXEL});
+    usual_ = (top + GAP + TAIL + body_.y / 2) * NamePlate::PIXEL;
+    rise(risen_);
 
     life_.stop();
     life_ = after(SECONDS, [this] { free(); });
     content_changed();
+}
+
+Rect SpeechBubble::room() const {
+    const Vec2 size = (body_ + Vec2(0, TAIL)) * NamePlate::PIXEL;
+    return {{-size.x / 2, usual_ + body_.y / 2 * NamePlate::PIXEL - size.y}, size};
+}
+
+void SpeechBubble::rise(float by) {
+    risen_ = by;
+    set_offset({0, usual_ + by});
 }
 
 bool SpeechBubble::draw(std::vector<Part>& parts) {

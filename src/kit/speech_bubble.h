@@ -21,12 +21,17 @@ public:
 
     const Label3D& text() const { return text_; }
 
+    // Among others: that it takes, as `NamePlate::room`, and how far up it gives way.
+    Rect room() const;
+    void rise(float by);
+
 private:
     void put(std::string_view message, Colour colour);
     bool draw(std::vector<Part>& parts) override;
 
     Label3D& text_;
-    Vec2 body_{0, 0};  // without the pointer below; in pixels of the text
+    float usual_ = 0, risen_ = 0;  // of its middle, in metres
+    Vec2 body_{0, 0};              // without the pointer below; in pixels of the text
     TexturePtr picture_;
     Timer life_;
 };

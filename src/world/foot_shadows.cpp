@@ -53,6 +53,11 @@ Vec2 slope(const Gfx* gfx, Vec3 feet) {
 
 }  // namespace
 
+Mat3 lying_at(const Gfx* gfx, Vec3 feet, float half) {
+    const Vec2 rise = slope(gfx, feet);
+    return {half, half * rise.x, 0, 0, 1, 0, 0, half * rise.y, half};
+}
+
 FootShadows::FootShadows(Entities& entities)
     : entities_(entities), spots_(make<BatchNode>(square())) {
     spots_.set_sight({.shadow = ShadowMode::off});
@@ -74,12 +79,10 @@ void FootShadows::add(const Actor& actor) {
     if (away > RANGE) return;
     const float half = actor.radius * WIDE;
     const Gfx* gfx = tree().find_service<Gfx>();
-    const Vec2 rise = slope(gfx, feet);
     const bool casts = gfx && gfx->quality.shadows && !actor.no_shadow;
-    const Mat3 lying(half, half * rise.x, 0, 0, 1, 0, 0, half * rise.y, half);
     const float dark = (casts ? BESIDE_SHADOW : DARK) * std::min(1.0f, 2 * (1 - away / RANGE));
-    spots_.instances.push_back(
-        Instance::at({lying, feet + Vec3(0, ABOVE, 0)}, WHITE.with_alpha(dark)));
+    spots_.instances.push_back(Instance::at({lying_at(gfx, feet, half), feet + Vec3(0, ABOVE, 0)},
+                                            WHITE.with_alpha(dark)));
 }
 
 }  // namespace kv

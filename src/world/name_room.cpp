@@ -35,11 +35,13 @@ void NameRoom::update(double dt) {
     constexpr float RANGE = 11;  // farther away nobody can read them
     struct Shown {
         NamePlate* plate;
-        float away;
-        bool alone;  // nothing hangs above it, which would have to come along
+        SpeechBubble* bubble;
+        float away, feet_away;
+        bool stays;  // as a store's sign does that hangs above it
         Rect room;   // in the picture, one unit before the eye
     };
     const Transform3 eye = entities_.world.camera().world_place();
+    const auto depth = [&](Vec3 place) { return glm::dot(eye.origin - place, eye.basis[2]); };
     std::vector<Shown> shown;
     const auto add = [&](const Actor& actor) {
         NamePlate* plate = actor.plate.get();
@@ -47,14 +49,31 @@ void NameRoom::update(double dt) {
         const Vec3 way = plate->world_position() - eye.origin;
         const float away = -glm::dot(way, eye.basis[2]);
         if (away < NamePlate::SIGHT.begin || away > RANGE) return plate->set_offset({0, 0});
-        const Rect room = plate->room();
+        auto* bubble = actor.body->child<SpeechBubble>();
+        Rect room = plate->room();
+        if (bubble) room = room.united(bubble->room());
         const Vec2 at(glm::dot(way, eye.basis[0]), glm::dot(way, eye.basis[1]));
-        const bool alone = actor.store == 0 && !actor.body->child<SpeechBubble>();
-        shown.push_back({plate, away, alone, {(at + room.at) / away, room.size / away}});
+        shown.push_back({plate,
+                         bubble,
+                         away,
+                         depth(actor.at()),
+                         actor.store != 0,
+                         {(at + room.at) / away, room.size / away}});
     };
     add(entities_.own);
     for (const auto& [obj, actor] : entities_.objects()) add(*actor);
     std::ranges::sort(shown, {}, &Shown::away);
+
+    // Who stands between the camera and the player would fill the picture.
+    const float to_player = entities_.own.body ? depth(entities_.own.at()) : 0;
+    for (const Shown& one : shown) {
+        constexpr float GONE = 0.6f, WHOLE = 0.9f;  // of the way to the player's character
+        const float share = to_player > 0 ? one.feet_away / to_player : 1;
+        const Colour tint =
+            WHITE.with_alpha(std::clamp((share - GONE) / (WHOLE - GONE), 0.0f, 1.0f));
+        one.plate->set_tint(tint);
+        if (one.bubble) one.bubble->set_tint(tint);
+    }
 
     std::vector<Rect> rooms;
     for (const Shown& one : shown) rooms.push_back(one.room);
@@ -62,9 +81,11 @@ void NameRoom::update(double dt) {
     for (std::size_t i = 0; i < shown.size(); ++i) {
         constexpr float SPEED = 7, STEP = 0.002f;  // smaller ones are not seen
         NamePlate& plate = *shown[i].plate;
-        const float wanted = shown[i].alone ? up[i] * shown[i].away : 0, now = plate.offset().y,
+        const float wanted = shown[i].stays ? 0 : up[i] * shown[i].away, now = plate.offset().y,
                     next = std::lerp(now, wanted, std::min(static_cast<float>(dt) * SPEED, 1.0f));
-        if (std::abs(wanted - now) > STEP) plate.set_offset({0, next});
+        if (std::abs(wanted - now) <= STEP) continue;
+        plate.set_offset({0, next});
+        if (shown[i].bubble) shown[i].bubble->rise(next);
     }
 }
 

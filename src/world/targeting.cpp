@@ -10,8 +10,10 @@
 #include "faces/coordinates.h"
 #include "net/net.h"
 #include "net/world_messages.h"
+#include "scenery/gfx.h"
 #include "world/doors.h"
 #include "world/entities.h"
+#include "world/foot_shadows.h"
 #include "world/world.h"
 
 namespace kv {
@@ -44,7 +46,6 @@ Targeting::Targeting(World& world, Entities& entities) : world_(world), entities
     StandardLook look;
     look.rules = {.blend = Blend::mix,
                   .lit = false,
-                  .depth_test = false,
                   .depth_write = false,
                   .two_sided = true,
                   .casts_shadow = false};
@@ -55,6 +56,7 @@ Targeting::Targeting(World& world, Entities& entities) : world_(world), entities
 void Targeting::ready() {
     ring_ = make<MeshNode>(ring_mesh(ring_material_));
     ring_->set_visible(false);
+    tree().before_draw.connect(*this, [this] { show_ring(find(target_)); });
     auto& net = service<Net>();
     net.on(*this, &Targeting::take_selected);
     net.on(*this, &Targeting::take_cleared);
@@ -182,19 +184,20 @@ void Targeting::refresh() {
     if (target_) set_target(target_);
 }
 
+// Also before each picture: it lies on the ground, which would hide it else.
 void Targeting::show_ring(const Actor* target) {
-    constexpr float ABOVE_GROUND = 0.02f, USUAL = 0.12f;  // of the radius
+    constexpr float ABOVE_GROUND = 0.025f, USUAL = 0.12f;  // of the radius
     if (!ring_) return;
-    Node& parent = target && target->body ? static_cast<Node&>(*target->body) : *this;
-    if (ring_->parent() != &parent) parent.add(ring_->take());
-    ring_->set_visible(&parent != this);
-    if (&parent == this) return;
+    ring_->set_visible(target && target->body && target->body->shown());
+    if (!ring_->visible()) return;
     StandardLook look = *ring_material_->look();
-    look.albedo = target->info.attackable ? FOE : FRIEND;
-    ring_material_->set_look(look);
+    const Colour colour = target->info.attackable ? FOE : FRIEND;
+    if (std::exchange(look.albedo, colour) != colour) ring_material_->set_look(look);
     const bool door = entities_.doors.find(target->obj);
     const float scale = std::clamp(target->radius / USUAL, 0.9f, door ? 12.0f : 4.0f);
-    ring_->set_place({Mat3(scale), {0, ABOVE_GROUND, 0}});
+    const Vec3 feet = target->body->world_position();
+    ring_->set_place(
+        {lying_at(tree().find_service<Gfx>(), feet, scale), feet + Vec3(0, ABOVE_GROUND, 0)});
 }
 
 TargetInfo Targeting::target_info() const {

@@ -2,6 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include "kit/speech_bubble.h"
+#include "support/test_world.h"
+
 namespace kv {
 namespace {
 
@@ -11,6 +14,37 @@ TEST(Names, give_way_to_nearer_ones) {
     EXPECT_THAT(lifts(std::vector{near, beside, behind}), testing::ElementsAre(0, 0, 0.5f));
     EXPECT_THAT(lifts(std::vector{near, near, near, near}), testing::ElementsAre(0, 1, 2, 0))
         << "a tower of names would tell nobody whose they are";
+}
+
+TEST(Names, of_those_between_the_camera_and_the_player_fade) {
+    TestWorld test;
+    constexpr int FIRST = 20, AWAY = 60;
+    const Vec3i places[]{{AWAY, 0, 0}, {-AWAY, 0, 0}, {0, AWAY, 0}, {0, -AWAY, 0}};
+    for (int i = 0; i < 4; ++i) test.say_player(FIRST + i, places[i]);
+    test.run(1);
+    std::vector<float> opacity;
+    for (int i = 0; i < 4; ++i)
+        opacity.push_back(test.world.entities.actor(FIRST + i)->plate->tint().a);
+    std::ranges::sort(opacity);
+    EXPECT_LT(opacity[0], 0.5f);
+    EXPECT_EQ(opacity[1], 1);
+}
+
+TEST(Names, rise_with_what_their_owners_say) {
+    TestWorld test;
+    constexpr int ONE = 20, OTHER = 21;
+    test.say_player(ONE, {0, 0, 0});
+    test.say_player(OTHER, {0, 2, 0});
+    test.run(0.5);
+    std::vector<const SpeechBubble*> bubbles;
+    for (const int obj : {ONE, OTHER}) {
+        Node3D& body = *test.world.entities.actor(obj)->body;
+        SpeechBubble::say(body, "Who is there?");
+        bubbles.push_back(body.child<SpeechBubble>());
+    }
+    test.run(2);
+    const float apart = std::abs(bubbles[0]->offset().y - bubbles[1]->offset().y);
+    EXPECT_GT(apart, bubbles[0]->room().size.y * 0.8f);
 }
 
 }  // namespace
