@@ -55,13 +55,14 @@ void AutoPotions::go_on() {
     }
 }
 
-// A server that leaves the bag as it was is asked again later and later.
+// A server that leaves the bag as it was is asked again later and later. A stack that others have
+// joined says nothing of that.
 void AutoPotions::settle(Habit& habit) const {
     constexpr int ANSWER_MS = 1500, SECOND = 1000, LONGEST_MS = 15 * SECOND, MOST_DOUBLED = 4;
     if (!habit.last) return;
     const std::int64_t now = tree().clock().ms();
     const ItemRecord* item = inventory(*this).find(habit.last->obj);
-    if (!item || item->count < habit.last->count) {
+    if (!item || item->count != habit.last->count) {
         habit.failures = 0;
         habit.last.reset();
     } else if (now - habit.last->since_ms > ANSWER_MS) {

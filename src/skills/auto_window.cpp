@@ -71,7 +71,6 @@ public:
         if (supply.is_potion()) add_limit();
         toggle_ = &make<PushButton>(
             "", [this] { use_.toggle(supply_); }, Vec2(110, 58));
-        toggle_->set_toggle(true);
     }
 
     void renew() {

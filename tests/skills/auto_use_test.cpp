@@ -96,6 +96,15 @@ TEST_F(Automatic, a_potion_that_does_not_work_is_tried_later_and_later) {
     EXPECT_THAT(drunk(30), testing::SizeIs(2));
 }
 
+TEST_F(Automatic, a_potion_is_drunk_also_when_others_join_the_stack) {
+    use.toggle(hp);
+    gauges(10, 100);
+    for (const int count : {7, 11}) {
+        EXPECT_THAT(drunk(1), ElementsAre(LARGE_OBJ));
+        left(LARGE_OBJ, LARGE_HP, count);
+    }
+}
+
 TEST_F(Automatic, a_potion_that_rests_is_waited_for) {
     use.toggle(hp);
     say(ItemCooldown{.item = LARGE_HP, .left = 5, .total = 5});
@@ -194,6 +203,13 @@ TEST_F(Automatic, is_arranged_in_a_window) {
     frame();
     EXPECT_TRUE(use.is_on(cp));
     picture("auto_use");
+    const auto& shots_button = *lines[3]->child<PushButton>();
+    EXPECT_TRUE(shots_button.is_on());
+    say(AutoShotState{SHOT, 0});
+    frame();
+    tap(shots_button);
+    frame();
+    EXPECT_FALSE(shots_button.is_on()) << "before the server agrees";
 
     tap(*lines[1]->child<ItemCell>());
     frame();
