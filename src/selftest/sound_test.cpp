@@ -27,7 +27,7 @@ void stroll(World& world) {
 }
 
 // Ends with the world.
-Flow listen(AudioModule& module, std::string how) {
+Flow listen(AudioModule& module) {
     auto& audio = *module.child<Audio>();
     const auto* footing = module.child<Footing>();
     const auto* ambience = module.child<Ambience>();
@@ -45,7 +45,6 @@ Flow listen(AudioModule& module, std::string how) {
     co_await seconds(3);
     log::print("audio test: играет плееров {}, музыка {}", audio.effects.playing(),
                audio.music.current());
-    if (how == "panel") module.open();
 
     const bool walks = !module.service<Config>().hook("TYV_AUDIO_WALK").empty();
     while (true) {
@@ -59,9 +58,9 @@ Flow listen(AudioModule& module, std::string how) {
     }
 }
 
-Flow begin(World& world, std::string how) {
+Flow begin(World& world, std::string) {
     co_await seconds(2);
-    if (auto* sounds = module<AudioModule>(world)) listen(*sounds, std::move(how));
+    if (auto* sounds = module<AudioModule>(world)) listen(*sounds);
 }
 
 constexpr SelfTest TESTS[]{{"TYV_AUDIO_TEST", begin}};

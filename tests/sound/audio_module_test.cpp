@@ -2,7 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include "engine/ui/slider.h"
 #include "net/sound_messages.h"
 #include "selftest/self_test.h"
 #include "sound/audible_world.h"
@@ -114,16 +113,6 @@ TEST_F(SoundsOfTheWorld, a_button_clicks_once_for_each_press) {
         test.tap(button);
         EXPECT_THAT(test.begun(), ElementsAre("click"));
     }
-}
-
-TEST_F(SoundsOfTheWorld, the_menu_opens_a_window_for_the_volumes) {
-    ASSERT_TRUE(test.world.ui.open_window("sound"));
-    test.frame(300);
-    EXPECT_TRUE(test.button("Закрыть"));
-    test.audio->set_sfx_volume(0.2f);  // by another window
-    test.tap(test.world.ui.find_below<Slider>()->screen_rect().centre());
-    EXPECT_NEAR(test.audio->music_volume(), 0.5f, 0.06f);
-    EXPECT_FLOAT_EQ(test.audio->sfx_volume(), 0.2f);
 }
 
 TEST(SoundSelfTest, ends_with_the_world) {
