@@ -65,6 +65,8 @@ MacroEditor::MacroEditor() {
     });
     desc_ = &add_field(texts, "Описание (до 32 символов)", LONGEST_DESC);
 
+    wrong_ = &make<Paragraph>("", 18, BAD);
+
     auto& kinds = make<Row>(6);
     count_ = &kinds.make<Label>("", 18, GOLD);
     count_->set_min_size({150, 0});
@@ -86,6 +88,7 @@ void MacroEditor::edit(Macro macro) {
     name_->set_text(macro_.name);
     acronym_->set_text(macro_.acronym);
     desc_->set_text(macro_.desc);
+    tell({});
     show_icon();
     show_commands();
 }
@@ -93,18 +96,23 @@ void MacroEditor::edit(Macro macro) {
 std::optional<Macro> MacroEditor::result() {
     macro_.name = text::trim(name_->text());
     if (macro_.name.empty()) {
-        told.emit("Введите имя макроса");
+        tell("Введите имя макроса");
         name_->grab_focus();
         return {};
     }
     if (macro_.commands.empty()) {
-        told.emit("Добавьте хотя бы одну команду");
+        tell("Добавьте хотя бы одну команду");
         return {};
     }
     macro_.acronym = text::trim(acronym_->text());
     if (macro_.acronym.empty()) macro_.acronym = acronym_of(macro_.name);
     macro_.desc = text::cut(text::trim(desc_->text()), LONGEST_DESC);
     return macro_;
+}
+
+void MacroEditor::tell(const Phrase& what_is_wrong) {
+    wrong_->set_text(what_is_wrong);
+    wrong_->set_visible(!what_is_wrong.empty());
 }
 
 // --- how it looks ---
@@ -141,7 +149,7 @@ void MacroEditor::add_row(const MacroCommand& command, std::size_t i) {
 
 void MacroEditor::choose(std::size_t place, const MacroCommand& old) {
     if (place >= std::max(MOST, macro_.commands.size()))
-        return told.emit(Phrase("Не более %d команд", MOST));
+        return tell(Phrase("Не более %d команд", MOST));
     pick_command(*this, old, [this, place](MacroCommand command) {
         auto& commands = macro_.commands;
         if (place < commands.size())

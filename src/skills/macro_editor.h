@@ -19,13 +19,13 @@ public:
     MacroEditor();
 
     void edit(Macro macro);
-    // What is wrong is told, and there is none.
+    // Or it tells the player what is missing.
     std::optional<Macro> result();
-    Signal<const Phrase&> told;  // to the player
 
     void ready() override;
 
 private:
+    void tell(const Phrase& what_is_wrong);  // below the fields
     void show_icon();
     void follow_name();
     void show_commands();
@@ -38,7 +38,7 @@ private:
     bool acronym_follows_ = false;  // the name
     MacroIcon* icon_;
     TextField *name_, *acronym_, *desc_;
-    Label* count_;
+    Label *count_, *wrong_;
     List* list_;
 };
 

@@ -50,7 +50,6 @@ void MacroWindow::ready() {
     bar_ = &module<ShortcutBar>(*this)->model();
     macros_ = &bar_->shortcuts.macros;
     macros_->changed.connect(*this, [this] { renew_(); });
-    editor_->told.connect(*this, [this](const Phrase& text) { bar_->hint(text); });
     service<I18n>().changed.connect(*this, [this] { renew_(); });
 }
 

@@ -103,11 +103,11 @@ TEST_F(MacroBook, a_new_macro_is_put_together_and_saved) {
     say_macros({hunt});
     click("Новый");
     click("Сохранить");
-    EXPECT_EQ(hint(), "Введите имя макроса");
+    EXPECT_THAT(read(), Contains("Введите имя макроса"));
     picture("nameless");
     fill_in(NAME, "heal party");
     click("Сохранить");
-    EXPECT_EQ(hint(), "Добавьте хотя бы одну команду");
+    EXPECT_THAT(read(), Contains("Добавьте хотя бы одну команду"));
 
     click("+ Умение");
     click("Исцеление");
@@ -180,7 +180,7 @@ TEST_F(MacroBook, holds_no_more_than_the_server) {
     EXPECT_EQ(hint(), "Можно создать не более 24 макросов");
     click("Изменить");
     click("+ Задержка");
-    EXPECT_EQ(hint(), "Не более 12 команд");
+    EXPECT_THAT(read(), Contains("Не более 12 команд"));
 }
 
 }  // namespace
