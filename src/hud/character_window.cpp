@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/i18n.h"
+#include "engine/ui/picture.h"
 #include "engine/ui/scroll_area.h"
 #include "engine/ui/ui.h"
 #include "faces/item.h"
@@ -14,6 +15,7 @@
 #include "kit/palette.h"
 #include "kit/ui_features.h"
 #include "kit/ui_root.h"
+#include "kit/ui_style.h"
 #include "kit/weight_gauge.h"
 #include "kit/widgets.h"
 #include "world/own_character.h"
@@ -45,6 +47,8 @@ void CharacterWindow::make_state(Column& lines) {
 
 void CharacterWindow::ready() {
     register_window("character");
+    if (const auto icon = service<UiStyle>().tex("ZrUI.WindowIcon.weight"))
+        weight_->parent()->make<Picture>(icon, Vec2(22)).move_to(0);
     service<UiFeatures>().bind(*talents_, "ability");
     auto& own = service<OwnCharacter>();
     own.renewed.connect(*this, [this](const UserInfo&) { refresh_if_open(); });
@@ -73,12 +77,14 @@ void CharacterWindow::open() {
 // In the middle, or to the right of what the character wears in the inventory.
 void CharacterWindow::place() {
     constexpr float MARGIN = 16, MENU = 100, WIDEST = 1000;
-    constexpr float WIDE = 960;  // from here on there is more room for the left column
+    constexpr float LEAST = 600;  // or names of values are cut
+    constexpr float WIDE = 960;   // from here on there is more room for the left column
     const float end = ui().size().x - MENU;
     float width = std::min(WIDEST, end - MARGIN);
     float left = std::round((MARGIN + end - width) / 2);
     const auto* bag = module<InventoryFace>(*this);
-    if (const auto worn_end = bag ? bag->worn_end() : std::nullopt) {
+    const auto worn_end = bag ? bag->worn_end() : std::nullopt;
+    if (worn_end && end - *worn_end - MARGIN >= LEAST) {
         left = *worn_end + MARGIN;
         width = end - left;
     }

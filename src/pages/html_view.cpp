@@ -39,7 +39,7 @@ HtmlView::HtmlView(const Form& form) : form_(form), content_(make<Column>()) {
     scrolled.connect(*this, [this] { scrolled_ms_ = tree().clock().ms(); });
     drag_started.connect(*this, [this] { dragged_ = true; });
     drag_ended.connect(*this, [this] { dragged_ = false; });
-    resized.connect(*this, &HtmlView::follow_width);
+    content_.resized.connect(*this, &HtmlView::follow_width);  // also when the bar comes
 }
 
 void HtmlView::ready() { service<UiStyle>().look_changed.connect(*this, &HtmlView::build); }
@@ -82,7 +82,7 @@ void HtmlView::build() {
     if (!page_) return;
     constexpr float NO_ROOM = 100;  // the window has had no layout yet
     const float room = view().size.x;
-    laid_width_ = size().x;
+    laid_width_ = room;
     auto& pictures = service<PagePictures>();
     const PageForm form{.width = room < NO_ROOM ? 2 * form_.design : room,
                         .design = form_.design,
@@ -104,7 +104,7 @@ void HtmlView::build() {
 
 void HtmlView::follow_width() {
     constexpr float SMALL = 4;
-    if (std::abs(size().x - laid_width_) > SMALL) build();
+    if (std::abs(view().size.x - laid_width_) > SMALL) build();
 }
 
 // --- actions ---

@@ -109,16 +109,22 @@ void NpcDialog::place(float most_height) {
     constexpr float EDGE = 16, BELOW = 30, LEAST = 300, LEAST_TALK = 180;
     const Vec2 screen = size();
     const float width = board_.visible() ? std::min(1180.0f, screen.x - 2 * EDGE) : 600;
-    const float left = std::floor(std::max(EDGE, (screen.x - width) / 2));
+    float left = std::floor(std::max(EDGE, (screen.x - width) / 2));
     float first = EDGE, last = screen.y - BELOW;
     const auto target = hud_rect(*this, "target");
     if (target && target->end().y < LEAST / 2) first = std::max(first, target->end().y + 4);
     if (const auto* bar = module<ShortcutsFace>(*this)) {
         constexpr float BESIDE = 8, ABOVE = 46;
         const Rect panel = bar->panel();
+        const bool on_left = panel.centre().x < screen.x / 2;
+        const float beside = on_left ? panel.end().x + BESIDE : panel.at.x - BESIDE - width;
+        const bool fits = beside >= EDGE && beside + width <= screen.x - EDGE;
         const bool in_the_way =
             panel.size.x > 0 && panel.at.x < left + width + BESIDE && panel.end().x > left - BESIDE;
-        if (in_the_way && panel.at.y - ABOVE >= LEAST) last = std::min(last, panel.at.y - BELOW);
+        if (in_the_way && fits)
+            left = std::floor(beside);
+        else if (in_the_way && panel.at.y - ABOVE >= LEAST)
+            last = std::min(last, panel.at.y - BELOW);
     }
     const float height = std::max(talks_ ? LEAST_TALK : LEAST, std::min(last - first, most_height));
     const float top = std::clamp((screen.y - height) / 2, first, std::max(first, last - height));

@@ -7,6 +7,7 @@
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/ui/scroll_area.h"
+#include "engine/ui/ui.h"
 #include "kit/palette.h"
 #include "kit/widgets.h"
 #include "skills/shortcut_bar.h"
@@ -30,11 +31,19 @@ ActionsWindow::ActionsWindow() : WindowModule("Действия") {
 }
 
 void ActionsWindow::ready() {
-    const Sides ABOVE_THE_BAR{16, 16, 100, 286};
-    service<Platform>().fit_safe(window, ABOVE_THE_BAR);
+    ui().size_changed.connect(*this, &ActionsWindow::place);
+    place();
     register_window("actions");
     bar_ = &module<ShortcutBar>(*this)->model();
     assign(false);
+}
+
+// Above the bar, unless the screen is too low for that.
+void ActionsWindow::place() {
+    constexpr float EDGE = 16, MENU = 100, BAR = 286, LEAST = 418;
+    auto& platform = service<Platform>();
+    const float below = std::clamp(platform.safe_rect().size.y - EDGE - LEAST, EDGE, BAR);
+    platform.fit_safe(window, {EDGE, EDGE, MENU, below});
 }
 
 void ActionsWindow::open() {

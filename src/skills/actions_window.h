@@ -20,6 +20,7 @@ public:
     void ready() override;
 
 private:
+    void place();
     void fill();
     void press(std::int32_t action, const std::string& name);
     void assign(bool on);  // the next press
