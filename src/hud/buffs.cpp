@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/hang_watch.h"
+#include "core/platform.h"
 #include "engine/base/fill.h"
 #include "engine/ui/ui.h"
 #include "hud/effect_card.h"
@@ -114,10 +115,11 @@ void Buffs::show_targets() {
 void Buffs::place() {
     constexpr float BESIDE = 6, BETWEEN = 4, GAP = EffectRow::GAP;
     constexpr int LEAST_IN_LINE = 6;
-    const Rect own = hud_->panel().screen_rect(), screen{{0, 0}, ui().size()};
+    const Rect own = hud_->panel().screen_rect(), screen = service<Platform>().safe_rect();
     const float step = side() + GAP;
     const auto fitting = [step](float room) { return static_cast<int>((room + GAP) / step); };
-    const float right = free_until(own) - own.end().x - BESIDE, left = own.at.x - 2 * BESIDE;
+    const float right = free_until(own) - own.end().x - BESIDE,
+                left = own.at.x - screen.at.x - 2 * BESIDE;
     const bool on_left = fitting(right) < LEAST_IN_LINE && left > right;
     int columns = std::clamp(fitting(on_left ? left : right), 1, IN_LINE);
     // The target stands to the right of them, or below them when they would become too narrow.
@@ -150,7 +152,7 @@ void Buffs::place() {
 // Where the minimap begins to the right of it, or the menu.
 float Buffs::free_until(const Rect& place) const {
     constexpr float MENU = 100, BESIDE = 6;
-    const float menu = ui().size().x - MENU;
+    const float menu = service<Platform>().safe_rect().end().x - MENU;
     const auto map = hud_rect(*this, "minimap");
     const bool blocks =
         map && map->at.x > place.end().x && map->at.y < place.end().y && place.at.y < map->end().y;

@@ -4,6 +4,7 @@
 
 #include "core/hang_watch.h"
 #include "core/i18n.h"
+#include "core/platform.h"
 #include "engine/base/tree.h"
 #include "engine/ui/label.h"
 #include "hud/character_bars.h"
@@ -60,6 +61,7 @@ Hud::Hud() : panel_(make<Panel>()) {
 }
 
 void Hud::ready() {
+    service<Platform>().fit_safe(*this);
     panel_.set_style(Box::panel, service<UiStyle>().window(0.3f, 8));
     panel_.input.connect(*this, [this](PointerEvent& event) {
         if (event.kind != PointerEvent::Kind::down || !event.presses()) return;

@@ -4,6 +4,7 @@
 #include <glm/geometric.hpp>
 
 #include "core/hang_watch.h"
+#include "core/platform.h"
 #include "engine/ui/ui.h"
 #include "faces/chat.h"
 #include "hud/height_buttons.h"
@@ -73,9 +74,10 @@ void Joystick::place_above_chat() {
     constexpr float LEFT = 18, GAP = 12, USUAL_CHAT = 151, HIGHEST = 150;
     const auto* chat = module<ChatFace>(*this);
     const bool moved = service<HudLayout>().element_values("chat").is_moved();
-    const float chat_top = chat && !moved ? chat->top() : ui().size().y - USUAL_CHAT;
+    const Rect room = service<Platform>().safe_rect();
+    const float chat_top = chat && !moved ? chat->top() : room.end().y - USUAL_CHAT;
     const float top = chat_top - GAP - Stick::EDGE;
-    stick_.set_position({LEFT, top});
+    stick_.set_position({room.at.x + LEFT, top});
     stick_.set_visible(top >= HIGHEST);
 }
 

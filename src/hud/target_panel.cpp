@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "core/game_data.h"
+#include "core/platform.h"
 #include "engine/base/fill.h"
 #include "engine/base/tree.h"
 #include "engine/ui/label.h"
@@ -111,7 +112,7 @@ TargetPanel::TargetPanel() : panel_(make<Panel>()) {
 void TargetPanel::ready() {
     panel_.set_style(Box::panel, service<UiStyle>().window(0.3f, 6));
     lines_->set_min_size({0, lines_->measure().y});  // whatever is known of the target
-    keep_clear_of({}, ui().size().x);
+    keep_clear_of({}, service<Platform>().safe_rect().end().x);
     mark_hud(panel_, {.id = "target"});
     auto& net = service<Net>();
     net.on(*this, &TargetPanel::take_selected);
@@ -133,8 +134,9 @@ Row& TargetPanel::add_line() {
 
 void TargetPanel::keep_clear_of(std::initializer_list<Rect> others, float end) {
     constexpr float TOP = 10, BESIDE = 6, LEAST = 280;
+    const Rect room = service<Platform>().safe_rect();
     const float middle = ui().size().x / 2;
-    Rect place{{middle - WIDTH / 2, TOP}, {WIDTH, panel_.measure(WIDTH).y}};
+    Rect place{{room.centre().x - WIDTH / 2, room.at.y + TOP}, {WIDTH, panel_.measure(WIDTH).y}};
     for (const Rect& other : others) {
         if (other.empty() || !place.grown(BESIDE).overlaps(other)) continue;
         if (other.end().x + BESIDE + LEAST <= end)

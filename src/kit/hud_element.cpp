@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "core/i18n.h"
+#include "core/platform.h"
 #include "engine/base/numbers.h"
 #include "engine/base/tree.h"
 #include "engine/ui/control.h"
+#include "kit/settings_ui.h"
 
 namespace kv {
 
@@ -31,6 +33,23 @@ std::optional<Rect> hud_rect(const Node& from, std::string_view id) {
         if (!rect.empty()) all = all ? all->united(rect) : rect;
     }
     return all;
+}
+
+Rect as_planned(const Node& from, Rect screen) {
+    if (!from.service<SettingsUi>().value("lefty").as_bool()) return screen;
+    const float middle = from.service<Platform>().safe_rect().centre().x;
+    return screen.moved({2 * (middle - screen.centre().x), 0});
+}
+
+Rect clear_of(const Node& from, std::initializer_list<std::string_view> ids, Rect place) {
+    constexpr float GAP = 6;
+    std::vector<Rect> others;
+    for (const std::string_view id : ids)
+        if (const auto rect = hud_rect(from, id)) others.push_back(*rect);
+    std::ranges::sort(others, {}, [](const Rect& rect) { return rect.end().y; });
+    for (const Rect& other : others)
+        if (other.overlaps(place.grown(GAP - 1))) place.at.y = other.end().y + GAP;
+    return place;
 }
 
 Vec2 free_corner(const Control& screen) {

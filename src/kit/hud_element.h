@@ -36,6 +36,13 @@ void mark_hud(Control& control, HudElement element);
 Control* hud_control(const Node& from, std::string_view id);
 std::optional<Rect> hud_rect(const Node& from, std::string_view id);
 
+// Modules plan for the right hand and the safe part of the screen; for the left hand the HUD
+// mirrors that. Where they would have to put what lies at this place, and the reverse.
+Rect as_planned(const Node& from, Rect screen);
+
+// The place itself, or one below all of these elements that it would lie on.
+Rect clear_of(const Node& from, std::initializer_list<std::string_view> ids, Rect place);
+
 // Where a panel can stay open while one plays: below the small map and left of the buttons for
 // fights. How far that is from the right and the top of `screen`.
 Vec2 free_corner(const Control& screen);

@@ -27,6 +27,7 @@ struct HudLayout::Piece {
 struct HudLayout::Element : HudKind {
     std::vector<Piece> pieces;  // an inner one after that which it lies in
 
+    const std::string& name() const { return title.empty() ? pieces.front().mark().title : title; }
     bool has_parts() const {
         return std::ranges::any_of(pieces, [](const Piece& p) { return !p.part.empty(); });
     }
@@ -124,7 +125,7 @@ void HudLayout::collect() {
         const auto& mark = *control.extra<HudElement>();
         auto element = std::ranges::find(elements_, mark.id, &Element::id);
         if (element == elements_.end()) {
-            elements_.push_back({{.id = mark.id, .title = mark.title, .mirror = mark.mirror}});
+            elements_.push_back({{.id = mark.id, .mirror = mark.mirror}});
             element = elements_.end() - 1;
         }
         const bool inner = std::ranges::any_of(
@@ -209,7 +210,7 @@ void HudLayout::place(Element& element) {
     const HudPlace place = element_values(element.id);
     const HudPlaced* lead = placed.find(element.follow);
     HudPlaced result{.moves = lead ? lead->moves : std::vector<HudMove>{},
-                     .title = i18n_.t(element.title),
+                     .title = i18n_.t(element.name()),
                      .follow = element.follow,
                      .hidden = place.hidden,
                      .has_parts = element.has_parts()};
@@ -264,7 +265,7 @@ Rect HudLayout::rest_of(const Element& element, const std::vector<HudMove>& move
 
 std::optional<float> HudLayout::mirror_of(const Element& element) const {
     if (hand == Hand::right) return {};
-    if (element.mirror) return stage_.screen.centre().x;
+    if (element.mirror) return stage_.safe.centre().x;
     const HudPlaced* beside = placed.find(element.mirror_about);
     return beside ? std::optional(beside->rect.centre().x) : std::nullopt;
 }
@@ -299,7 +300,7 @@ void HudLayout::place_part(const Element& element, const Piece& piece, Goal& goa
     const std::string& title = piece.mark().title;
     placed.set(id, {.rect = rect,
                     .move = move,
-                    .title = i18n_.t(element.title) + ": " +
+                    .title = i18n_.t(element.name()) + ": " +
                              (title.empty() ? hud_part_title(piece.part, i18n_) : i18n_.t(title)),
                     .whole = element.id,
                     .shown = piece.shown,

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <glm/geometric.hpp>
 
+#include "core/platform.h"
 #include "engine/base/tree.h"
 #include "engine/ui/ui.h"
 #include "kit/hud_element.h"
@@ -71,9 +72,9 @@ void Tutorial::take_end(const TutorialEnd&) { close(); }
 
 // No higher than the page needs, which the next layout tells.
 void Tutorial::place() {
-    constexpr float LEFT = 640, BELOW = 150;
+    constexpr float LEFT = 640, BELOW = 150, LEAST = 440;
     const Vec2 corner = free_corner(*this);
-    const float width = LEFT - corner.x;
+    const float width = std::max(LEFT - corner.x, LEAST);
     window.dock({1, 0}, corner);
     window.set_size({width, size().y - corner.y - BELOW});
     defer([this, width] {
@@ -93,14 +94,16 @@ void Tutorial::take_hint(const HintNotice& notice) {
 // little room.
 void Tutorial::place_mark() {
     constexpr float LEFT = 400, TOP = 172, GAP = 6;
-    float top = TOP;
+    const Rect screen = service<Platform>().safe_rect();
+    float left = screen.at.x + LEFT, top = screen.at.y + TOP;
+    if (const auto party = hud_rect(*this, "party")) left = std::max(left, party->end().x + GAP);
     if (const auto target = hud_rect(*this, "target")) top = std::max(top, target->end().y + GAP);
     for (const Node* node : tree().group(BELOW_NEWS)) {
         const auto& panel = static_cast<const Control&>(*node);
-        if (panel.shown() && panel.screen_rect().at.x < LEFT + mark_.size().x)
+        if (panel.shown() && panel.screen_rect().at.x < left + mark_.size().x)
             top = std::max(top, panel.screen_rect().end().y + GAP);
     }
-    mark_.set_position({LEFT, top});
+    mark_.set_position({left, top});
 }
 
 void Tutorial::show_mark() { mark_.set_visible(!hints_.empty()); }

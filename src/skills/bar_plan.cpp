@@ -9,8 +9,9 @@
 namespace kv {
 namespace {
 
-constexpr Vec2 MARGIN{6, 10};  // to the right and below
-constexpr float CHAT = 542;    // at the left, that the bar keeps free
+constexpr Vec2 MARGIN{6, 10};       // to the right and below
+constexpr float CHAT = 542;         // at the left, that the bar keeps free
+constexpr float NARROW_CHAT = 318;  // where there is less room
 constexpr float LEAST_CELL = 44, GAP = 6, MODIFIER = 56, AUTO_USE = 60;
 
 Rect square(Vec2 centre, float edge) { return {centre - edge / 2, Vec2(edge)}; }
@@ -38,26 +39,33 @@ void place_auto_use(BarPlan& plan) {
 
 BarPlan plan_classic(const BarRoom& room) {
     constexpr int IN_ROW = 12;
-    constexpr float MOST_CELL = 58, CELL_GAP = 4, ATTACK = 80;
+    constexpr float MOST_CELL = 58, SMALLEST_CELL = 36, CELL_GAP = 4, ATTACK = 80;
     constexpr float ARROW = 40, PAGE = 24, PAGER_GAP = 2, PAGER = 2 * (ARROW + PAGER_GAP) + PAGE;
     const Vec2 end = room.screen - MARGIN;
-    const float width = end.x - CHAT - PAGER - GAP;
+    const auto cell_beside = [&](float chat, float pager) {
+        return std::floor((end.x - chat - pager - GAP + CELL_GAP) / IN_ROW - CELL_GAP);
+    };
     BarPlan plan;
-    plan.cell =
-        std::clamp(std::floor((width - (IN_ROW - 1) * CELL_GAP) / IN_ROW), LEAST_CELL, MOST_CELL);
+    plan.cell = std::clamp(cell_beside(CHAT, PAGER), LEAST_CELL, MOST_CELL);
+    // In the end the page's number stands alone, which opens the menu of all pages.
+    const bool has_arrows = cell_beside(NARROW_CHAT, PAGER) >= LEAST_CELL;
+    if (!has_arrows)
+        plan.cell = std::clamp(cell_beside(NARROW_CHAT, ARROW), SMALLEST_CELL, LEAST_CELL);
     const float step = plan.cell + CELL_GAP;
     const Vec2 start = end + CELL_GAP - step * Vec2(IN_ROW, room.rows);
-    const float pager = start.x - GAP - PAGER;
+    const float pager = start.x - GAP - (has_arrows ? PAGER : ARROW);
     for (int row = 0; row < room.rows; ++row) {
         const float y = start.y + static_cast<float>(row) * step;
         for (int i = 0; i < IN_ROW; ++i)
             plan.cells[row * IN_ROW + i].place = {{start.x + static_cast<float>(i) * step, y},
                                                   Vec2(plan.cell)};
-        plan.pagers[row] = {
-            .up = {{pager, y}, {ARROW, plan.cell}},
-            .page = {{pager + ARROW + PAGER_GAP, y}, {PAGE, plan.cell}},
-            .down = {{pager + PAGER - ARROW, y}, {ARROW, plan.cell}},
-        };
+        const Vec2 arrow{ARROW, plan.cell};
+        if (has_arrows)
+            plan.pagers[row] = {.up = {{pager, y}, arrow},
+                                .page = {{pager + ARROW + PAGER_GAP, y}, {PAGE, plan.cell}},
+                                .down = {{pager + PAGER - ARROW, y}, arrow}};
+        else
+            plan.pagers[row].page = {{pager, y}, arrow};
     }
     plan.whole = {{pager, start.y}, end - Vec2(pager, start.y)};
     plan.attack = {{end.x - ATTACK, start.y - CELL_GAP - ATTACK}, Vec2(ATTACK)};
@@ -302,22 +310,35 @@ BeltPlan belt_column(const BarPlan::Column& column) {
     return belt;
 }
 
-// As many as there is room for between the screen's edge, or what ends at the top, and the side.
-BeltPlan belt_around(const Rect& stick, float top) {
-    constexpr float RADIUS = 116, LAST = 375;
+constexpr float AROUND = 116;  // radius
+
+BeltPlan belt_around(const Rect& stick) {
+    constexpr float LAST = 375;
     const Vec2 centre = stick.centre();
-    const Vec2 room = (centre - Vec2(MARGIN.x, top) - BELT_CELL / 2) / RADIUS;
-    const float edge = 180 + acos_degrees(room.x);
-    const float first = room.y < 1 ? std::max(edge, 360 - asin_degrees(room.y)) : edge;
-    const float step = 2 * asin_degrees((BELT_CELL + GAP) / 2 / RADIUS);
-    const int count = std::clamp(static_cast<int>((LAST - first) / step) + 1, 2, ON_BELT);
+    const float first = 180 + acos_degrees((centre.x - MARGIN.x - BELT_CELL / 2) / AROUND);
     BeltPlan belt;
-    for (int i = 0; i < count; ++i) {
-        const float share = static_cast<float>(i) / static_cast<float>(count - 1);
-        const Vec2 place = on_circle(centre, RADIUS, std::lerp(first, LAST, share));
+    for (int i = 0; i < ON_BELT; ++i) {
+        const float share = static_cast<float>(i) / (ON_BELT - 1);
+        const Vec2 place = on_circle(centre, AROUND, std::lerp(first, LAST, share));
         belt.cells[i] = {square(place, BELT_CELL), true};
     }
     put_belt_buttons(belt, centre + Vec2(175, -26), {0, 52});
+    return belt;
+}
+
+// In two arcs that are no higher than the stick.
+BeltPlan belt_beside(const Rect& stick) {
+    constexpr int IN_FIRST = 3;
+    constexpr float STEP = 31, NEXT = AROUND + BELT_CELL + GAP, NEXT_STEP = 20.2f;  // degrees
+    const Vec2 centre = stick.centre();
+    BeltPlan belt;
+    for (int i = 0; i < ON_BELT; ++i) {
+        const Vec2 place =
+            i < IN_FIRST ? on_circle(centre, AROUND, STEP * static_cast<float>(i - 1))
+                         : on_circle(centre, NEXT, NEXT_STEP * (static_cast<float>(i) - 3.5f));
+        belt.cells[i] = {square(place, BELT_CELL), true};
+    }
+    put_belt_buttons(belt, centre + Vec2(NEXT + 57, -26), {0, 52});
     return belt;
 }
 
@@ -329,7 +350,9 @@ BeltPlan plan_belt(BarForm form, const BarPlan& bar, const Rect& stick, float to
     if (form == BarForm::classic) return {};
     if (all_cells) return whole_belt(stick, top);
     if (form == BarForm::stripes) return belt_column(bar.column);
-    return form == BarForm::arc && row.y >= top ? belt_row(row) : belt_around(stick, top);
+    if (form == BarForm::arc && row.y >= top) return belt_row(row);
+    return stick.centre().y - AROUND - BELT_CELL / 2 >= top ? belt_around(stick)
+                                                            : belt_beside(stick);
 }
 
 // --- what is beside them ---
@@ -364,7 +387,8 @@ Rect lock_place(BarForm form, const BarPlan& bar, const BeltPlan& belt, const Ba
     const float top = room.top + ABOVE;
     const Rect last{{bar.whole.at.x, std::max(bar.whole.at.y, top)}, Vec2(EDGE)};
     if (form == BarForm::classic)
-        return {{last.at.x, std::max(bar.whole.at.y - EDGE - ABOVE, top)}, Vec2(EDGE)};
+        return {{std::max(last.at.x, CHAT), std::max(bar.whole.at.y - EDGE - ABOVE, top)},
+                Vec2(EDGE)};
 
     const std::vector<Rect> taken = shown_parts(bar, belt);
     const auto above = [](const Rect& button) {
@@ -376,6 +400,8 @@ Rect lock_place(BarForm form, const BarPlan& bar, const BeltPlan& belt, const Ba
                         above(bar.shift),
                         above(bar.target),
                         {beside, above(bar.target).y},
+                        above(bar.auto_use),
+                        bar.whole.at - Vec2(0, EDGE + GAP),
                         before_lowest(taken, room) - Vec2(EDGE + GAP, EDGE)};
     const Rect allowed{{0, top}, room.screen - Vec2(0, top)};
     for (const Vec2 place : places) {

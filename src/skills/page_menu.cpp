@@ -27,6 +27,10 @@ PageDial::PageDial(BarModel& bar, int row) : bar_(bar), row_(row) {
     bar.changed.connect(*this, [this] { redraw(); });
 }
 
+bool PageDial::contains(Vec2 local) const {
+    return glm::distance(local, area().centre()) <= size().x / 2;
+}
+
 void PageDial::draw(Canvas& canvas) {
     constexpr Colour NOTE{0.85f, 0.85f, 0.85f, 0.8f};
     const Vec2 centre = area().centre();

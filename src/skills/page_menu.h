@@ -9,6 +9,7 @@ namespace kv {
 class PageDial : public Control {
 public:
     PageDial(BarModel& bar, int row);
+    bool contains(Vec2 local) const override;
     void draw(Canvas& canvas) override;
 
 private:

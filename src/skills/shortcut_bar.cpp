@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "core/hang_watch.h"
+#include "core/i18n.h"
+#include "core/platform.h"
 #include "engine/base/fill.h"
 #include "engine/ui/canvas_layer.h"
 #include "engine/ui/label.h"
@@ -23,6 +25,7 @@ namespace kv {
 
 void ShortcutBar::ready() {
     constexpr double MOVING_STEP = 1.0 / 30;
+    service<Platform>().fit_safe(*this);
     model_ = &make<BarModel>(*this);
     keys_ = &make<BarKeys>();
     build_rows();
@@ -50,6 +53,7 @@ void ShortcutBar::ready() {
     });
     ui().size_changed.connect(*this, &ShortcutBar::lay_out);
     settings.value_changed.connect(*this, &ShortcutBar::follow_setting);
+    service<I18n>().changed.connect(*this, [this] { lay_out(); });
     every(MOVING_STEP, [this] {
         for (const auto* cells : {&cells_, &big_cells_})
             for (ShortcutCell* cell : *cells)
@@ -151,7 +155,7 @@ void ShortcutBar::build_buttons() {
 
     lock_ = &make<DiscButton>(
         "", [this] { toggle_lock(); }, 0);
-    add(*lock_, "combat", "_lock_btn", [this] { return lock_place(form_, plan_, belt_, room_); });
+    add(*lock_, "combat", "_lock_btn", [this] { return lock_at_; });
     show_lock();
 
     constexpr int ABOVE_WINDOWS = 6;  // they use it, too
@@ -263,7 +267,8 @@ bool ShortcutBar::on_go_back() {
 ShortcutCell* ShortcutBar::cell_at(Vec2 screen) const {
     for (const auto* cells : {&big_cells_, &cells_})
         for (ShortcutCell* cell : *cells)
-            if (cell->shown() && cell->contains(cell->to_local(screen))) return cell;
+            if (cell->shown() && !cell->overlay().hides() && cell->contains(cell->to_local(screen)))
+                return cell;
     return nullptr;
 }
 

@@ -35,7 +35,7 @@ public:
     void cancel_assignment() override { model_->cancel_pick(); }
     bool press_at(Vec2 screen) override;
     bool near_button(Vec2 screen, float margin) const override;
-    Rect panel() const override { return plan_.whole; }
+    Rect panel() const override;
     std::vector<Rect> occupied() const override;
     int big_button_count() const override { return model_->big_buttons.count(); }
     bool add_big() override { return model_->big_buttons.add(); }
@@ -68,12 +68,12 @@ private:
     struct Others {  // that it makes room for
         Rect stick;
         std::optional<float> menu_end;
-        bool chat_open = false;
+        bool chat_open = false, in_party = false;
         friend bool operator==(const Others&, const Others&) = default;
     };
     Others others() const;
     bool is_lefty() const;
-    Rect for_right_hand(Rect place) const;
+    Rect planned(const Rect& screen) const;
     Rect on_belt(Rect place) const;
     void choose_first_form();
     void lay_out();
@@ -124,6 +124,7 @@ private:
     BarRoom room_;
     BarPlan plan_;
     BeltPlan belt_;
+    Rect lock_at_;
     bool whole_belt_ = false;
 
     Coalesced refresh_{*this, &ShortcutBar::refresh};

@@ -7,6 +7,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/ui.h"
 #include "faces/chat.h"
+#include "faces/party.h"
 #include "kit/hud_element.h"
 #include "kit/hud_layout.h"
 #include "kit/settings_ui.h"
@@ -53,22 +54,27 @@ ShortcutBar::Others ShortcutBar::others() const {
     constexpr float BELOW_MAP = 24;  // what is written there
     const Control* menu = hud_control(*this, "menu");
     const Control* map = hud_control(*this, "minimap");
-    const float map_end = map && map->shown() ? map->rect().end().y + BELOW_MAP : 0;
+    const float room = service<Platform>().safe_rect().size.y;
+    const float map_end = map && map->shown() ? planned(map->screen_rect()).end().y + BELOW_MAP : 0;
     const auto* chat = module<Module>(*this, ChatFace::MODULE);
-    return {.stick = stick ? for_right_hand(stick->screen_rect())
-                           : USUAL_STICK.moved({0, ui().size().y}),
-            .menu_end =
-                menu ? std::optional(std::max(menu->screen_rect().end().y, map_end)) : std::nullopt,
-            .chat_open = chat && chat->is_open()};
+    const auto* party = module<PartyFace>(*this);
+    return {.stick = stick ? planned(stick->screen_rect()) : USUAL_STICK.moved({0, room}),
+            .menu_end = menu
+                            ? std::optional(std::max(planned(menu->screen_rect()).end().y, map_end))
+                            : std::nullopt,
+            .chat_open = chat && chat->is_open(),
+            .in_party = party && party->in_party()};
 }
 
 bool ShortcutBar::is_lefty() const { return service<SettingsUi>().value("lefty").as_bool(); }
 
-// All is planned for the right hand. For the other one the HUD mirrors it, with the stick and the
-// chat.
-Rect ShortcutBar::for_right_hand(Rect place) const {
-    if (is_lefty()) place.at.x = ui().size().x - place.end().x;
-    return place;
+// All is planned for the right hand, in the safe part of the screen. For the other hand the HUD
+// mirrors it, with the stick and the chat.
+Rect ShortcutBar::planned(const Rect& screen) const {
+    return as_planned(*this, screen).moved(-service<Platform>().safe_rect().at);
+}
+Rect ShortcutBar::panel() const {
+    return as_planned(*this, plan_.whole.moved(service<Platform>().safe_rect().at));
 }
 
 // The HUD mirrors the belt about the stick instead.
@@ -90,11 +96,17 @@ void ShortcutBar::set_rows(int count) {
 void ShortcutBar::lay_out() {
     constexpr float USUAL_MENU = 260, PLAYER_PANEL = 124;  // where they end
     others_ = others();
-    room_ = {.screen = ui().size(), .top = others_.menu_end.value_or(USUAL_MENU), .rows = rows_};
+    const Rect screen = service<Platform>().safe_rect();
+    room_ = {
+        .screen = screen.size, .top = others_.menu_end.value_or(USUAL_MENU), .rows = rows_};
     plan_ = plan_bar(form_, room_, scale());
-    const float top = is_lefty() ? room_.top : PLAYER_PANEL;
+    // What is above the stick belongs to the party.
+    const float top = is_lefty() ? room_.top : others_.in_party ? others_.stick.at.y : PLAYER_PANEL;
     belt_ =
         others_.chat_open ? BeltPlan{} : plan_belt(form_, plan_, others_.stick, top, whole_belt_);
+    // It stays where it is when the belt unfolds.
+    lock_at_ = lock_place(form_, plan_, plan_belt(form_, plan_, others_.stick, top, true), room_);
+    if (lock_at_.at.y >= plan_.whole.at.y) plan_.whole = plan_.whole.united(lock_at_);
     for (ShortcutCell* cell : cells_) dress(*cell);
     for (const auto& [control, place] : parts_) put(*control, place());
     page_menu_->classic = form_ == BarForm::classic;
@@ -104,7 +116,7 @@ void ShortcutBar::lay_out() {
                            ? 22
                            : std::clamp(std::floor(0.2f * plan_.attack.size.x), 18.0f, 26.0f));
     // Between the target's panel and questions.
-    put(*hint_, {{room_.screen.x / 2 - 380, 101}, {760, 31}});
+    put(*hint_, {screen.at + Vec2(room_.screen.x / 2 - 380, 101), {760, 31}});
     place_big_cells();
     moved.emit();
 }
@@ -182,9 +194,6 @@ void ShortcutBar::fit_big_cells() {
         const int number = static_cast<int>(big_cells_.size()) + 1;
         auto& cell = make<ShortcutCell>(*model_, *this, BarModel::FIRST_BIG + number - 1);
         cell.round = true;
-        mark_hud(cell, {.id = "bigbtn" + std::to_string(number),
-                        .title = service<I18n>().t("Большая кнопка %d", number),
-                        .mirror = true});
         big_cells_.push_back(&cell);
     }
     place_big_cells();
@@ -201,7 +210,7 @@ void ShortcutBar::place_big_cells() {
     if (places.size() < count) {
         std::vector<Rect> hud = shown_parts(plan_, belt_);
         hud.push_back(others_.stick);
-        if (const auto chat = hud_rect(*this, "chat")) hud.push_back(for_right_hand(*chat));
+        if (const auto chat = hud_rect(*this, "chat")) hud.push_back(planned(*chat));
         const auto found =
             find_big_places(plan_, room_, std::move(hud), places, count - places.size());
         places.insert(places.end(), found.begin(), found.end());
@@ -216,6 +225,10 @@ void ShortcutBar::place_big_cells() {
         const bool found = i < places.size() && std::ranges::find(old, Value(i)) == old.end();
         const Vec2 centre = found ? places[i] : old_place(i, room_.screen);
         put(*big_cells_[i], {centre - BIG_BUTTON / 2, Vec2(BIG_BUTTON)});
+        const int number = static_cast<int>(i) + 1;
+        mark_hud(*big_cells_[i], {.id = "bigbtn" + std::to_string(number),
+                                  .title = service<I18n>().t("Большая кнопка %d", number),
+                                  .mirror = true});
     }
 }
 

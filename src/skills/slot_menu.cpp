@@ -42,9 +42,9 @@ void SlotMenu::stand_above(const Control& cell) {
     constexpr float GAP = 6, MARGIN = 4;
     const Rect place = cell.screen_rect();
     const Vec2 size = panel_->measure();
-    const Rect room = Rect{{0, 0}, ui().size()}.shrunk(MARGIN);
-    const Vec2 at{place.centre().x - size.x / 2, place.at.y - size.y - GAP};
-    panel_->set_position(Rect{at, size}.clamped_into(room).at);
+    const Vec2 above = parent_control()->to_local({place.centre().x, place.at.y});
+    const Rect room = parent_control()->area().shrunk(MARGIN);
+    panel_->set_position(Rect{above - Vec2(size.x / 2, size.y + GAP), size}.clamped_into(room).at);
 }
 
 void SlotMenu::on_pointer(PointerEvent& event) {

@@ -110,9 +110,9 @@ void ChatPanel::open_channels() {
         ++i;
     }
     const Vec2 size = picker.measure();
-    const Vec2 at = channel_button_->screen_rect().at;
-    picker.set_position({std::clamp(at.x, EDGE, std::max(EDGE, ui().size().x - size.x - EDGE)),
-                         std::max(EDGE, at.y - ABOVE - size.y)});
+    const Vec2 at = picker.parent_control()->to_local(channel_button_->screen_rect().at);
+    const Rect room = picker.parent_control()->area().shrunk(EDGE);
+    picker.set_position(Rect{{at.x, at.y - ABOVE - size.y}, size}.clamped_into(room).at);
 }
 
 void ChatPanel::close_channels() {

@@ -18,19 +18,20 @@
 namespace kv {
 namespace {
 
-constexpr float LEFT = 12, BOTTOM = 14, ABOVE = 6, WIDEST = 520;
+constexpr float LEFT = 12, BOTTOM = 14, ABOVE = 6, WIDEST = 520, LEAST = 300, TABS = 470;
 constexpr Vec2 OPEN_SIZE{76, 48}, ROUND_SIZE{60, 60};
-
-// Where a button may stand, from the lower left corner of the screen up to its lower left corner.
-Vec2 open_spot(int spot, float width, float panel_height) {
-    const float above = BOTTOM + panel_height + ABOVE;
-    if (spot == 0) return {LEFT + width + ABOVE, BOTTOM};
-    return {spot == 1 ? LEFT : LEFT + width - OPEN_SIZE.x, above};
-}
 
 Vec2 round_spot(int spot) {
     constexpr float STEP = 60 + 10;
     return {LEFT + (spot == 2 ? STEP : 0), BOTTOM + (spot == 1 ? STEP : 0)};
+}
+
+constexpr int MOST_LINES = 5;  // while it is collapsed
+
+// A low screen has no room for more beside the stick and the party.
+int collapsed_lines(float height) {
+    constexpr float LOWEST = 400, STEP = 50;
+    return std::clamp(static_cast<int>((height - LOWEST) / STEP), 2, MOST_LINES);
 }
 
 void make_round(Button& button) {
@@ -64,6 +65,7 @@ ChatPlace::ChatPlace() : panel(make<ChatPanel>()), strip(make<SystemStrip>()) {
 }
 
 void ChatPlace::ready() {
+    service<Platform>().fit_safe(*this);
     const auto follow = [this](const std::string& key) {
         if (key == "chat_alpha") set_background();
     };
@@ -84,6 +86,8 @@ void ChatPlace::update(double dt) {
 
 // --- forms ---
 
+Rect ChatPlace::room() const { return service<Platform>().safe_rect(); }
+
 void ChatPlace::set_expanded(bool on) {
     expanded_ = on;
     panel.close_channels();
@@ -100,17 +104,50 @@ void ChatPlace::set_compact(bool on) {
 }
 
 ChatPanel::Form ChatPlace::form() {
-    if (!expanded_) return {.width = fit_width_};
+    const float screen = room().size.y;
+    if (!expanded_) return {.width = fit_width_, .lines = collapsed_lines(screen)};
     constexpr float AIR = 8, LEAST_SCALE = 0.1f;
-    const float screen = ui().size().y;
     if (keyboard_ <= 0) {
         const float scale = service<HudLayout>().element_values("chat").scale;
-        const float room = (screen - BOTTOM - AIR) / std::max(scale, LEAST_SCALE);
-        return {WIDEST, ChatPanel::lines_in(room, true), true, true};
+        const float height = (screen - bottom() - highest_) / std::max(scale, LEAST_SCALE);
+        const float width = expanded_width();
+        const bool has_tabs = width >= TABS;
+        return {width, ChatPanel::lines_in(height, has_tabs), has_tabs, true};
     }
-    const float room = screen - keyboard_ - ABOVE - AIR;
-    const bool has_tabs = ChatPanel::lines_in(room, true) > 2;
-    return {WIDEST, ChatPanel::lines_in(room, has_tabs), has_tabs, true};
+    const float height = screen - bottom() - AIR;
+    const bool has_tabs = ChatPanel::lines_in(height, true) > 2;
+    return {WIDEST, ChatPanel::lines_in(height, has_tabs), has_tabs, true};
+}
+
+// Beside the shortcut bar, without tabs if it must, or above that.
+float ChatPlace::expanded_width() const {
+    constexpr float WITHOUT_TABS = 330, LOW = 250;
+    const float beside = bar_.empty() ? WIDEST : std::min(bar_.at.x - LEFT - ABOVE, WIDEST);
+    const bool no_room_above = bar_.at.y - ABOVE - highest_ < LOW;
+    return beside >= (no_room_above ? WITHOUT_TABS : TABS) ? beside : WIDEST;
+}
+
+// How far down it may reach up: other panels stay in sight, also the first of a party.
+float ChatPlace::highest() const {
+    constexpr float EDGE = 8, PARTY = 95;
+    float highest = EDGE;
+    for (const char* part :
+         {"hud", "target", "buffs", "minimap", "menu", "tutorial_mark", "party"}) {
+        const auto rect = hud_rect(*this, part);
+        if (!rect) continue;
+        const Rect place = as_planned(*this, *rect).moved(-room().at);
+        const float end = part == std::string_view("party") ? place.at.y + PARTY : place.end().y;
+        if (place.at.x < LEFT + WIDEST + ABOVE) highest = std::max(highest, end + ABOVE);
+    }
+    return highest;
+}
+
+// How far up it begins: above a shortcut bar that is too wide to lie beside it.
+float ChatPlace::bottom() const {
+    if (keyboard_ > 0) return keyboard_ + ABOVE - service<Platform>().safe_insets().bottom;
+    const float width = expanded_ ? expanded_width() : LEAST;
+    return bar_.empty() || LEFT + width + ABOVE <= bar_.at.x ? BOTTOM
+                                                             : room().size.y - bar_.at.y + ABOVE;
 }
 
 void ChatPlace::lay_out() {
@@ -128,30 +165,57 @@ void ChatPlace::lay_out() {
 }
 
 void ChatPlace::place_panel() {
-    const Vec2 screen = ui().size();
-    const Rect safe = service<Platform>().safe_rect();
-    const float height = ChatPanel::height(form());
-    float left = LEFT, bottom = BOTTOM;
-    if (keyboard_ > 0) {
-        left = std::max(LEFT, safe.at.x);
-        if (service<HudLayout>().hand == Hand::left)
-            left = std::min(screen.x - LEFT, safe.end().x) - WIDEST;
-        bottom = keyboard_ + ABOVE;
-    }
-    panel.dock({0, 1}, {left, bottom});
-    open_->dock({0, 1}, open_spot(spot_, fit_width_, height));
+    // Above the keyboard the HUD leaves it where it is put.
+    const bool on_right = keyboard_ > 0 && service<HudLayout>().hand == Hand::left;
+    panel.dock({on_right ? 1.0f : 0.0f, 1}, {LEFT, bottom()});
+    open_->dock({0, 1}, open_spot(spot_));
     round_->dock({0, 1}, round_spot(spot_));
     bubble_->dock({0, 1}, {round_spot(spot_).x + ROUND_SIZE.x + ABOVE, round_spot(spot_).y});
 }
 
+// Where the button may stand, from the lower left corner up to its own one.
+Vec2 ChatPlace::open_spot(int spot) {
+    const bool low_screen = collapsed_lines(room().size.y) < MOST_LINES;
+    constexpr float HIGHEST = 180;
+    const float above = bottom() + ChatPanel::height(form()) + ABOVE;
+    const float beside = LEFT + fit_width_ + ABOVE, above_bar = room().size.y - bar_.at.y + ABOVE;
+    switch (spot) {
+        case 0:
+            return {beside, bottom()};
+        case 1:  // and above a low shortcut bar, where there is no room for it above the panel
+            return {beside, low_screen && above_bar < HIGHEST ? above_bar : bottom()};
+        case 2:
+            return {LEFT, above};
+        default:
+            return {LEFT + fit_width_ - OPEN_SIZE.x, above};
+    }
+}
+
+// Above the chat, between the stick with its belt and the shortcut bar.
 void ChatPlace::place_strip() {
-    constexpr float GAP = 4, LEAST = 260;
-    const float screen = ui().size().y;
-    const Rect beside = panel.screen_rect();
-    const bool alone = !panel.visible() || beside.empty();
-    const Vec2 at = alone ? Vec2(80, 10) : Vec2(beside.at.x, screen - beside.at.y + GAP);
-    strip.dock({0, 1}, at);
-    strip.set_min_size({alone ? 480 : std::clamp(beside.size.x, LEAST, WIDEST), 0});
+    constexpr float GAP = 8, NARROWEST = 180, MOST_HEIGHT = 90;
+    const Rect screen = room();
+    const bool covered = open_->visible() && spot_ > 0;
+    const float lowest =
+        std::min(top(), covered ? screen.at.y + open_->position().y : INFINITY) - ABOVE;
+    float left = LEFT, right = screen.size.x - LEFT;
+    for (const char* part : {"joystick", "belt"})
+        if (const auto rect = hud_rect(*this, part);
+            rect && as_planned(*this, *rect).centre().x < screen.centre().x)
+            left = std::max(left, as_planned(*this, *rect).end().x - screen.at.x + GAP);
+    if (const auto* bar = module<ShortcutsFace>(*this))
+        for (const Rect& part : bar->occupied()) {
+            const Rect place = as_planned(*this, part);
+            if (place.at.x - screen.at.x > left && place.at.y < lowest &&
+                place.end().y > lowest - MOST_HEIGHT)
+                right = std::min(right, place.at.x - screen.at.x - GAP);
+        }
+    const bool fits = right - left >= NARROWEST;  // not so beside the whole belt
+    const float width = std::clamp(right - left, NARROWEST, WIDEST);
+    if (service<HudLayout>().hand == Hand::left) left = screen.size.x - left - width;
+    strip.dock({0, 1}, {left, screen.end().y - lowest});
+    strip.set_overlay({.hidden = !fits});
+    strip.set_min_size({width, 0});
 }
 
 void ChatPlace::set_background() {
@@ -165,7 +229,8 @@ void ChatPlace::set_background() {
 float ChatPlace::top() const {
     const Control& lowest = compact_ && !expanded_ ? *round_ : static_cast<const Control&>(panel);
     const float top = lowest.position().y;
-    return open_->visible() && spot_ > 0 ? std::min(top, open_->position().y) : top;
+    const bool above = open_->visible() && spot_ >= ABOVE_PANEL;
+    return room().at.y + (above ? std::min(top, open_->position().y) : top);
 }
 
 void ChatPlace::show_bubble(const std::string& text, Colour colour) {
@@ -174,7 +239,7 @@ void ChatPlace::show_bubble(const std::string& text, Colour colour) {
     bubble_->set_text(as_is(text));
     bubble_->set_style(Tone::text, colour);
     bubble_->set_style(Measure::font_size, SIZE);
-    const float most = std::min(MOST, SHARE * ui().size().x);
+    const float most = std::min(MOST, SHARE * room().size.x);
     bubble_->set_min_size({std::min(ui().fonts().width(text, SIZE) + MARGINS, most), ROUND_SIZE.y});
     bubble_left_ = 8;
     bubble_->set_visible(true);
@@ -183,29 +248,28 @@ void ChatPlace::show_bubble(const std::string& text, Colour colour) {
 // --- clear of the shortcut bar ---
 
 void ChatPlace::keep_clear() {
-    constexpr float LEAST = 300, AIR = 8;
+    constexpr float AIR = 8;
     const auto* bar = module<ShortcutsFace>(*this);
-    const Rect taken = bar ? bar->panel() : Rect();
-    float width = WIDEST;
-    if (taken.size.x > 0 && taken.at.y < ui().size().y)
-        width = std::clamp(taken.at.x - LEFT - ABOVE - OPEN_SIZE.x - AIR, LEAST, WIDEST);
-    if (std::exchange(fit_width_, width) != width) lay_out();
+    const Rect place = bar ? as_planned(*this, bar->panel()).moved(-room().at) : Rect();
+    const float top = highest();
+    const bool moved = std::exchange(bar_, place) != place || std::exchange(highest_, top) != top;
+    fit_width_ = bar_.empty()
+                     ? WIDEST
+                     : std::clamp(bar_.at.x - LEFT - ABOVE - OPEN_SIZE.x - AIR, LEAST, WIDEST);
+    if (moved) lay_out();
     if (bar && keyboard_ <= 0 && !expanded_) choose_spot();
 }
 
 // The first place where the button lies on the screen and on no shortcut.
 void ChatPlace::choose_spot() {
     constexpr float AIR = 4;
-    constexpr int SPOTS = 3;
+    const int spots = compact_ ? 3 : 4;
     const Control& button = compact_ ? *round_ : *open_;
-    const float height = ChatPanel::height(form());
-    const auto place = [&](int spot) {
-        return compact_ ? round_spot(spot) : open_spot(spot, fit_width_, height);
-    };
+    const auto place = [&](int spot) { return compact_ ? round_spot(spot) : open_spot(spot); };
     const float mirror = service<HudLayout>().hand == Hand::left ? -1 : 1;
     const auto taken = module<ShortcutsFace>(*this)->occupied();
     const Rect screen{{0, 0}, ui().size()};
-    for (int spot = 0; spot < SPOTS; ++spot) {
+    for (int spot = 0; spot < spots; ++spot) {
         const Vec2 way = (place(spot) - place(spot_)) * button.overlay().scale;
         const Rect there = button.screen_rect().moved({mirror * way.x, -way.y});
         if (there.clamped_into(screen) != there) continue;

@@ -30,7 +30,12 @@ public:
     void show_bubble(const std::string& text, Colour colour);
 
 private:
+    Rect room() const;  // of the screen, that the HUD may use
     ChatPanel::Form form();
+    float bottom() const;
+    float highest() const;
+    float expanded_width() const;
+    Vec2 open_spot(int spot);
     void lay_out();
     void place_panel();
     void place_strip();
@@ -42,7 +47,9 @@ private:
 
     Button *open_, *round_, *bubble_;
     bool expanded_ = false, compact_ = false;
-    float fit_width_ = 520;
+    Rect bar_;  // of shortcuts, as planned for the right hand
+    float fit_width_ = 520, highest_ = 8;
+    static constexpr int ABOVE_PANEL = 2;     // the first spot there
     int spot_ = 0;                            // of the button in use
     float keyboard_ = 0, read_keyboard_ = 0;  // interface units; 0: it is down
     int usual_index_ = 0;                     // of the module, while it is in front

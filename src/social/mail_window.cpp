@@ -87,7 +87,9 @@ void MailWindow::ready() {
     net.on(*this, &MailWindow::take_outcome);
     net.on(*this, &MailWindow::take_message);
     service<UiRoot>().buttons_changed.connect(*this, &MailWindow::follow_offer);
-    ui().size_changed.connect(*this, [this] { place_button(); });
+    every(0.5, [this] {
+        if (arrival_.visible()) place_button();
+    });
     if (const TexturePtr picture = service<UiStyle>().tex("ZrUI_CH3.consolebtn.mailbtn_light"))
         arrival_.set_icon(picture);
     else
@@ -298,13 +300,14 @@ void MailWindow::take_arrival(const MailArrived&) {
 }
 
 void MailWindow::place_button() {
-    constexpr float RIGHT = 270, TOP = 30;
+    constexpr float RIGHT = 270, TOP = 30, GAP = 6;
     const Rect safe = service<Platform>().safe_rect();
     const auto map = hud_rect(*this, "minimap");
     const Vec2 corner = map ? map->at : Vec2(safe.end().x - RIGHT, safe.at.y + TOP);
-    const float width = arrival_.min_size().x;
-    const float left = std::clamp(corner.x - width, safe.at.x, safe.end().x - width);
-    arrival_.set_position(to_local({left, corner.y}));
+    const Vec2 size = arrival_.min_size();
+    const Rect beside = Rect{corner - Vec2(size.x + GAP, 0), size}.clamped_into(safe);
+    arrival_.set_position(
+        to_local(clear_of(*this, {"target", "buffs", "tutorial_mark"}, beside).at));
 }
 
 }  // namespace kv

@@ -5,6 +5,7 @@
 #include "core/game_data.h"
 #include "core/hang_watch.h"
 #include "core/i18n.h"
+#include "core/platform.h"
 #include "engine/engine.h"
 #include "engine/files/config_file.h"
 #include "faces/chat.h"
@@ -295,13 +296,27 @@ void Party::update(double) {
     if (in_party() || service<HudLayout>().editing) place();
 }
 
-// Below the player's own panel, and as high as the stick allows.
+// Below the player's own panel, and a target's where there is little room; above the stick and the
+// chat, or for the left hand the skills. When panels above shrink it stays: whoever taps a member
+// means this one.
 void Party::place() {
-    constexpr float LEFT = 12, GAP = 6, USUAL_TOP = 140, BELOW = 340, LEAST = 120;
+    constexpr float LEFT = 12, GAP = 6, BELOW = 4, USUAL_TOP = 140, LEAST = 27;
+    const Rect screen = service<Platform>().safe_rect();
+    if (top_.screen != screen || service<HudLayout>().editing) top_ = {screen};
     const auto own = hud_rect(*this, "hud");
-    const float top = own ? own->end().y + GAP : USUAL_TOP;
-    panel_->set_position(to_local({LEFT, top}));
-    const float room = std::max(LEAST, size().y - BELOW - top);
+    const float usual = own ? own->end().y + GAP : screen.at.y + USUAL_TOP;
+    const Vec2 at{screen.at.x + LEFT, std::max(usual, top_.y)};
+    const Rect head = title_->parent_control()->area().moved(at);
+    top_.y = clear_of(*this, {"target"}, head).at.y;
+
+    float end = screen.end().y - GAP;
+    for (const char* part : {"joystick", "belt", "chat", "combat", "mods", "attack", "autouse"}) {
+        const auto below = hud_rect(*this, part);
+        if (below && below->at.y > top_.y && below->at.x < head.end().x)
+            end = std::min(end, below->at.y - BELOW);
+    }
+    panel_->set_position(to_local({at.x, top_.y}));
+    const float room = std::max(LEAST, end - top_.y - list_->position().y);
     list_->set_min_size({0, std::min(list_->rows.measure().y, room)});
 }
 
