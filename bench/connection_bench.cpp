@@ -19,7 +19,7 @@ public:
     void receive(Bytes& to) override { to.insert(to.end(), frames_.begin(), frames_.end()); }
     std::optional<std::size_t> send(ByteView bytes) override { return bytes.size(); }
     void close() override {}
-    std::string detail() const override { return {}; }
+    EndReason detail() const override { return {}; }
 
 private:
     static Bytes make_frames() {

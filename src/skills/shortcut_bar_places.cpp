@@ -97,8 +97,7 @@ void ShortcutBar::lay_out() {
     constexpr float USUAL_MENU = 260, PLAYER_PANEL = 124;  // where they end
     others_ = others();
     const Rect screen = service<Platform>().safe_rect();
-    room_ = {
-        .screen = screen.size, .top = others_.menu_end.value_or(USUAL_MENU), .rows = rows_};
+    room_ = {.screen = screen.size, .top = others_.menu_end.value_or(USUAL_MENU), .rows = rows_};
     plan_ = plan_bar(form_, room_, scale());
     // What is above the stick belongs to the party.
     const float top = is_lefty() ? room_.top : others_.in_party ? others_.stick.at.y : PLAYER_PANEL;
