@@ -17,6 +17,8 @@ Value number_of(auto&& element) {
     if (type == Type::signed_integer) return std::int64_t(element.get_int64());
     if (type == Type::unsigned_integer)
         return static_cast<double>(std::uint64_t(element.get_uint64()));
+    // Newer versions of the library have a type for what is too large, where older ones throw.
+    if (type != Type::floating_point_number) throw simdjson::simdjson_error(simdjson::NUMBER_ERROR);
     return double(element.get_double());
 }
 
