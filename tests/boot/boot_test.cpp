@@ -2,9 +2,9 @@
 
 #include <gmock/gmock.h>
 
-#include "engine/files/pack.h"
 #include "faces/scene_names.h"
 #include "support/loopback_server.h"
+#include "support/pack_writer.h"
 #include "support/test_client.h"
 
 namespace kv {
@@ -37,8 +37,8 @@ struct BootTest : testing::Test {
         client.files.make_folders("user:/packs");
         client.files.make_folders("user:/made/data");
         client.files.write_whole("user:/made/data/items.json", bytes_of("{}"));
-        Pack::write(client.files.system_path("user:/made"),
-                    client.files.system_path("user:/packs/" + pack));
+        write_pack(client.files.system_path("user:/made"),
+                   client.files.system_path("user:/packs/" + pack));
     }
 };
 

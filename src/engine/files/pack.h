@@ -16,8 +16,6 @@ namespace kv {
 class Pack {
 public:
     static Result<Pack> open(const FileReader& file);
-    // For tools: throws when a file cannot be read or written.
-    static void write(const std::filesystem::path& folder, const std::filesystem::path& target);
 
     std::optional<FileReader> find(std::string_view path) const;
 

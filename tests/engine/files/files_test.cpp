@@ -8,6 +8,7 @@
 
 #include <fstream>
 
+#include "support/pack_writer.h"
 #include "support/test_folder.h"
 
 namespace kv {
@@ -135,7 +136,7 @@ TEST_F(FilesTest, folders_and_packs_are_mounted_beside_or_in_place_of_what_is_th
     put("two/maps/deep.txt", "two");
     put("two/empty.txt", "");
     put("three/maps/b.txt", "three");
-    Pack::write(folder.path / "two", folder.path / "user/two.pack");
+    write_pack(folder.path / "two", folder.path / "user/two.pack");
 
     EXPECT_EQ(names("world:/"), "");
     EXPECT_TRUE(files.mount((folder.path / "one").string()));
@@ -156,7 +157,7 @@ TEST_F(FilesTest, folders_and_packs_are_mounted_beside_or_in_place_of_what_is_th
 
 TEST_F(FilesTest, damaged_packs_are_refused) {
     put("content/a.txt", "text");
-    Pack::write(folder.path / "content", folder.path / "user/whole.pack");
+    write_pack(folder.path / "content", folder.path / "user/whole.pack");
     const FileReader whole = *files.open("user:/whole.pack");
     EXPECT_TRUE(Pack::open(whole));
     for (std::uint64_t size = 0; size < whole.size(); ++size)
