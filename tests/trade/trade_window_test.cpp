@@ -61,7 +61,7 @@ TEST_F(Trade, hears_each_of_several_quick_taps) {
     TradeStart trade{PARTNER, {}};
     for (int obj = 1; obj <= 6; ++obj) trade.items.push_back(item(obj, SWORD, 1));
     say(trade);
-    frame();
+    advance(400);  // to see what has opened
     std::vector<Vec2> places;
     for (int row = 0; row < 6; ++row) places.push_back(own_row(row).screen_rect().centre());
     // He goes upwards, and the answer to each offer comes while he is at the next one.
@@ -80,6 +80,7 @@ TEST_F(Trade, hears_each_of_several_quick_taps) {
     EXPECT_THAT(offered, ElementsAre(6, 5, 4, 3, 2, 1));
 
     start();
+    advance(400);
     down(own_row(1).screen_rect().centre());
     say(TradeRest{item(1, SWORD, 0)});  // the row above goes
     frame();
