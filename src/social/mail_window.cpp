@@ -88,7 +88,7 @@ void MailWindow::ready() {
     net.on(*this, &MailWindow::take_message);
     service<UiRoot>().buttons_changed.connect(*this, &MailWindow::follow_offer);
     every(0.5, [this] {
-        if (arrival_.visible()) place_button();
+        if (arrived_) place_button();
     });
     if (const TexturePtr picture = service<UiStyle>().tex("ZrUI_CH3.consolebtn.mailbtn_light"))
         arrival_.set_icon(picture);
@@ -99,7 +99,7 @@ void MailWindow::ready() {
 // Asks at once, so that the menu tells of unread letters before the player looks.
 void MailWindow::follow_offer() {
     const bool offered = service<UiFeatures>().enabled("mail");
-    if (!offered) arrival_.set_visible(false);
+    if (!offered) announce(false);
     if (has_asked_ || !offered) return;
     has_asked_ = true;
     came_early_ ? take_arrival({}) : service<Net>().send(InboxRequest{});
@@ -107,14 +107,14 @@ void MailWindow::follow_offer() {
 
 void MailWindow::open() {
     WindowModule::open();
-    arrival_.set_visible(false);
+    announce(false);
     remark({}, DIM);
     tabs_->show(tab_);
 }
 
 void MailWindow::write_to(const std::string& name, const std::string& topic) {
     WindowModule::open();
-    arrival_.set_visible(false);
+    announce(false);
     remark({}, DIM);
     draft_->begin(name, topic);
     show_page(*draft_);
@@ -146,7 +146,7 @@ void MailWindow::take_inbox(const Inbox& inbox) {
     take_list(INBOX, inbox.now, {inbox.letters.begin(), inbox.letters.end()});
     unread_ = static_cast<int>(std::ranges::count_if(
         lists_[INBOX], [](const auto& letter) { return letter.unread != 0; }));
-    if (unread_ == 0) arrival_.set_visible(false);
+    if (unread_ == 0) announce(false);
 }
 
 void MailWindow::take_outbox(const Outbox& outbox) {
@@ -294,9 +294,13 @@ void MailWindow::take_message(const ServerMessage& message) {
 void MailWindow::take_arrival(const MailArrived&) {
     came_early_ = !service<UiFeatures>().enabled("mail");  // the server may yet offer it
     if (came_early_) return;
-    if (!is_open()) arrival_.set_visible(true);
-    place_button();
+    if (!is_open()) announce(true);
     service<Net>().send(InboxRequest{});
+}
+
+void MailWindow::announce(bool arrived) {
+    arrived_ = arrived;
+    place_button();
 }
 
 void MailWindow::place_button() {
@@ -305,9 +309,15 @@ void MailWindow::place_button() {
     const auto map = hud_rect(*this, "minimap");
     const Vec2 corner = map ? map->at : Vec2(safe.end().x - RIGHT, safe.at.y + TOP);
     const Vec2 size = arrival_.min_size();
-    const Rect beside = Rect{corner - Vec2(size.x + GAP, 0), size}.clamped_into(safe);
-    arrival_.set_position(
-        to_local(clear_of(*this, {"target", "buffs", "tutorial_mark"}, beside).at));
+    const Rect place = clear_of(*this, {"target", "buffs", "tutorial_mark"},
+                                Rect{corner - Vec2(size.x + GAP, 0), size}.clamped_into(safe));
+    // A small screen has no room for it when the belt is unfolded or the chat is open.
+    const auto is_taken = [&](std::string_view id) {
+        const auto other = hud_rect(*this, id);
+        return other && other->overlaps(place);
+    };
+    arrival_.set_visible(arrived_ && !is_taken("belt") && !is_taken("chat"));
+    arrival_.set_position(to_local(place.at));
 }
 
 }  // namespace kv

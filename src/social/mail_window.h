@@ -54,6 +54,7 @@ private:
     void finish(std::int32_t letter);
 
     void remark(const Phrase& text, Colour colour);
+    void announce(bool arrived);
     void place_button();
 
     std::array<std::vector<LetterHead>, 2> lists_;
@@ -65,6 +66,7 @@ private:
     int tab_ = INBOX;
 
     Button& arrival_;  // beside the small map
+    bool arrived_ = false;
     Column *list_page_, *letter_page_;
     Tabs* tabs_;
     List* list_;

@@ -32,6 +32,7 @@ TEST_F(Petition, goes_out_trimmed_and_closes_the_window) {
 TEST_F(Petition, stays_where_the_player_has_dragged_it) {
     const auto shift = [this] { return window().find_below<GameWindow>()->shift; };
     const Vec2 title = window().find_below<TitleBar>()->screen_rect().centre(), way{-80, 30};
+    frame(300);  // until the window takes taps
     drag(title, title + way);
     EXPECT_EQ(shift(), way);
     restart();

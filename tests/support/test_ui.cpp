@@ -91,7 +91,7 @@ void TestUi::fill_in(int field, std::string_view text) {
     bring_into_sight(wanted);
     wanted.grab_focus();
     wanted.select_all();
-    type(std::string(text));
+    text.empty() ? press(Key::backspace) : type(std::string(text));
     frame();
 }
 
