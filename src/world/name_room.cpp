@@ -64,13 +64,16 @@ void NameRoom::update(double dt) {
     for (const auto& [obj, actor] : entities_.objects()) add(*actor);
     std::ranges::sort(shown, {}, &Shown::away);
 
-    // Who stands between the camera and the player would fill the picture.
+    // Who stands between the camera and the player would fill the picture. So would the player's
+    // own name right before the eye.
     const float to_player = entities_.own.body ? depth(entities_.own.at()) : 0;
     for (const Shown& one : shown) {
         constexpr float GONE = 0.6f, WHOLE = 0.9f;  // of the way to the player's character
-        const float share = to_player > 0 ? one.feet_away / to_player : 1;
-        const Colour tint =
-            WHITE.with_alpha(std::clamp((share - GONE) / (WHOLE - GONE), 0.0f, 1.0f));
+        constexpr float NEAR_GONE = 0.8f, NEAR_WHOLE = 1.2f;
+        const float share = to_player > 0 ? one.feet_away / to_player : 1,
+                    seen = std::min((share - GONE) / (WHOLE - GONE),
+                                    (one.away - NEAR_GONE) / (NEAR_WHOLE - NEAR_GONE));
+        const Colour tint = WHITE.with_alpha(std::clamp(seen, 0.0f, 1.0f));
         one.plate->set_tint(tint);
         if (one.bubble) one.bubble->set_tint(tint);
     }

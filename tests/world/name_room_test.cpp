@@ -4,6 +4,7 @@
 
 #include "kit/speech_bubble.h"
 #include "support/test_world.h"
+#include "world/play_camera.h"
 
 namespace kv {
 namespace {
@@ -28,6 +29,16 @@ TEST(Names, of_those_between_the_camera_and_the_player_fade) {
     std::ranges::sort(opacity);
     EXPECT_LT(opacity[0], 0.5f);
     EXPECT_EQ(opacity[1], 1);
+}
+
+TEST(Names, of_the_player_fades_right_before_the_camera) {
+    TestWorld test;
+    test.run(1);
+    const NamePlate& own = *test.world.entities.own.plate;
+    EXPECT_EQ(own.tint().a, 1);
+    test.world.view.zoom(0);
+    test.run(1);
+    EXPECT_LT(own.tint().a, 0.3f);
 }
 
 TEST(Names, rise_with_what_their_owners_say) {
