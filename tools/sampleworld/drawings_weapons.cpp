@@ -122,7 +122,7 @@ const std::vector<Drawing> WEAPON_DRAWINGS{
      "@~wood M24 2 V52; steel M24 -9 L27 2 H21 Z; steel M25 2 C34 -3 38 0 38 9 C38 18 34 20 25 15 "
      "Z; steel M22 5 L11 3 L15 9 L22 13 Z"},
     {"boar_spear",
-     "@~wood M24 14 V52; steel M24 -9 L32 6 L28 16 H20 L16 6 Z; steel M12 17 H36 V21 H12 Z; -white "
+     "@~wood M24 14 V52; steel M24 -9 L34 6 L29 17 H19 L14 6 Z; gold M9 18 H39 V23 H9 Z; -white "
      "M24 -3 V13"},
     {"pike", "@~wood M24 6 V52; steel M24 -9 L27.5 10 H20.5 Z; blue M26 12 L40 15 L26 22 Z"},
     {"harpoon",
