@@ -1,7 +1,10 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
+#include <array>
+#include <glm/common.hpp>
 #include <glm/geometric.hpp>
+#include <map>
 
 #include "activities/duel_messages.h"
 #include "net/actor_info.h"
@@ -109,6 +112,41 @@ TEST(Realm, ways_lead_over_bridges_and_stairs_and_end_at_walls) {
         const Vec3i start = walls.floor(realm::VILLAGE + from), end = realm::VILLAGE + to,
                     there = walls.way_end(start, end, gate_open);
         EXPECT_EQ(there.x == end.x && there.y == end.y, arrives) << from.x << " " << from.y;
+    }
+}
+
+// Whether somebody walks, flees or is led there.
+TEST(Realm, every_place_of_the_village_leads_back_to_its_middle) {
+    constexpr int STEP = 39, EDGE = 4500;  // units; players go so far without looking again
+    struct Place {
+        Vec3i at;
+        std::vector<std::size_t> reached_from = {};
+        bool leads_back = false;
+    };
+    const realm::Walls walls;
+    std::vector<Place> places{{walls.floor(realm::VILLAGE + Vec3i(-300, -100, 0))}};
+    const auto cell = [](Vec3i at) { return std::array{at.x, at.y, at.z / 30}; };
+    std::map<std::array<int, 3>, std::size_t> known{{cell(places[0].at), 0}};
+    for (std::size_t i = 0; i < places.size(); ++i)
+        for (const Vec3i way : {Vec3i(STEP, 0, 0), {-STEP, 0, 0}, {0, STEP, 0}, {0, -STEP, 0}}) {
+            const Vec3i from = places[i].at, to = from + way, end = walls.way_end(from, to, true);
+            const Vec3i away = glm::abs(end - realm::VILLAGE);
+            if (end.x != to.x || end.y != to.y || std::max(away.x, away.y) > EDGE) continue;
+            const auto [place, is_new] = known.emplace(cell(end), places.size());
+            if (is_new) places.push_back({end});
+            places[place->second].reached_from.push_back(i);
+        }
+    std::vector<std::size_t> open{0};
+    while (!open.empty()) {
+        Place& place = places[open.back()];
+        open.pop_back();
+        if (std::exchange(place.leads_back, true)) continue;
+        open.insert(open.end(), place.reached_from.begin(), place.reached_from.end());
+    }
+    EXPECT_GT(places.size(), 10'000);
+    for (const Place& place : places) {
+        const Vec3i at = place.at - realm::VILLAGE;
+        EXPECT_TRUE(place.leads_back) << at.x << " " << at.y << " " << at.z;
     }
 }
 

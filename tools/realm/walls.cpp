@@ -7,6 +7,7 @@
 #include <map>
 #include <queue>
 #include <set>
+#include <span>
 
 #include "engine/scene/rays.h"
 #include "engine/scene/turns.h"
@@ -32,7 +33,7 @@ bool is_in_water(Vec3 at) {
 // Low enough to climb, but nobody does.
 bool is_furniture(std::string_view mesh) {
     constexpr std::string_view THINGS[]{"memorial", "well",  "stall_", "bench",
-                                        "barrel",   "crate", "cart"};
+                                        "barrel",   "crate", "cart",   "woodpile"};
     return std::ranges::any_of(THINGS, [&](auto thing) { return mesh.starts_with(thing); });
 }
 
@@ -74,19 +75,25 @@ Vec3 Walls::footing(Vec3 near, float depth) const {
 }
 
 // For a body that stands at the one place and wants to the other. It climbs over what is low, and
-// jumps off a quay only for a swim.
+// jumps off a quay only for a swim. What stops it on the way back stops it here, too: so nobody
+// gets where he can't leave again.
 bool Walls::is_free(Vec3 from, Vec3 to, bool swims) const {
     constexpr float OVER = 0.46f, KNEE = 0.15f, FALL = 0.6f, SIDE = 0.08f, CLEARANCE = 0.12f;
     if (to.y < from.y - FALL && !swims) return false;
     const Vec3 way = level(to - from), ahead = glm::normalize(way),
                aside = Vec3(-ahead.z, 0, ahead.x) * SIDE;
     return std::ranges::none_of(std::array{0.0f, 1.0f, -1.0f}, [&](float side) {
-        const auto next = [&](float height) {
-            const Vec3 at = from + aside * side + Vec3(0, height, 0);
-            return world_->rays().nearest(at, at + way + ahead * CLEARANCE);
+        std::array<RayHit, 4> things;
+        const auto hits = [&](float height) {
+            const Vec3 at = Vec3(from.x, height, from.z) + aside * side;
+            const int count = world_->rays().all(at, at + way + ahead * CLEARANCE, things);
+            return std::span(things).first(static_cast<std::size_t>(count));
         };
-        const auto thing = next(KNEE);
-        return next(OVER) || (thing && is_furniture(thing->source));
+        const auto blocks = [&](float feet) {
+            return !hits(feet + OVER).empty() ||
+                   std::ranges::any_of(hits(feet + KNEE), is_furniture, &RayHit::source);
+        };
+        return blocks(from.y) || (!swims && to.y != from.y && blocks(to.y));
     });
 }
 
@@ -163,7 +170,7 @@ Vec3i Walls::halt_of_horse(Vec3i from, Vec3i to) const {
     if (way == Vec3(0)) return to;
     const Vec3 ahead = glm::normalize(way) * ROOM, eye = end + Vec3(0, HEAD, 0);
     const auto wall = world_->rays().nearest(eye, eye + ahead);
-    return wall ? to_server(footing(end - ahead * (1 - wall->fraction))) : to;
+    return wall ? to_server(go(end, end - ahead * (1 - wall->fraction))) : to;
 }
 
 std::vector<Vec3i> Walls::way_around(Vec3i from, Vec3i to, bool gate_open) const {

@@ -377,6 +377,7 @@ void World::pursue(Actor& actor, const Actor& foe) {
     const Vec3i end = place(foe);
     const glm::dvec3 back(actor.from - end);
     actor.to = end + Vec3i(back * (CLOSE / glm::length(back)));
+    if (actor.line) actor.to = walls_->way_end(actor.from, actor.to, gate_open);
     actor.started_ms = now_ms();
     tell_all(MoveToPawn{actor.obj_id, foe.obj_id, CLOSE, actor.from});
 }

@@ -613,6 +613,8 @@ Model campfire() {
 // Split logs under a little roof, two long.
 Model woodpile() {
     Sculpture shape;
+    shape.colour = TIMBER;
+    shape.box({-0.75f, 0, -0.17f}, {0.75f, 0.6f, 0.17f});  // nobody squeezes in between the logs
     for (int row = 0; row < 4; ++row)
         for (int i = 0; i < 8 - row % 2; ++i) {
             const auto n = static_cast<std::uint32_t>(row * 8 + i);
@@ -626,6 +628,7 @@ Model woodpile() {
     shape.colour = TIMBER;
     for (const float x : {-0.88f, 0.88f})
         shape.box({x - 0.04f, -0.2f, -0.05f}, {x + 0.04f, 0.82f, 0.05f});
+    shape.surface = SOFT;  // so low that somebody might step onto it
     shape.board({{-1, 0.72f, 0.3f}, {1, 0.72f, 0.3f}, {1, 0.9f, -0.3f}, {-1, 0.9f, -0.3f}}, 0.04f);
     return modelled(shape);
 }
