@@ -208,6 +208,16 @@ TEST_F(StoreRoad, the_player_keeps_one_himself) {
     EXPECT_EQ(posture, WaitTypeChange::STAND);
 }
 
+TEST(StoreSigns, can_be_read_again_after_a_journey) {
+    RealmSession anna(realm::with(realm::add_stores, realm::add_towns));
+    ASSERT_TRUE(anna.reach_characters() && anna.enter_world());
+    for (const char* journey : {"goto 2", "goto 1"}) {
+        anna.net.send(BypassRequest{journey});
+        ASSERT_TRUE(anna.hears<TeleportNotice>([](const auto&) { return true; }));
+    }
+    EXPECT_TRUE(anna.hears<SellingSign>([](const auto& sign) { return !sign.text.empty(); }));
+}
+
 // Somebody who lives in the realm, and gives a potion for whatever he gets.
 struct PartnerRoad : Road {
     PartnerRoad()

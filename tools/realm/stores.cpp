@@ -91,7 +91,7 @@ void close(World& world, Actor& owner) {
     world.show(owner);
 }
 
-void settle(World& world, Actor& player) {
+void settle(World& world, Actor&) {
     for (const Keeper& keeper : keepers()) {
         Actor* owner = world.find(std::string_view(keeper.person.who.name));
         if (!owner || owner->info.private_store != CLOSED) continue;
@@ -105,6 +105,10 @@ void settle(World& world, Actor& player) {
         owner->extra<Stall>().text = keeper.text;
         open(world, *owner, keeper.kind, std::move(lines));
     }
+}
+
+// Also after each journey: the client has forgotten them with their owners.
+void tell_signs(World& world, Actor& player) {
     for (Actor& owner : world.actors())
         tell_sign(owner, owner.extra<Stall>(), [&player](const auto& sign) { player.say(sign); });
 }
@@ -279,7 +283,10 @@ void order(World& world, Actor& player, const WorkshopOrder& wish) {
 void add_stores(Scene& scene) {
     for (const Keeper& keeper : keepers()) scene.people.push_back(keeper.person);
     scene.on_entry(settle);
+    scene.on_entry(tell_signs);
     scene.on_exit(close);
+    scene.on<Appearing>(
+        [](World& world, Actor& player, const Appearing&) { tell_signs(world, player); });
     scene.on<ActionUse>(act);
     const auto keep_text = [](World&, Actor& player, const StoreText& it) {
         player.extra<Stall>().text = it.text;
