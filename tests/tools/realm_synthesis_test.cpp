@@ -13,8 +13,8 @@ TEST(RealmSynthesis, two_rings_and_a_gem_become_a_better_ring) {
     ASSERT_TRUE(anna.reach_characters() && anna.enter_world());
     const auto owned = [&anna](std::int32_t kind) {
         anna.net.send(ItemListRequest{});
-        const auto list = anna.hears<ItemList>([kind](const ItemList& all) {
-            return std::ranges::count(all.items, kind, &ItemRecord::id) > 0;
+        const auto list = anna.hears<ItemList>([](const ItemList& all) {  // not that without rings
+            return std::ranges::any_of(all.items, [](auto& item) { return item.id == BETTER; });
         });
         std::vector<std::int32_t> objects;
         for (const ItemRecord& item : list.value_or(ItemList()).items)
@@ -27,6 +27,7 @@ TEST(RealmSynthesis, two_rings_and_a_gem_become_a_better_ring) {
         });
     };
     const auto rings = owned(RING);
+    const std::size_t better = owned(BETTER).size();
     const std::int32_t gem = owned(GEM).at(0);
     const auto execute = [&] {
         anna.net.send(
@@ -35,7 +36,7 @@ TEST(RealmSynthesis, two_rings_and_a_gem_become_a_better_ring) {
     execute();
     EXPECT_TRUE(hears(fmt::format("CombineResult,success,{}", BETTER)));
     EXPECT_EQ(owned(RING).size(), rings.size() - 2);
-    EXPECT_EQ(owned(BETTER).size(), 1);
+    EXPECT_EQ(owned(BETTER).size(), better + 1);
     execute();
     EXPECT_TRUE(hears("CombineResult,fail"));
     EXPECT_EQ(owned(RING).size(), rings.size() - 2);

@@ -107,8 +107,8 @@ void add_synthesis(Scene& scene) {
             bool given = false;
         };
         if (std::exchange(player.extra<Gift>().given, true)) return;
-        for (const auto& [ring, count] : {std::pair(0, 4), std::pair(2, 2), std::pair(4, 2)})
-            give(world, player, RINGS[ring], count);
+        // Two alike, and one of each that may come of them.
+        for (const int ring : {0, 0, 1, 2}) give(world, player, RINGS[ring]);
     });
     scene.on<BypassRequest>(obey);
 }
