@@ -393,8 +393,8 @@ void obey(World& world, House& house, Actor& player, const Words& words) {
         hand_out(world, player, item, item.amount);
     };
     if (order == "open") {
-        say(player,
-            fmt::format("cfg|{}|3|C|6|57|57|0,0|0,0|0|0|0,0|||1|1|wt=1;wt_tax={}", PAGE, TAX));
+        say(player, fmt::format("cfg|{}|3|C|6|{}|{}|0,0|0,0|0|0|0,0|||1|1|wt=1;wt_tax={}", PAGE,
+                                MONEY, MONEY, TAX));
         say(player, "end|open");
     } else if (order == "list") {
         list(house, player, words);
@@ -413,10 +413,10 @@ void obey(World& world, House& house, Actor& player, const Words& words) {
         show_favourites(player);
     } else if (order == "hist") {
         const std::int64_t usual = std::max(worth(std::clamp(obj, 0, sample::LAST_ITEM)), 3) * 3;
-        say(player, fmt::format("hist|{}|{}|2|{}|{}|{}|57", obj, number(words, 2), usual, usual - 1,
-                                usual + 1));
+        say(player, fmt::format("hist|{}|{}|2|{}|{}|{}|{}", obj, number(words, 2), usual, usual - 1,
+                                usual + 1, MONEY));
         for (const int day : {1, 4})
-            say(player, fmt::format("sale|{};{};{};57", unix_now() - day * DAY, day, usual));
+            say(player, fmt::format("sale|{};{};{};{}", unix_now() - day * DAY, day, usual, MONEY));
         say(player, "end|hist");
     } else if (order == "buy") {
         buy(world, house, player, words);
