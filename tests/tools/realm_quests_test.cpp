@@ -4,87 +4,152 @@
 
 #include <glm/geometric.hpp>
 
+#include "engine/base/numbers.h"
 #include "kit/bag_messages.h"
+#include "kit/peoples.h"
 #include "net/actor_info.h"
 #include "net/world_messages.h"
 #include "pages/page_messages.h"
 #include "realm/accounts.h"
 #include "realm/features.h"
 #include "realm/world.h"
+#include "sampleworld/tables.h"
 #include "support/realm_session.h"
 
 namespace kv {
 namespace {
 
-// A newcomer who does what the arrow asks for: she talks to whoever is there, or fights.
-class Follower : realm::Line {
-public:
-    Follower() : Line({}, "", clock_, none_) {
-        clock_.hold();
-        rosa_ = &world_.enter(realm::make_character({.name = "Rosa"}), *this);
-        say(TutorialLink{"end"});
-    }
-
+// The village without a client, and its time as fast as it can pass.
+struct Village {
+    Village() { clock.hold(); }
     void live_a_second() {
-        if (!rosa_->foe && world_.place(*rosa_) == rosa_->to) act();
-        for (int ms = 0; ms < 1000; ms += 100) {
-            clock_.advance(100);
-            world_.tick();
+        for (int i = 0; i < 4; ++i) {
+            clock.advance(250);
+            world.tick();
         }
     }
 
+    Clock clock;
+    realm::World world{realm::with(realm::add_bag, realm::add_beasts, realm::add_exchange,
+                                   realm::add_people, realm::add_quests, realm::add_shop,
+                                   realm::add_skills, realm::add_spoils, realm::add_voices),
+                       clock};
+};
+
+// A newcomer who does what the arrow asks for: she talks to whoever is there, or fights with
+// nothing but the weapon that she came with.
+class Follower : realm::Line {
+public:
+    Follower(Village& village, int class_id)
+        : Line({}, "", village.clock, none_),
+          world_(village.world),
+          rosa_(
+              world_.enter(realm::make_character({.name = "Rosa", .class_id = class_id}), *this)) {
+        say(TutorialLink{"end"});
+    }
+    ~Follower() { world_.leave(rosa_); }
+
+    void live() {
+        const auto [hp, max_hp] = std::pair<float, float>(rosa_.info.hp, rosa_.info.max_hp);
+        least_life = std::min(least_life, hp / max_hp);
+        if (rosa_.foe)
+            call_for_help();
+        else if (goal_ != Vec3i() && world_.place(rosa_) == rosa_.to)
+            act();
+    }
+
     Bytes done;
+    std::map<int, int> levels;  // that she had when she began a quest
+    float least_life = 1;       // in the worst of her fights, of the whole
 
 private:
     void act() {
-        constexpr float NEAR = 400;  // from there on she walks
-        if (glm::distance(Vec3(world_.place(*rosa_)), Vec3(goal_)) > NEAR)
-            world_.teleport(*rosa_, goal_ + Vec3i(100, 0, 0));
-        const auto whom = std::ranges::min_element(people_, {}, [this](const auto& one) {
-            return glm::distance(Vec3(one.second.pos), Vec3(goal_));
-        });
-        const std::size_t link = page_.find("quest ");
-        if (whom->second.attackable)
-            say(AttackRequest{{whom->first}});
-        else if (link == page_.npos)
-            say(ActionRequest{whom->first});
-        else
+        constexpr float NEAR = 400;  // she sees whom she wants
+        for (const realm::Actor& enemy : world_.actors())
+            if (enemy.foe == rosa_.obj_id && enemy.info.hp > 0)
+                return say(AttackRequest{{enemy.obj_id}});
+        if (away(rosa_, goal_) > NEAR) return say(MoveRequest{.target = goal_, .by_click = true});
+        const realm::Actor& whom =
+            *std::ranges::min_element(world_.actors(), {}, [this](const realm::Actor& one) {
+                return one.person.npc_id && one.info.hp > 0 ? away(one, goal_) : INFINITY;
+            });
+        if (whom.person.attackable) {
+            alone_ = true;
+            const bool rested = rosa_.info.hp == rosa_.info.max_hp;
+            if (rested) say(AttackRequest{{whom.obj_id}});
+        } else if (const std::size_t link = page_.find("quest "); link == page_.npos) {
+            say(ActionRequest{whom.obj_id});
+        } else {
             say(BypassRequest{page_.substr(link, page_.find('"', link) - link)});
-        if (link != page_.npos) page_.clear();
+            page_.clear();
+        }
+    }
+
+    // Of a beast that is half beaten, from one of its kind.
+    void call_for_help() {
+        constexpr float EARSHOT = 600;
+        const realm::Actor* prey = world_.find(rosa_.foe);
+        if (!alone_ || !prey || 2 * prey->info.hp > prey->info.max_hp) return;
+        for (realm::Actor& other : world_.actors())
+            if (alone_ && &other != prey && other.person.npc_id == prey->person.npc_id &&
+                away(other, world_.place(*prey)) < EARSHOT) {
+                other.foe = rosa_.obj_id;
+                alone_ = false;
+            }
+    }
+
+    float away(const realm::Actor& actor, Vec3i place) const {
+        return glm::distance(Vec3(world_.place(actor)), Vec3(place));
     }
 
     template <class Message>
     void say(const Message& message) {
-        world_.receive(*rosa_, write(message).data);
+        world_.receive(rosa_, write(message).data);
     }
 
     void send(const Packet& packet) override {
         const ByteView body = packet.data;
-        if (is<NpcInfo>(body)) people_[read<NpcInfo>(body).obj_id] = read<NpcInfo>(body);
-        if (is<Die>(body)) people_.erase(read<Die>(body).obj_id);
-        if (is<QuestList>(body)) done = read<QuestList>(body).done;
+        if (is<QuestList>(body)) {
+            const auto journal = read<QuestList>(body);
+            done = journal.done;
+            for (const auto& [quest, step] : journal.quests) levels.emplace(quest, level_);
+        }
+        if (is<UserInfo>(body)) level_ = read<UserInfo>(body).level;
         if (is<NpcPage>(body)) page_ = read<NpcPage>(body).html;
         if (is<RadarControl>(body)) goal_ = read<RadarControl>(body).pos.value_or(goal_);
     }
 
-    Clock clock_;
     realm::Fault none_;
-    realm::World world_{
-        realm::with(realm::add_bag, realm::add_beasts, realm::add_exchange, realm::add_people,
-                    realm::add_quests, realm::add_shop, realm::add_spoils, realm::add_voices),
-        clock_};
-    realm::Actor* rosa_;
-    std::map<std::int32_t, NpcInfo> people_;
+    realm::World& world_;
+    int level_ = 0;
     Vec3i goal_{};
     std::string page_;
+    bool alone_ = true;   // nobody has come to help her prey
+    realm::Actor& rosa_;  // hears a lot when she enters
 };
 
-TEST(RealmQuests, keep_a_newcomer_busy_to_the_last) {
-    constexpr int ERRANDS = 0b1011'1110, HOUR_S = 3600;
-    Follower rosa;
-    int seconds = 0;
-    while (rosa.done != Bytes{ERRANDS} && ++seconds < HOUR_S) rosa.live_a_second();
-    EXPECT_LT(seconds, HOUR_S);
+// One after the other, on foot, and none is too much for those whom it is meant for.
+TEST(RealmQuests, lead_newcomers_of_every_class_to_the_last) {
+    constexpr int HOUR_S = 3600;
+    const Value::Map table = sample::quests(sample::Tongue::english);
+    Village village;
+    for (const peoples::StartClass& start : peoples::START_CLASSES) {
+        Follower rosa(village, start.id);
+        const auto has_done = [&rosa](const auto& quest) {
+            const auto id = static_cast<std::size_t>(leading_int(quest.key));
+            return id / 8 < rosa.done.size() && (rosa.done[id / 8] >> id % 8 & 1) != 0;
+        };
+        int seconds = 0;
+        for (; !std::ranges::all_of(table, has_done) && seconds < HOUR_S; ++seconds) {
+            rosa.live();
+            village.live_a_second();
+        }
+        EXPECT_LT(seconds, HOUR_S) << start.id;
+        EXPECT_GT(rosa.least_life, 0.1f) << start.id;
+        for (const auto& [id, quest] : table)
+            EXPECT_GE(rosa.levels[static_cast<int>(leading_int(id))], quest["lvl_min"].as_int())
+                << start.id << " " << id;
+    }
 }
 
 TEST(RealmSpoils, make_a_newcomer_stronger) {

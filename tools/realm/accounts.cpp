@@ -1,8 +1,21 @@
 #include "realm/accounts.h"
 
+#include <algorithm>
+
+#include "kit/peoples.h"
 #include "realm/prowess.h"
 
 namespace kv::realm {
+namespace {
+
+// Of a grade that newcomers have scrolls for.
+std::array<std::int32_t, 17> first_weapon(int class_id) {
+    constexpr std::int32_t SWORD = 48, STAFF = 51;
+    const bool mystic = std::ranges::count(peoples::RACES, class_id, &peoples::Race::mystic) > 0;
+    return mystic ? wearing({{BOTH_HANDS, STAFF}}) : wearing({{RIGHT_HAND, SWORD}});
+}
+
+}  // namespace
 
 std::vector<Account> known_accounts() {
     constexpr int BANNED = 4;
@@ -58,6 +71,7 @@ CharacterSummary make_character(const CharacterCreate& wanted, int level) {
             .mp = mp,
             .sp = 2000 * level,
             .level = level,
+            .paperdoll = first_weapon(wanted.class_id),
             .hair_style = wanted.hair_style,
             .hair_color = wanted.hair_color,
             .face = wanted.face,

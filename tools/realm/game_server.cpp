@@ -111,7 +111,6 @@ void GameServer::create(const CharacterCreate& wanted) {
         if (std::ranges::count(account.characters, wanted.name, &CharacterSummary::name) > 0)
             return say(CharacterCreateFail{NAME_TAKEN});
     account_->characters.push_back(make_character(wanted));
-    account_->characters.back().paperdoll = wearing({{RIGHT_HAND, 48}});  // fit to be sharpened
     say(CharacterCreated{});
     list_characters();
 }

@@ -52,7 +52,10 @@ void measure(Actor& actor) {
         return;
     }
     const int speed = worn(actor, "speed");
-    who.patk = by_level(by(BARE + worn(actor, "patt", STEP), who.str, STR), who.level);
+    // A staff strikes with its bearer's mind, all else with his arms.
+    const bool staff = worn(actor, "matt") > worn(actor, "patt");
+    const int attack = BARE + worn(actor, "patt", STEP);
+    who.patk = by_level(staff ? by(attack, who.int_, INT) : by(attack, who.str, STR), who.level);
     who.matk = by_level(by(BARE + worn(actor, "matt", STEP), who.int_, INT), who.level);
     who.patk_spd = by(speed ? speed : FISTS, 2 * DEX + who.dex, 3 * DEX);
     who.matk_spd = by(333, 2 * WIT + who.wit, 3 * WIT);

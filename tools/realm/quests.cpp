@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <glm/geometric.hpp>
 #include <map>
 #include <set>
 
@@ -217,10 +218,30 @@ void tell(World& world, Actor& player) {
                 world.show(*giver, player);
 }
 
-void point_at(World& world, const Actor& player, const std::function<bool(int npc)>& wanted) {
+// Whom the arrow points at.
+struct Goal {
+    std::int32_t obj = 0;  // 0: nobody
+    Vec3i place{};
+};
+
+void point_at(World& world, const Actor& player, const Actor* whom) {
     player.say(RadarControl{RadarControl::REMOVE_ALL, 0, Vec3i()});
-    if (const Actor* goal = world.find_npc(wanted))
-        player.say(RadarControl{RadarControl::ADD, 1, world.place(*goal)});
+    player.extra<Goal>() = whom ? Goal{whom->obj_id, world.place(*whom)} : Goal{};
+    if (whom) player.say(RadarControl{RadarControl::ADD, 1, world.place(*whom)});
+}
+void point_at(World& world, const Actor& player, const std::function<bool(int npc)>& wanted) {
+    point_at(world, player, world.find_npc(wanted));
+}
+
+// Some walk about, and the arrow goes with them.
+void keep_pointing(World& world, Actor& player) {
+    constexpr int EVERY_MS = 2000;
+    constexpr float FAR = 250;
+    const auto& [obj, place] = player.extra<Goal>();
+    const Actor* whom = world.find(obj);
+    if (whom && glm::distance(Vec3(world.place(*whom)), Vec3(place)) > FAR)
+        point_at(world, player, whom);
+    world.after(EVERY_MS, player, keep_pointing);
 }
 
 // With an arrow to whoever has to be talked to or hunted.
@@ -271,7 +292,7 @@ void say(World& world, Actor& player, const Talk& talk) {
     journal.done.insert(talk.quest);
     const int level = player.info.level;
     give(world, player, MONEY, 1500 * level);
-    gain(world, player, 200 * level * level, 200 * level);
+    gain(world, player, 500 * level * level, 200 * level);
     tell(world, player);
     show_next(world, player);
 }
@@ -304,6 +325,7 @@ void add_quests(Scene& scene) {
         }
         tell(world, player);
     });
+    scene.on_entry(keep_pointing);
     scene.on<QuestListRequest>(
         [](World& world, Actor& player, const QuestListRequest&) { tell(world, player); });
     scene.on<QuestAbort>([](World& world, Actor& player, const QuestAbort& wish) {

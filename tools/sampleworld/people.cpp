@@ -215,19 +215,6 @@ const std::vector<Quest> QUESTS{
        {"Гордей сложит осколки. Читать вслух он не советует.",
         "Gordey will join the pieces. He advises against reading it aloud."},
        {"Рунник Гордей", "Gordey the runesmith"}}}},
-    {6,
-     60,
-     80,
-     FIRST_PERSON + 9,
-     {"Северный предел", "The Northern Verge"},
-     {"Карты кончаются здесь. Лада спрашивает, что дальше, и смотрит на вас.",
-      "The maps end here. Lada asks what comes next, and looks at you."},
-     {{1,
-       {-20, -380},
-       {"Дойти до края карты", "Reach the Edge of the Map"},
-       {"Край загнут и немного подмок.", "The edge is dog-eared and a little damp."},
-       {"Край карты", "The edge of the map"}},
-      {2, {-20, -390}, {"Сделать ещё шаг", "Take One More Step"}, {"", ""}, {"", ""}}}},
 };
 
 Vec3i on_ground(Vec2 at) { return scene_to_server(START + Vec3(at.x, height(at), at.y)); }
