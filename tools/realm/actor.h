@@ -12,6 +12,8 @@
 
 namespace kv::realm {
 
+inline constexpr int NEWCOMER = 10;  // up to that level
+
 // Somebody in the world, with or without a client behind it.
 struct Actor {
     Person person;

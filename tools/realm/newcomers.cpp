@@ -96,7 +96,7 @@ void begin(World& world, Actor& player) {
 
 // Newcomers are taught at once; others get a hint, which waits until they ask.
 void greet(World& world, Actor& player) {
-    constexpr int NEWCOMER = 10, PAUSE_MS = 4000;
+    constexpr int PAUSE_MS = 4000;
     if (std::exchange(player.extra<Pupil>().greeted, true)) return;
     if (player.info.level > NEWCOMER) return player.say(HintNotice{1});
     world.after(PAUSE_MS, player, begin);

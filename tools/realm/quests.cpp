@@ -314,7 +314,6 @@ void hunt(World& world, Actor& winner, const Actor& loser) {
 
 // Those who have been around for a while are in the middle of some.
 void add_quests(Scene& scene) {
-    constexpr int NEWCOMER = 10;
     scene.on_entry([](World& world, Actor& player) {
         Journal& journal = player.extra<Journal>();
         if (!std::exchange(journal.begun, true) && player.info.level > NEWCOMER) {

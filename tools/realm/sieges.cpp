@@ -109,7 +109,8 @@ void decide(Sieges& sieges, const Actor& player, const SiegeApproveRequest& wish
     show_clans(sieges, player, wish.castle, false);
 }
 
-// Far away, so that nobody has to go there. All know the same of it, whenever they come.
+// Far away, so that nobody has to go there. All know the same of it, whenever they come, but for
+// newcomers: they have other things on their minds.
 void tell_of_battle(World& world, Actor& player) {
     using Argument = ServerMessage::Argument;
     constexpr int EVERY_MS = 30 * 60'000, START_MS = 90'000, END_MS = START_MS + 4 * 60'000;
@@ -117,14 +118,14 @@ void tell_of_battle(World& world, Actor& player) {
     const Argument place{.kind = Argument::RESIDENCE, .number = 7};
     const auto now = static_cast<int>(world.now_ms() % EVERY_MS);
     const bool goes_on = START_MS <= now && now < END_MS;
-    if (goes_on) {
+    if (goes_on && player.info.level > NEWCOMER) {
         const Argument seconds{.kind = Argument::NUMBER, .number = (END_MS - now) / 1000};
         player.say(ServerMessage{BEGINS, {place}});
         player.say(ServerMessage{SECONDS_LEFT, {seconds, place}});
     }
     const int next = goes_on ? END_MS : now < START_MS ? START_MS : EVERY_MS + START_MS;
     world.after(next - now, player, [=](World& there, Actor& same) {
-        if (goes_on) same.say(ServerMessage{ENDS, {place}});
+        if (goes_on && same.info.level > NEWCOMER) same.say(ServerMessage{ENDS, {place}});
         tell_of_battle(there, same);
     });
 }
