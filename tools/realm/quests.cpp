@@ -190,16 +190,17 @@ bool can_say(const Actor& player, const Talk& talk) {
     return talk.step == 0 && is_fit_for(player, talk.quest);
 }
 
-bool has_work(const Actor& player, int npc) {
+// Has work for him, or waits for what he was to bring.
+bool expects(const Actor& npc, const Actor& player) {
     return std::ranges::any_of(TALKS, [&](const Talk& talk) {
-        return talk.npc == npc && talk.step == 0 && can_say(player, talk);
+        return talk.npc == npc.person.npc_id && can_say(player, talk);
     });
 }
 
 std::string mark(const Actor& player, const Actor& other) {
     static const Value PEOPLE = sample::npcs(sample::Tongue::english);
-    const int npc = other.person.npc_id;
-    return has_work(player, npc) ? "! " + PEOPLE[std::to_string(npc)]["title"].as_text() : "";
+    const std::string npc = std::to_string(other.person.npc_id);
+    return expects(other, player) ? "! " + PEOPLE[npc]["title"].as_text() : "";
 }
 
 void tell(World& world, Actor& player) {
@@ -212,10 +213,9 @@ void tell(World& world, Actor& player) {
         list.done[place] |= static_cast<std::uint8_t>(1 << quest % 8);
     }
     player.say(list);
-    for (const Talk& talk : TALKS)
-        if (talk.step == 0)
-            if (const Actor* giver = world.find_npc([&](int npc) { return npc == talk.npc; }))
-                world.show(*giver, player);
+    for (const Actor& other : world.actors())
+        if (std::ranges::count(TALKS, other.person.npc_id, &Talk::npc) > 0)
+            world.show(other, player);
 }
 
 // Whom the arrow points at.
