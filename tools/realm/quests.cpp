@@ -173,12 +173,16 @@ int kind_of_beast(int npc_id) {  // below 0: it is none
 
 // --- who has something to say to whom ---
 
+int lowest_level(int quest) {
+    static const Value TABLE = sample::quests(sample::Tongue::english);
+    return static_cast<int>(TABLE[std::to_string(quest)]["lvl_min"].as_int());
+}
+
 // They follow one another: whoever has done one is fit for the next, whatever his level.
 bool is_fit_for(const Actor& player, int quest) {
     constexpr int ERRANDS[]{OIL, LADLE, BELL, FERRY, LANTERNS, RUNE};
-    static const Value TABLE = sample::quests(sample::Tongue::english);
     const int* own = std::ranges::find(ERRANDS, quest);
-    return player.info.level >= TABLE[std::to_string(quest)]["lvl_min"].as_int() ||
+    return player.info.level >= lowest_level(quest) ||
            (own != ERRANDS && player.extra<Journal>().done.contains(own[-1]));
 }
 
@@ -290,9 +294,9 @@ void say(World& world, Actor& player, const Talk& talk) {
     Journal& journal = player.extra<Journal>();
     journal.steps.erase(talk.quest);
     journal.done.insert(talk.quest);
-    const int level = player.info.level;
+    const int level = lowest_level(talk.quest);
     give(world, player, MONEY, 1500 * level);
-    gain(world, player, 500 * level * level, 200 * level);
+    gain(world, player, 750 * level * level, 200 * level);  // enough for the next one
     tell(world, player);
     show_next(world, player);
 }
