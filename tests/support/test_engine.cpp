@@ -1,5 +1,6 @@
 #include "support/test_engine.h"
 
+#include <SDL_video.h>
 #include <gtest/gtest.h>
 
 #include <chrono>
@@ -24,7 +25,10 @@ struct TidyGpu final : GlesGpu {
 
 std::unique_ptr<Gpu> make_gpu() {
     if (!TestEngine::picture_folder()) return std::make_unique<CountingGpu>();
-    static const auto context = open_off_screen({64, 64});
+    static const auto window = open_off_screen({64, 64});
+    static SDL_Window* const drawn = SDL_GL_GetCurrentWindow();
+    static const SDL_GLContext context = SDL_GL_GetCurrentContext();
+    SDL_GL_MakeCurrent(drawn, context);  // the last test may have had a window of its own
     return std::make_unique<TidyGpu>();
 }
 
