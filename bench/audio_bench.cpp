@@ -39,17 +39,13 @@ void mix_voices(benchmark::State& state) {
     for (auto _ : state) output.update(block);
     state.counters["allocations"] = static_cast<double>(allocations() - before);
 }
-BENCHMARK(mix_voices)
-    ->Name("audio/mix 34 voices, 1024 frames (limit 0.3 ms, 0 allocations)")
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(mix_voices)->Name("audio/mix 34 voices, 1024 frames (limit 0.3 ms, 0 allocations)");
 
 void decode_ogg(benchmark::State& state) {
     const Bytes file = encode_ogg(noise(2, 10));
     for (auto _ : state) benchmark::DoNotOptimize(decode(file));
 }
-BENCHMARK(decode_ogg)
-    ->Name("audio/decode 10 s of stereo (limit 200 ms)")
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(decode_ogg)->Name("audio/decode 10 s of stereo (limit 200 ms)");
 
 }  // namespace
 }  // namespace kv

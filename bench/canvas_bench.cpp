@@ -79,9 +79,7 @@ void move_labels(benchmark::State& state) {
         hud.frame();
     }
 }
-BENCHMARK(move_labels)
-    ->Name("canvas/100 labels move (limit 0.3 ms)")
-    ->Unit(benchmark::kMicrosecond);
+BENCHMARK(move_labels)->Name("canvas/100 labels move (limit 0.3 ms)");
 
 void record_map(benchmark::State& state) {
     CountingGpu gpu;
@@ -94,9 +92,7 @@ void record_map(benchmark::State& state) {
         hud.frame();
     }
 }
-BENCHMARK(record_map)
-    ->Name("canvas/map of 1000 discs and 300 texts (limit 2 ms)")
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(record_map)->Name("canvas/map of 1000 discs and 300 texts (limit 2 ms)");
 
 void draw_hud(benchmark::State& state) {
     SoftwareScreen screen;
@@ -109,10 +105,7 @@ void draw_hud(benchmark::State& state) {
         screen.gpu.read(target);
     }
 }
-BENCHMARK(draw_hud)
-    ->Name("canvas/HUD on software GL (limit 30 ms)")
-    ->Unit(benchmark::kMillisecond)
-    ->UseRealTime()
+BENCHMARK(draw_hud)->Name("canvas/HUD on software GL (limit 30 ms)")->UseRealTime()
 
     ;
 
@@ -123,9 +116,7 @@ void read_picture(benchmark::State& state) {
     screen.gpu.begin_pass(target, BLACK);
     for (auto _ : state) screen.gpu.read(target);
 }
-BENCHMARK(read_picture)
-    ->Name("canvas/read a picture back (limit 5 ms)")
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(read_picture)->Name("canvas/read a picture back (limit 5 ms)");
 
 }  // namespace
 }  // namespace kv

@@ -28,9 +28,7 @@ void say_more(benchmark::State& state) {
     for (auto _ : state) say();
     session.leave();
 }
-BENCHMARK(say_more)
-    ->Name("chat/one more line after 1000, with its frame (limit 1 ms)")
-    ->Unit(benchmark::kMicrosecond);
+BENCHMARK(say_more)->Name("chat/one more line after 1000, with its frame (limit 1 ms)");
 
 }  // namespace
 }  // namespace kv

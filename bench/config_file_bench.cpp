@@ -18,13 +18,13 @@ void read(benchmark::State& state) {
     ConfigFile file;
     for (auto _ : state) benchmark::DoNotOptimize(file.parse(text));
 }
-BENCHMARK(read)->Name("config_file/2000 keys read (limit 5 ms)")->Unit(benchmark::kMillisecond);
+BENCHMARK(read)->Name("config_file/2000 keys read (limit 5 ms)");
 
 void write(benchmark::State& state) {
     const ConfigFile file = settings();
     for (auto _ : state) benchmark::DoNotOptimize(file.text());
 }
-BENCHMARK(write)->Name("config_file/2000 keys written (limit 5 ms)")->Unit(benchmark::kMillisecond);
+BENCHMARK(write)->Name("config_file/2000 keys written (limit 5 ms)");
 
 }  // namespace
 }  // namespace kv

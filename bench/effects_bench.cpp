@@ -58,16 +58,12 @@ void measure(benchmark::State& state, Work work) {
 void write_particles(benchmark::State& state) {
     measure(state, [](Emitter& emitter) { emitter.write_instances(Mat3(1)); });
 }
-BENCHMARK(write_particles)
-    ->Name("effects/write 10,000 particles (limits 1 ms, 0 allocations)")
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(write_particles)->Name("effects/write 10,000 particles (limits 1 ms, 0 allocations)");
 
 void move_particles(benchmark::State& state) {
     measure(state, [](Emitter& emitter) { emitter.step(0.001f); });
 }
-BENCHMARK(move_particles)
-    ->Name("effects/move 10,000 particles (limit 0 allocations)")
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(move_particles)->Name("effects/move 10,000 particles (limit 0 allocations)");
 
 }  // namespace
 }  // namespace kv

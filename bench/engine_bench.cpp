@@ -11,10 +11,7 @@ void start_test_engine(benchmark::State& state) {
         benchmark::DoNotOptimize(engine);
     }
 }
-BENCHMARK(start_test_engine)
-    ->Name("engine/start and end for a test (limit 2 ms)")
-    ->Unit(benchmark::kMillisecond)
-    ->UseRealTime();
+BENCHMARK(start_test_engine)->Name("engine/start and end for a test (limit 2 ms)")->UseRealTime();
 
 }  // namespace
 }  // namespace kv

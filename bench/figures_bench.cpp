@@ -24,7 +24,7 @@ void dress(benchmark::State& state) {
     for (auto _ : state)
         benchmark::DoNotOptimize(client.look.build_player_model(soldier(++number)));
 }
-BENCHMARK(dress)->Name("figures/dress a player (limit 4 ms)")->Unit(benchmark::kMillisecond);
+BENCHMARK(dress)->Name("figures/dress a player (limit 4 ms)");
 
 // A hundred players run past, so many of them with a cloak that swings.
 void crowd(benchmark::State& state) {
@@ -54,12 +54,7 @@ void crowd(benchmark::State& state) {
     }
     state.counters["draws"] = client.graphics.statistics().draws;
 }
-BENCHMARK(crowd)
-    ->Name("figures/100 players")
-    ->Arg(0)
-    ->Arg(6)
-    ->Arg(100)
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(crowd)->Name("figures/100 players")->Arg(0)->Arg(6)->Arg(100);
 
 }  // namespace
 }  // namespace kv

@@ -27,7 +27,7 @@ void encode(benchmark::State& state) {
     const Image image = screenshot();
     for (auto _ : state) benchmark::DoNotOptimize(encode_png(image, 1));
 }
-BENCHMARK(encode)->Name("png/1280 x 720 at level 1 (limit 120 ms)")->Unit(benchmark::kMillisecond);
+BENCHMARK(encode)->Name("png/1280 x 720 at level 1 (limit 120 ms)");
 
 }  // namespace
 }  // namespace kv

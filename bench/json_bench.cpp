@@ -31,9 +31,7 @@ void into_value(benchmark::State& state) {
     for (auto _ : state) benchmark::DoNotOptimize(parse_json(text, "bench"));
     state.SetBytesProcessed(state.iterations() * text.size());
 }
-BENCHMARK(into_value)
-    ->Name("json/10 MB into a Value (limit 150 ms)")
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(into_value)->Name("json/10 MB into a Value (limit 150 ms)");
 
 void simdjson_alone(benchmark::State& state) {
     const std::string& text = table();
@@ -43,7 +41,7 @@ void simdjson_alone(benchmark::State& state) {
     }
     state.SetBytesProcessed(state.iterations() * text.size());
 }
-BENCHMARK(simdjson_alone)->Name("json/10 MB by simdjson alone")->Unit(benchmark::kMillisecond);
+BENCHMARK(simdjson_alone)->Name("json/10 MB by simdjson alone");
 
 }  // namespace
 }  // namespace kv

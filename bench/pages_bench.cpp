@@ -71,8 +71,7 @@ const bool registered = [] {
     for (const auto& [name, part] : HOSTILE)
         benchmark::RegisterBenchmark(
             ("pages/131072 characters: " + std::string(name) + " (limit 50 ms)").c_str(),
-            [text = filled(part)](benchmark::State& state) { lay(state, text); })
-            ->Unit(benchmark::kMillisecond);
+            [text = filled(part)](benchmark::State& state) { lay(state, text); });
     return true;
 }();
 
@@ -145,8 +144,7 @@ const bool boards_registered = [] {
         benchmark::RegisterBenchmark(
             ("pages/131072 characters on the board: " + std::string(board.name) + " (limit 50 ms)")
                 .c_str(),
-            [&board](benchmark::State& state) { open_board(state, full_page(board)); })
-            ->Unit(benchmark::kMillisecond);
+            [&board](benchmark::State& state) { open_board(state, full_page(board)); });
     return true;
 }();
 
@@ -156,14 +154,10 @@ BENCHMARK_CAPTURE(
     "have the look of somebody who came by ship and hasn't stopped swaying.<br><br><a "
     "action=\"bypass soup\">What is there to eat?</a><br><a action=\"bypass people\">"
     "Who should I know?</a><br><a action=\"bypass work\">Is there work?</a></body>")
-    ->Name("pages/somebody talks on cards (limit 2 ms)")
-    ->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(open_page, dialog, dialog())
-    ->Name("pages/an ordinary dialog opens (limit 2 ms)")
-    ->Unit(benchmark::kMillisecond);
+    ->Name("pages/somebody talks on cards (limit 2 ms)");
+BENCHMARK_CAPTURE(open_page, dialog, dialog())->Name("pages/an ordinary dialog opens (limit 2 ms)");
 BENCHMARK_CAPTURE(open_page, fields, filled([](int) { return "<input var=a>"; }))
-    ->Name("pages/a page of nothing but fields opens (limit 50 ms)")
-    ->Unit(benchmark::kMillisecond);
+    ->Name("pages/a page of nothing but fields opens (limit 50 ms)");
 
 }  // namespace
 }  // namespace kv

@@ -88,15 +88,14 @@ void animate(benchmark::State& state) {
     stage.engine.frame();
     state.counters["uploads"] = stage.engine.gpu->counts().uploads;
 }
-BENCHMARK(animate)
-    ->Name("scene/100 skeletons of 60 bones, blending (limits 2 ms; 2 uploads: bones, instances)")
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(animate)->Name(
+    "scene/100 skeletons of 60 bones, blending (limits 2 ms; 2 uploads: bones, instances)");
 
 void bake(benchmark::State& state) {
     const auto body = make_body();
     for (auto _ : state) benchmark::DoNotOptimize(bake_posed(static_cast<Node3D&>(*body)));
 }
-BENCHMARK(bake)->Name("scene/bake 5000 corners (limit 2 ms)")->Unit(benchmark::kMillisecond);
+BENCHMARK(bake)->Name("scene/bake 5000 corners (limit 2 ms)");
 
 void copy(benchmark::State& state) {
     Stage stage;
@@ -108,9 +107,7 @@ void copy(benchmark::State& state) {
         state.ResumeTiming();
     }
 }
-BENCHMARK(copy)
-    ->Name("scene/copy a model of 60 bones and 6 parts (limit 0.3 ms)")
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(copy)->Name("scene/copy a model of 60 bones and 6 parts (limit 0.3 ms)");
 
 void still(benchmark::State& state) {
     Stage stage;
@@ -130,9 +127,7 @@ void still(benchmark::State& state) {
     state.counters["allocations"] = static_cast<double>(allocated);
     state.counters["uploads"] = stage.engine.gpu->counts().uploads;
 }
-BENCHMARK(still)
-    ->Name("scene/still frame of 5000 boxes (limits 0 allocations, 1 upload)")
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(still)->Name("scene/still frame of 5000 boxes (limits 0 allocations, 1 upload)");
 
 void free_square(benchmark::State& state) {
     Stage stage;
@@ -147,9 +142,7 @@ void free_square(benchmark::State& state) {
         square.free_now();
     }
 }
-BENCHMARK(free_square)
-    ->Name("scene/free a map square of 5000 nodes (limit 5 ms)")
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(free_square)->Name("scene/free a map square of 5000 nodes (limit 5 ms)");
 
 // --- rays ---
 
@@ -188,12 +181,8 @@ void cast(benchmark::State& state) {
     }
     state.counters["hit"] = static_cast<double>(found) / asked;
 }
-BENCHMARK(cast<1>)
-    ->Name("scene/nearest hit among 900,000 triangles (limit 4 us)")
-    ->Unit(benchmark::kMicrosecond);
-BENCHMARK(cast<8>)
-    ->Name("scene/all hits among 900,000 triangles (limit 5 us)")
-    ->Unit(benchmark::kMicrosecond);
+BENCHMARK(cast<1>)->Name("scene/nearest hit among 900,000 triangles (limit 4 us)");
+BENCHMARK(cast<8>)->Name("scene/all hits among 900,000 triangles (limit 5 us)");
 
 void attach(benchmark::State& state) {
     Stage stage;
@@ -209,7 +198,7 @@ void attach(benchmark::State& state) {
         state.ResumeTiming();
     }
 }
-BENCHMARK(attach)->Name("scene/attach 100 shapes (limit 0.5 ms)")->Unit(benchmark::kMillisecond);
+BENCHMARK(attach)->Name("scene/attach 100 shapes (limit 0.5 ms)");
 
 }  // namespace
 }  // namespace kv

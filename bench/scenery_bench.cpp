@@ -66,7 +66,6 @@ void stream(benchmark::State& state) {
 }
 BENCHMARK(stream)
     ->Name("scenery/nine squares stream in (limit 8 ms of a frame)")
-    ->Unit(benchmark::kMillisecond)
     ->Iterations(3)
     ->UseRealTime();
 

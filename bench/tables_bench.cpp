@@ -40,18 +40,14 @@ void first_look_up(benchmark::State& state) {
         state.ResumeTiming();
     }
 }
-BENCHMARK(first_look_up)
-    ->Name("tables/first look-up among 30,000 records (limit 50 ms)")
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(first_look_up)->Name("tables/first look-up among 30,000 records (limit 50 ms)");
 
 void warm_look_ups(benchmark::State& state) {
     for (auto _ : state)
         for (int i = 0; i < 1'000'000; ++i)
             benchmark::DoNotOptimize(world().data().skill(i % 500 + 1, 7));
 }
-BENCHMARK(warm_look_ups)
-    ->Name("tables/a million look-ups of 500 records (limit 1000 ms)")
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(warm_look_ups)->Name("tables/a million look-ups of 500 records (limit 1000 ms)");
 
 // Bytes in memory for each byte of the file.
 void memory(benchmark::State& state) {

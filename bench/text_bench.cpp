@@ -39,16 +39,14 @@ void fit_a_long_word(benchmark::State& state) {
         benchmark::DoNotOptimize(cold.fit(word, 16, 1e9f));
     }
 }
-BENCHMARK(fit_a_long_word)
-    ->Name("text/fit on 100000 letters (limit 40 ms)")
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(fit_a_long_word)->Name("text/fit on 100000 letters (limit 40 ms)");
 
 void wrap_a_long_word(benchmark::State& state) {
     std::string word;
     while (word.size() < 100'000) word += new_word();
     for (auto _ : state) benchmark::DoNotOptimize(fonts().wrap(word, 16, 400));
 }
-BENCHMARK(wrap_a_long_word)->Name("text/wrap 100000 letters")->Unit(benchmark::kMillisecond);
+BENCHMARK(wrap_a_long_word)->Name("text/wrap 100000 letters");
 
 void place_outlined_texts(benchmark::State& state) {
     std::vector<Glyph> letters;
@@ -60,9 +58,7 @@ void place_outlined_texts(benchmark::State& state) {
         }
     }
 }
-BENCHMARK(place_outlined_texts)
-    ->Name("text/place 300 outlined texts")
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(place_outlined_texts)->Name("text/place 300 outlined texts");
 
 void first_letters(benchmark::State& state) {
     std::vector<Glyph> letters;
@@ -72,9 +68,7 @@ void first_letters(benchmark::State& state) {
                    Face::regular, 3, letters);
     }
 }
-BENCHMARK(first_letters)
-    ->Name("text/start, then draw an outlined alphabet")
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(first_letters)->Name("text/start, then draw an outlined alphabet");
 
 void append_and_wrap(benchmark::State& state) {
     Paragraphs chat;
@@ -87,9 +81,7 @@ void append_and_wrap(benchmark::State& state) {
     float width = 500;
     for (auto _ : state) chat.wrap(fonts(), width = 900 - width);
 }
-BENCHMARK(append_and_wrap)
-    ->Name("text/wrap 400 paragraphs at a new width")
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(append_and_wrap)->Name("text/wrap 400 paragraphs at a new width");
 
 }  // namespace
 }  // namespace kv

@@ -21,8 +21,7 @@ void idle_frame(benchmark::State& state) {
     state.counters["allocations"] = static_cast<double>(each);
 }
 BENCHMARK(idle_frame)
-    ->Name("tree/idle frame of 5000 nodes, 50 updating (limit 0.1 ms, 0 allocations)")
-    ->Unit(benchmark::kMillisecond);
+    ->Name("tree/idle frame of 5000 nodes, 50 updating (limit 0.1 ms, 0 allocations)");
 
 void emit(benchmark::State& state) {
     Signal<int> signal;
@@ -59,8 +58,7 @@ void add_and_free(benchmark::State& state) {
     }
 }
 BENCHMARK(add_and_free)
-    ->Name("tree/add and free 1000 nodes, 4 listeners of other kinds (limit 2 ms)")
-    ->Unit(benchmark::kMillisecond);
+    ->Name("tree/add and free 1000 nodes, 4 listeners of other kinds (limit 2 ms)");
 
 struct Window : Node {
     int refreshed = 0;
@@ -85,8 +83,7 @@ void refresh_windows(benchmark::State& state) {
     state.counters["refreshes"] = benchmark::Counter(refreshed, benchmark::Counter::kAvgIterations);
 }
 BENCHMARK(refresh_windows)
-    ->Name("tree/10,000 packets in a frame refresh 15 windows (limit 15 refreshes)")
-    ->Unit(benchmark::kMillisecond);
+    ->Name("tree/10,000 packets in a frame refresh 15 windows (limit 15 refreshes)");
 
 }  // namespace
 }  // namespace kv

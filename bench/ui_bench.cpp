@@ -76,9 +76,7 @@ void move_labels(benchmark::State& state) {
         hud.ui.frame();
     }
 }
-BENCHMARK(move_labels)
-    ->Name("ui/100 labels over the world move (limit 0.3 ms)")
-    ->Unit(benchmark::kMicrosecond);
+BENCHMARK(move_labels)->Name("ui/100 labels over the world move (limit 0.3 ms)");
 
 void fill_rows(Column& column) {
     for (int i = 0; i < 1000; ++i) {
@@ -103,9 +101,7 @@ void build_list(benchmark::State& state) {
         state.ResumeTiming();
     }
 }
-BENCHMARK(build_list)
-    ->Name("ui/build and lay out 1000 rows of 5 controls (limit 25 ms)")
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(build_list)->Name("ui/build and lay out 1000 rows of 5 controls (limit 25 ms)");
 
 void scroll_list(benchmark::State& state) {
     TestUi ui;
@@ -120,9 +116,7 @@ void scroll_list(benchmark::State& state) {
     }
     state.counters["layouts"] = ui.ui.work().layouts - layouts;
 }
-BENCHMARK(scroll_list)
-    ->Name("ui/scroll 1000 rows (limit 0 layouts)")
-    ->Unit(benchmark::kMicrosecond);
+BENCHMARK(scroll_list)->Name("ui/scroll 1000 rows (limit 0 layouts)");
 
 void append_line(benchmark::State& state) {
     TestUi ui;
@@ -148,8 +142,7 @@ void append_line(benchmark::State& state) {
         benchmark::Counter(fonts.measured - before, benchmark::Counter::kAvgIterations);
 }
 BENCHMARK(append_line)
-    ->Name("ui/one more line below 400 paragraphs (limit: measures that line only)")
-    ->Unit(benchmark::kMicrosecond);
+    ->Name("ui/one more line below 400 paragraphs (limit: measures that line only)");
 
 void step_particles(benchmark::State& state) {
     TestUi ui;
@@ -162,9 +155,7 @@ void step_particles(benchmark::State& state) {
     for (auto _ : state) particles.update(0.016);
     state.counters["particles"] = static_cast<double>(particles.count());
 }
-BENCHMARK(step_particles)
-    ->Name("ui/step 10,000 particles (limit 1 ms)")
-    ->Unit(benchmark::kMicrosecond);
+BENCHMARK(step_particles)->Name("ui/step 10,000 particles (limit 1 ms)");
 
 void place_by_hand(benchmark::State& state) {
     TestUi ui;
@@ -180,9 +171,7 @@ void place_by_hand(benchmark::State& state) {
         state.ResumeTiming();
     }
 }
-BENCHMARK(place_by_hand)
-    ->Name("ui/5000 controls placed by hand (limit 5 ms)")
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(place_by_hand)->Name("ui/5000 controls placed by hand (limit 5 ms)");
 
 void find_under_pointer(benchmark::State& state) {
     TestUi ui;
@@ -195,9 +184,7 @@ void find_under_pointer(benchmark::State& state) {
     ui.frame();
     for (auto _ : state) benchmark::DoNotOptimize(ui.ui.hit({3, 3}));
 }
-BENCHMARK(find_under_pointer)
-    ->Name("ui/find one of 3000 controls (limit 30 us)")
-    ->Unit(benchmark::kMicrosecond);
+BENCHMARK(find_under_pointer)->Name("ui/find one of 3000 controls (limit 30 us)");
 
 void start_window(benchmark::State& state) {
     for (auto _ : state) {
@@ -207,10 +194,7 @@ void start_window(benchmark::State& state) {
         for (int i = 0; i < 10; ++i) ui.frame();
     }
 }
-BENCHMARK(start_window)
-    ->Name("ui/test engine, one window, 10 frames (limit 5 ms)")
-    ->Unit(benchmark::kMillisecond)
-    ->UseRealTime();
+BENCHMARK(start_window)->Name("ui/test engine, one window, 10 frames (limit 5 ms)")->UseRealTime();
 
 }  // namespace
 }  // namespace kv

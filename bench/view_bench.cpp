@@ -58,7 +58,7 @@ void cull(benchmark::State& state) {
     for (auto _ : state) theatre.frame();
     state.counters["seen"] = theatre.renderer.objects();
 }
-BENCHMARK(cull)->Name("view/cull 10,000 things (limit 0.5 ms)")->Unit(benchmark::kMillisecond);
+BENCHMARK(cull)->Name("view/cull 10,000 things (limit 0.5 ms)");
 
 void effects(benchmark::State& state) {
     CountingGpu gpu;
@@ -81,9 +81,7 @@ void effects(benchmark::State& state) {
     state.counters["uploads"] = gpu.counts().uploads;
     state.counters["bytes"] = static_cast<double>(gpu.counts().uploaded_bytes);
 }
-BENCHMARK(effects)
-    ->Name("view/176 effects of 400 batches (limits 1 ms, 400 draws, 1 upload)")
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(effects)->Name("view/176 effects of 400 batches (limits 1 ms, 400 draws, 1 upload)");
 
 void write_instances(benchmark::State& state) {
     CountingGpu gpu;
@@ -95,9 +93,7 @@ void write_instances(benchmark::State& state) {
     batch.instances = &many;
     for (auto _ : state) theatre.frame();
 }
-BENCHMARK(write_instances)
-    ->Name("view/write 10,000 instances (limit 1 ms)")
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(write_instances)->Name("view/write 10,000 instances (limit 1 ms)");
 
 // 200 meshes of 500 triangles with the shadows of the sun.
 void software(benchmark::State& state) {
@@ -136,7 +132,6 @@ void software(benchmark::State& state) {
 }
 BENCHMARK(software)
     ->Name("view/software GL, 100,000 triangles, 200 draws, shadows (limit 125 ms)")
-    ->Unit(benchmark::kMillisecond)
     ->MeasureProcessCPUTime()  // of all its threads
     ->UseRealTime();
 
@@ -167,9 +162,7 @@ void upload_textures(benchmark::State& state) {
     }
     state.counters["worst frame, ms"] = worst;
 }
-BENCHMARK(upload_textures)
-    ->Name("view/texture uploads at a budget of 3 ms (limit 5 ms a frame)")
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(upload_textures)->Name("view/texture uploads at a budget of 3 ms (limit 5 ms a frame)");
 
 }  // namespace
 }  // namespace kv

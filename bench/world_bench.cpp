@@ -42,9 +42,7 @@ void battle(benchmark::State& state) {
         animated += actor->player.get() != nullptr;
     state.counters["animated"] = animated;
 }
-BENCHMARK(battle)
-    ->Name("world/300 fight, a frame without drawing (limit 8 ms)")
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(battle)->Name("world/300 fight, a frame without drawing (limit 8 ms)");
 
 }  // namespace
 }  // namespace kv
