@@ -28,7 +28,7 @@ int main(int argc, char** argv) {
     const kv::Clock clock;
     kv::realm::Realm realm(clock, kv::realm::village(), argv[1]);
     realm.disturb({fault->second, std::atoi(argument(3)), std::atoi(argument(4)), argument(5)});
-    fmt::print("The realm is ready: TYV_DEPLOYMENT={}\n", realm.write_deployment(argv[1]).string());
+    fmt::print("The realm is ready: --deployment={}\n", realm.write_deployment(argv[1]).string());
     std::fflush(stdout);
     pause();
 }
