@@ -1,6 +1,7 @@
 #include "texts/shown_texts.h"
 
-#include <gmock/gmock.h>
+#include <fmt/ranges.h>
+#include <gtest/gtest.h>
 
 #include <algorithm>
 #include <filesystem>
@@ -86,7 +87,7 @@ TEST(Catalogues, know_every_text_that_the_code_shows) {
     }
 }
 
-// A run of `build/dev/texts` changes nothing but what is new.
+// Else run `build/dev/texts`.
 TEST(Catalogues, are_as_the_tool_leaves_them) {
     std::set<std::string> shown;
     for (const ShownText& text : shown_texts(source_folder())) shown.insert(text.text);
@@ -98,8 +99,10 @@ TEST(Catalogues, are_as_the_tool_leaves_them) {
         std::vector<std::string> missing, idle;
         std::ranges::set_difference(shown, entered, std::back_inserter(missing));
         std::ranges::set_difference(entered, shown, std::back_inserter(idle));
-        EXPECT_THAT(missing, testing::IsEmpty()) << language;
-        EXPECT_THAT(idle, testing::IsEmpty()) << language << ": nobody shows them";
+        EXPECT_TRUE(missing.empty())
+            << language << " lacks " << fmt::format("{}", fmt::join(missing, "; "));
+        EXPECT_TRUE(idle.empty()) << language << " has, but nobody shows "
+                                  << fmt::format("{}", fmt::join(idle, "; "));
         const auto path = source_folder() / "content/texts" / (std::string(language) + ".cfg");
         EXPECT_TRUE(contents(path) == file.text()) << path << " is written differently";
     }
