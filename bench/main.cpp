@@ -27,6 +27,7 @@ public:
 
 private:
     static std::string time(const Run& run, const std::string& name) {
+        if (run.real_accumulated_time == 0) return "  failed";
         const bool by_the_clock = run.run_name.time_type == "real_time";
         const double seconds =
             (by_the_clock ? run.real_accumulated_time : run.cpu_accumulated_time) /
