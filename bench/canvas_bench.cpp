@@ -105,9 +105,7 @@ void draw_hud(benchmark::State& state) {
         screen.gpu.read(target);
     }
 }
-BENCHMARK(draw_hud)->Name("canvas/HUD on software GL (limit 30 ms)")->UseRealTime()
-
-    ;
+BENCHMARK(draw_hud)->Name("canvas/HUD on software GL (limit 30 ms)")->UseRealTime();
 
 void read_picture(benchmark::State& state) {
     SoftwareScreen screen;
