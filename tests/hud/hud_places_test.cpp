@@ -113,7 +113,8 @@ protected:
 
 TEST_F(HudPlacesTest, nothing_lies_on_anything_or_in_a_notch) {
     run(0.1);
-    ASSERT_TRUE(button("✉")->shown() && button("?")->shown() && hud_rect(world, "party"));
+    ASSERT_TRUE(module<Module>(world, MailWindow::MODULE)->child<Button>()->shown());
+    ASSERT_TRUE(hud_rect(world, "tutorial_mark") && hud_rect(world, "party"));
     const auto expect_clear = [this](const std::string& stage) {
         picture(stage);
         const Rect safe = core.platform.safe_rect().grown(0.01f);
@@ -129,7 +130,8 @@ TEST_F(HudPlacesTest, nothing_lies_on_anything_or_in_a_notch) {
     struct Screen {
         Vec2 pixels;
         const char* insets;
-    } const screens[]{{{1280, 720}, "0,0,0,0"},
+    } const screens[]{{{1024, 768}, "0,0,0,0"},
+                      {{1920, 1080}, "0,0,0,0"},
                       {{1280, 720}, "60,0,60,14"},
                       {{2400, 1080}, "0,0,0,0"},
                       {{2400, 1080}, "60,0,60,14"}};
@@ -141,7 +143,7 @@ TEST_F(HudPlacesTest, nothing_lies_on_anything_or_in_a_notch) {
                         fmt::format("{}-{}{}{}-{}", pixels.x, form, lefty ? "-left" : "",
                                     insets[0] == '0' ? "" : "-notch", scale);
                     environment.variables["TYV_SAFE"] = insets;
-                    ui.set_pixels(pixels);
+                    resize(pixels);
                     kit.settings.set_value("ui_scale", scale);
                     kit.settings.set_value("sc_layout", form);
                     kit.settings.set_value("lefty", lefty);

@@ -90,7 +90,7 @@ TEST(ScreenSettle, tells_the_size_again_when_the_screen_has_settled) {
     int told = 0;
     client.ui.size_changed.connect(client.tree.root(), [&] { ++told; });
     for (const float width : {1300.0f, 1400.0f}) {
-        client.ui.set_pixels({width, 720});
+        client.resize({width, 720});
         client.advance(200);
     }
     EXPECT_EQ(told, 2);

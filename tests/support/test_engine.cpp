@@ -41,9 +41,10 @@ std::unique_ptr<Glyphs> make_fonts() {
 // built.
 void dress_for_pictures(TestEngine& engine) {
     fill_default_theme(*engine.ui.theme);
+    Vec2 pixels = engine.window.pixels;
     if (const char* size = std::getenv("PICTURE_SIZE"))
-        std::sscanf(size, "%fx%f", &engine.window.pixels.x, &engine.window.pixels.y);
-    engine.ui.set_pixels(engine.window.pixels);
+        std::sscanf(size, "%fx%f", &pixels.x, &pixels.y);
+    engine.resize(pixels);
     if (const char* scale = std::getenv("PICTURE_SCALE"))
         engine.ui.set_content_scale(std::strtof(scale, nullptr));
     if (const char* language = std::getenv("PICTURE_LANGUAGE"))
@@ -87,6 +88,11 @@ void TestEngine::picture(const std::string& name) {
     const auto path = std::filesystem::absolute(picture_folder()) / (name + ".png");
     std::filesystem::create_directories(path.parent_path());
     EXPECT_TRUE(save_png(files, path.string(), graphics.shot(), 1)) << path;
+}
+
+void TestEngine::resize(Vec2 pixels) {
+    window.pixels = pixels;
+    ui.set_pixels(pixels);
 }
 
 void TestEngine::frame(double ms) {

@@ -24,6 +24,8 @@ public:
     void picture(const std::string& name);
     static const char* picture_folder();  // null: none are wanted
 
+    void resize(Vec2 pixels);  // of the window
+
     void frame(double ms = 16);
     void advance(double ms);  // as many frames as fit
 
