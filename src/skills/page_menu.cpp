@@ -44,8 +44,11 @@ void PageDial::draw(Canvas& canvas) {
     const float font = std::clamp(std::floor(0.62f * radius), 16.0f, 24.0f);
     canvas.text({0, centre.y + 0.36f * font}, std::to_string(page + 1),
                 {.size = font, .colour = GOLD, .outline = 5}, size().x, Align::centre);
-    canvas.text({0, centre.y - 0.55f * font}, translated(row_ == 0 ? "стр" : "Б"),
-                {.size = 11, .colour = NOTE}, size().x, Align::centre);
+    // Between the number and the dots, where there is room for it.
+    if (radius > 22)
+        canvas.text({0, centre.y - 0.4f * font}, translated(row_ == 0 ? "стр" : "Б"),
+                    {.size = std::min(11.0f, 0.4f * radius), .colour = NOTE}, size().x,
+                    Align::centre);
 }
 
 // --- the menu ---
