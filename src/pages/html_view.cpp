@@ -83,6 +83,7 @@ void HtmlView::build() {
     constexpr float NO_ROOM = 100;  // the window has had no layout yet
     const float room = view().size.x;
     laid_width_ = room;
+    laid_in_ = size().x;
     auto& pictures = service<PagePictures>();
     const PageForm form{.width = room < NO_ROOM ? 2 * form_.design : room,
                         .design = form_.design,
@@ -102,9 +103,13 @@ void HtmlView::build() {
     if (old) old->free_now();
 }
 
+// Beside a bar a page is smaller. If that has made the bar go, the page stays as it is, or the bar
+// would come again.
 void HtmlView::follow_width() {
     constexpr float SMALL = 4;
-    if (std::abs(view().size.x - laid_width_) > SMALL) build();
+    const float wider = view().size.x - laid_width_;
+    const bool bar_has_gone = wider > 0 && size().x == laid_in_;
+    if (std::abs(wider) > SMALL && !bar_has_gone) build();
 }
 
 // --- actions ---

@@ -62,7 +62,7 @@ private:
     Column& content_;  // nothing in it is translated
     std::optional<HtmlNode> page_;
     std::string title_;
-    float laid_width_ = 0;
+    float laid_width_ = 0, laid_in_ = 0;  // of the page, and of the view with its bar
 
     static constexpr std::int64_t NEVER = -1'000'000;
     bool dragged_ = false;

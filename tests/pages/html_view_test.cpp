@@ -46,6 +46,15 @@ TEST_F(HtmlViewTest, a_press_asks_the_server_once) {
     EXPECT_EQ(requests.size(), 3u);
 }
 
+TEST_F(HtmlViewTest, a_page_of_any_height_comes_to_rest) {
+    view.set_style(Measure::bar_width, 12);
+    show("The arrow leads to Mirta.<br>Should you have forgotten how to walk, that is no shame.");
+    for (float height = 20; height < 200; ++height) {
+        view.set_size({600, height});
+        ui.frame();
+    }
+}
+
 TEST_F(HtmlViewTest, a_question_comes_first) {
     WorldFiles(ui.files).write("data/sysmsg.json", R"({"9": "A deal? $s1"})");
     std::string question, action;
