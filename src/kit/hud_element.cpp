@@ -56,7 +56,7 @@ Vec2 free_corner(const Control& screen) {
     constexpr float BESIDE = 110, ABOVE = 70, UNDER_MAP = 30, GAP = 8;
     const Vec2 all = screen.size();
     const auto is_right = [&](const std::optional<Rect>& part) {
-        return part && part->at.x > all.x * 0.7f;
+        return part && part->centre().x > all.x * 0.7f;
     };
     Vec2 corner(BESIDE, ABOVE);
     if (const auto map = hud_rect(screen, "minimap"); is_right(map) && map->end().y < all.y / 2)

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/game_data.h"
+#include "core/platform.h"
 #include "engine/base/tree.h"
 #include "faces/character.h"
 #include "faces/shortcuts.h"
@@ -100,25 +101,23 @@ void NpcDialog::place() {
     if (!talks_) return;
     defer([this] {
         const Control& page = board_.visible() ? static_cast<Control&>(board_) : view_;
-        place(window.size().y - std::max(0.0f, spare_height(page)));
+        place(window.size().y - spare_height(page));
     });
 }
 
 // In the middle of the screen, between the target and the shortcuts where these leave enough room.
 void NpcDialog::place(float most_height) {
     constexpr float EDGE = 16, BELOW = 30, LEAST = 300, LEAST_TALK = 180;
-    const Vec2 screen = size();
-    const float width = board_.visible() ? std::min(1180.0f, screen.x - 2 * EDGE) : 600;
-    float left = std::floor(std::max(EDGE, (screen.x - width) / 2));
-    float first = EDGE, last = screen.y - BELOW;
-    const auto target = hud_rect(*this, "target");
-    if (target && target->end().y < LEAST / 2) first = std::max(first, target->end().y + 4);
+    const Rect screen = service<Platform>().safe_rect();
+    const float width = board_.visible() ? std::min(1180.0f, screen.size.x - 2 * EDGE) : 600;
+    float left = std::floor(std::max(screen.at.x + EDGE, screen.centre().x - width / 2));
+    float first = screen.at.y + EDGE, last = screen.end().y - BELOW;
     if (const auto* bar = module<ShortcutsFace>(*this)) {
         constexpr float BESIDE = 8, ABOVE = 46;
         const Rect panel = bar->panel();
-        const bool on_left = panel.centre().x < screen.x / 2;
+        const bool on_left = panel.centre().x < screen.centre().x;
         const float beside = on_left ? panel.end().x + BESIDE : panel.at.x - BESIDE - width;
-        const bool fits = beside >= EDGE && beside + width <= screen.x - EDGE;
+        const bool fits = beside >= screen.at.x + EDGE && beside + width <= screen.end().x - EDGE;
         const bool in_the_way =
             panel.size.x > 0 && panel.at.x < left + width + BESIDE && panel.end().x > left - BESIDE;
         if (in_the_way && fits)
@@ -126,8 +125,14 @@ void NpcDialog::place(float most_height) {
         else if (in_the_way && panel.at.y - ABOVE >= LEAST)
             last = std::min(last, panel.at.y - BELOW);
     }
+    // Talk that needs more room covers the target, whose name it tells anyway.
+    if (const auto target = hud_rect(*this, "target"); target && target->end().y < LEAST / 2) {
+        const float below = std::max(first, target->end().y + 4);
+        if (!talks_ || most_height <= last - below) first = below;
+    }
     const float height = std::max(talks_ ? LEAST_TALK : LEAST, std::min(last - first, most_height));
-    const float top = std::clamp((screen.y - height) / 2, first, std::max(first, last - height));
+    const float top =
+        std::clamp(screen.centre().y - height / 2, first, std::max(first, last - height));
     window.dock({0, 0}, {left, std::floor(top)});
     window.set_size({width, height});
 }

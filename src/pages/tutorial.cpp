@@ -70,16 +70,19 @@ void Tutorial::take_page(const TutorialPage& page) {
 
 void Tutorial::take_end(const TutorialEnd&) { close(); }
 
-// No higher than the page needs, which the next layout tells.
+// As high as the page needs, which the next layout tells: if there is no room for it below the
+// small map, it begins further up.
 void Tutorial::place() {
-    constexpr float LEFT = 640, BELOW = 150, LEAST = 440;
+    constexpr float LEFT = 640, BELOW = 150, LEAST = 440, HIGHEST = 16;
     const Vec2 corner = free_corner(*this);
-    const float width = std::max(LEFT - corner.x, LEAST);
-    window.dock({1, 0}, corner);
-    window.set_size({width, size().y - corner.y - BELOW});
-    defer([this, width] {
-        window.set_size({width, window.size().y - std::max(0.0f, spare_height(view_))});
-    });
+    const float width = std::max(LEFT - corner.x, LEAST), lowest = size().y - BELOW;
+    const auto put = [=, this](float height) {
+        const float top = std::clamp(lowest - height, HIGHEST, corner.y);
+        window.dock({1, 0}, {corner.x, top});
+        window.set_size({width, std::min(height, lowest - top)});
+    };
+    put(lowest);
+    defer([this, put] { put(window.size().y - spare_height(view_)); });
 }
 
 // --- hints ---

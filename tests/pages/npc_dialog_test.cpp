@@ -1,10 +1,16 @@
 #include "pages/npc_dialog.h"
 
+#include "core/platform.h"
 #include "faces/auction.h"
+#include "hud/target_panel.h"
 #include "net/game_messages.h"
 #include "net/world_messages.h"
 #include "pages/html_view.h"
+#include "pages/mobile_board.h"
+#include "pages/mobile_controls.h"
 #include "pages/page_messages.h"
+#include "skills/shortcut_bar.h"
+#include "support/test_world.h"
 #include "support/window_test.h"
 
 namespace kv {
@@ -75,6 +81,28 @@ TEST_F(NpcDialogs, hear_every_tap_on_a_page_for_phones) {
         for (int tapped = 0; tapped < 4; ++tapped) press(title), advance(100);
         EXPECT_EQ(heard<BypassRequest>().size(), 4) << title;
     }
+}
+
+struct Phone : testing::Test, TestWorld {
+    Phone() : TestWorld(modules_of<TargetPanel, ShortcutBar, NpcDialog>()) {
+        environment.variables["TYV_SAFE"] = "60,0,60,14";
+        resize({2400, 1080});
+        ui.set_content_scale(1.25f);
+        run(1.2);
+    }
+};
+
+TEST_F(Phone, shows_all_answers) {
+    constexpr int MARLA = 7;
+    say_npc(MARLA, {0, -200, 0});
+    say(TargetSelected{MARLA});
+    run(0.1);
+    say(NpcPage{MARLA, GREETING});
+    frame();
+    const auto& dialog = *tree.root().find_below<NpcDialog>();
+    EXPECT_GE(spare_height(*dialog.find_below<MobileBoard>()), 0);
+    const Rect window = dialog.find_below<GameWindow>()->screen_rect();
+    EXPECT_EQ(window.clamped_into(core.platform.safe_rect()), window);
 }
 
 // The window is as high as they need: a bar beside them would make one more line.

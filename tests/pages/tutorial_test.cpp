@@ -7,6 +7,8 @@
 #include "kit/news_line.h"
 #include "net/world_messages.h"
 #include "pages/heroes_window.h"
+#include "pages/html_view.h"
+#include "pages/mobile_controls.h"
 #include "pages/page_messages.h"
 #include "support/test_world.h"
 #include "support/window_test.h"
@@ -63,6 +65,21 @@ TEST_F(Corner, leaves_the_small_map_to_the_player) {
     EXPECT_FALSE(
         tree.root().find_below<Tutorial>()->find_below<GameWindow>()->screen_rect().overlaps(
             hud_rect(tree.root(), "minimap").value()));
+}
+
+TEST_F(Corner, shows_all_answers_on_a_phone) {
+    environment.variables["TYV_SAFE"] = "60,0,60,14";
+    resize({2400, 1080});
+    ui.set_content_scale(1.25f);
+    run(1.2);
+    say(
+        TutorialPage{"<html><body>News stand under the lowest button.<br><br>Should you have "
+                     "forgotten how to walk, that is no shame here, and nobody will laugh."
+                     "<br><br><a action=\"link a\">Show me</a><br><br>"
+                     "<a action=\"link b\">I still can</a></body></html>"});
+    frame();
+    const auto& page = *tree.root().find_below<Tutorial>()->find_below<HtmlView>();
+    EXPECT_GE(spare_height(page), 0);
 }
 
 TEST_F(Corner, keeps_the_hint_clear_of_fighters) {
