@@ -10,6 +10,7 @@
 #include "core/tables.h"
 #include "engine/base/tree.h"
 #include "engine/ui/label.h"
+#include "engine/ui/ui.h"
 #include "kit/palette.h"
 #include "kit/ui_style.h"
 #include "kit/widgets.h"
@@ -134,22 +135,34 @@ void BaseStats::show(const UserInfo* who, const HennaInfo& henna) {
 
 // --- the table ---
 
+constexpr float MARGIN = 10, BETWEEN = 16;
+
 StatTable::StatTable() {
-    constexpr int COLUMNS = 2;
     for (const Group& group : GROUPS) {
-        auto& lines = make<Panel>(UiStyle::panel(0.35f, 10)).make<Column>(6);
+        auto& lines = make<Panel>(UiStyle::panel(0.35f, MARGIN)).make<Column>(6);
         make_section(lines, group.title);
-        auto& grid = lines.make<Grid>(COLUMNS, Vec2(16, 4));
+        auto& grid = lines.make<Grid>(1, Vec2(BETWEEN, 4));
+        grids_.push_back(&grid);
         for (const Stat& stat : group.stats) {
             auto& row = expand(grid.make<Row>());
             auto& icon = row.make<IconSlot>(nullptr, 34);
             auto& glyph = icon.make<Label>(stat.sign, 16, GOLD);
             glyph.set_align(Align::centre);
             glyph.set_translates(false);
-            expand(row.make<Label>(stat.name, 16, DIM)).set_ellipsis(true);
+            expand(row.make<Label>(stat.name, 16, DIM));
             lines_.push_back({&icon, &glyph, &row.make<Label>(UNKNOWN, 18, TEXT)});
         }
     }
+    resized.connect(*this, &StatTable::fit);
+}
+
+// Two side by side, where that cuts no name.
+void StatTable::fit() {
+    float widest = 0;
+    for (const Grid* grid : grids_)
+        for_each_control(*grid, [&](Control& row) { widest = std::max(widest, row.measure().x); });
+    const bool fits = 2 * (widest + MARGIN) + BETWEEN <= size().x;
+    for (Grid* grid : grids_) grid->set_columns(fits ? 2 : 1);
 }
 
 // The largest table is left to the worker that reads it in the background.
@@ -176,6 +189,7 @@ void StatTable::show(const UserInfo* who) {
         const bool sinner = who && who->karma > 0 && stats[i]->value == plain<&UserInfo::karma>;
         value.set_colour(sinner ? BAD : TEXT);
     }
+    fit();
 }
 
 }  // namespace kv

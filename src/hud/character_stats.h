@@ -35,7 +35,9 @@ public:
 
 private:
     void find_icons();
+    void fit();
 
+    std::vector<Grid*> grids_;
     struct Line {
         IconSlot* icon;
         Label *glyph, *value;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/i18n.h"
+#include "core/platform.h"
 #include "engine/ui/picture.h"
 #include "engine/ui/scroll_area.h"
 #include "engine/ui/ui.h"
@@ -77,11 +78,12 @@ void CharacterWindow::open() {
 // In the middle, or to the right of what the character wears in the inventory.
 void CharacterWindow::place() {
     constexpr float MARGIN = 16, MENU = 100, WIDEST = 1000;
-    constexpr float LEAST = 600;  // or names of values are cut
-    constexpr float WIDE = 960;   // from here on there is more room for the left column
-    const float end = ui().size().x - MENU;
-    float width = std::min(WIDEST, end - MARGIN);
-    float left = std::round((MARGIN + end - width) / 2);
+    constexpr float LEAST = 600;  // or the right column has no room
+    constexpr float WIDE = 960;   // from here on there is more room for the left one
+    const Sides insets = service<Platform>().safe_insets();
+    const float start = insets.left + MARGIN, end = ui().size().x - insets.right - MENU;
+    float width = std::min(WIDEST, end - start);
+    float left = std::round((start + end - width) / 2);
     const auto* bag = module<InventoryFace>(*this);
     const auto worn_end = bag ? bag->worn_end() : std::nullopt;
     if (worn_end && end - *worn_end - MARGIN >= LEAST) {
@@ -89,7 +91,7 @@ void CharacterWindow::place() {
         width = end - left;
     }
     window.set_anchors({0, 0, 0, 1});
-    window.set_offsets({left, MARGIN, left + width, -MARGIN});
+    window.set_offsets({left, insets.top + MARGIN, left + width, -insets.bottom - MARGIN});
     left_->set_min_size({width >= WIDE ? 400.0f : 340.0f, 0});
 }
 
