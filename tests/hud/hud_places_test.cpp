@@ -166,5 +166,17 @@ TEST_F(HudPlacesTest, nothing_lies_on_anything_or_in_a_notch) {
                 }
 }
 
+TEST_F(HudPlacesTest, messages_stand_between_the_corners) {
+    resize({2400, 1080});
+    module<ScreenMessagesFace>(world)->show_message(
+        "Settings for a modest computer: graphics quality “Low”, 3D resolution 75%", 2, 9000, true);
+    kit.settings.set_value("ui_scale", 1.25);
+    run(1.7);
+    const Rect message =
+        module<Module>(world, ScreenMessages::MODULE)->find_below<Label>()->screen_rect();
+    for (const char* corner : {"hud", "minimap"})
+        EXPECT_FALSE(message.overlaps(*hud_rect(world, corner))) << corner;
+}
+
 }  // namespace
 }  // namespace kv
