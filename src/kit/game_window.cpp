@@ -1,6 +1,7 @@
 #include "kit/game_window.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "core/platform.h"
@@ -75,12 +76,21 @@ const Sides BESIDE_THE_MENU{16, 16, 100, 16};
 
 void GameWindow::ready() {
     Sheet::ready();
-    if (size_ == Size::screen) service<Platform>().fit_safe(*this, BESIDE_THE_MENU);
+    if (size_ == Size::screen) {
+        service<Platform>().fit_safe(*this, BESIDE_THE_MENU);
+        resized.connect(*this, &GameWindow::fill_height);
+    }
     if (id_.empty()) id_ = ancestor<Module>()->next_window_id();
 
     auto& settings = service<SettingsUi>();
     dragged_ = settings.win_offset(id_);
     settings.layout_reset.connect(*this, [this] { dragged_ = {0, 0}; });
+}
+
+// What is too wide, and so shown smaller, has room for more lines.
+void GameWindow::fill_height() {
+    const Vec2 space = room().size;
+    set_min_size({0, std::floor(space.y * std::max(1.0f, size().x / space.x))});
 }
 
 void GameWindow::open() {

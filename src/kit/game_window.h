@@ -62,6 +62,7 @@ protected:
     void place() override;
 
 private:
+    void fill_height();
     void drag(PointerEvent& event);
 
     const Size size_;

@@ -120,5 +120,18 @@ TEST_F(GameWindowTest, is_shown_smaller_when_the_screen_has_too_little_room) {
     EXPECT_EQ(window.screen_rect().size, window.size());
 }
 
+TEST_F(GameWindowTest, uses_the_height_of_the_screen_also_when_it_is_too_wide) {
+    auto& window = start().make<GameWindow>("Talents", GameWindow::Size::screen);
+    window.open();
+    client.frame();
+    const Rect room = window.screen_rect();
+    for (const float width : {1500.0f, 100.0f}) {
+        window.body.set_min_size({width, 0});
+        client.frame();
+        EXPECT_NEAR(window.screen_rect().size.x, room.size.x, 1);
+        EXPECT_NEAR(window.screen_rect().size.y, room.size.y, 1);
+    }
+}
+
 }  // namespace
 }  // namespace kv
