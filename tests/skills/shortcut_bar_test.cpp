@@ -276,6 +276,23 @@ TEST_F(ShortcutBarTest, stands_where_the_settings_say) {
     EXPECT_TRUE(button("Атака")->shown());
 }
 
+TEST_F(ShortcutBarTest, a_cell_that_the_player_has_hidden_takes_nothing) {
+    const Vec2 place = cell(3);
+    EXPECT_TRUE(bar.press_at(place));
+    kit.hud.set_hidden_saved("combat/c3", true);
+    frame();
+    EXPECT_FALSE(bar.press_at(place));
+}
+
+TEST_F(ShortcutBarTest, speaks_the_language_that_the_player_has_chosen) {
+    set("sc_layout", "A");
+    const auto& on_belt = static_cast<const ShortcutCell&>(control(12));
+    EXPECT_EQ(on_belt.caption, "Б1");
+    core.i18n.set_language("en");
+    frame();
+    EXPECT_EQ(on_belt.caption, "B1");
+}
+
 TEST_F(ShortcutBarTest, choices_and_menus_end_with_their_large_button) {
     constexpr int BIG = BarModel::FIRST_BIG, ONE_CLASS = 0, OTHER_CLASS = 10;
     const auto say_class = [&](std::int32_t id) {
