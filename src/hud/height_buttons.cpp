@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/ui/ui.h"
+#include "core/platform.h"
+#include "engine/base/tree.h"
 #include "kit/hud_element.h"
 #include "kit/widgets.h"
 #include "world/walker.h"
@@ -10,6 +11,8 @@
 
 namespace kv {
 namespace {
+
+constexpr float BETWEEN = 10;
 
 Button& make_button(HeightButtons& column, const char* text) {
     auto& button = column.make<PushButton>(text, nullptr, Vec2(104, 56));
@@ -21,7 +24,7 @@ Button& make_button(HeightButtons& column, const char* text) {
 }  // namespace
 
 HeightButtons::HeightButtons()
-    : Column(10), up_(make_button(*this, "Вверх")), down_(make_button(*this, "Вниз")) {
+    : Grid(1, Vec2(BETWEEN)), up_(make_button(*this, "Вверх")), down_(make_button(*this, "Вниз")) {
     set_visible(false);
 }
 
@@ -31,19 +34,63 @@ void HeightButtons::ready() {
 
 int HeightButtons::step() const { return up_.held() - down_.held(); }
 
+// Beside the stick, or close to that where other parts of the HUD leave room.
 void HeightButtons::follow(const World& world, const Control& stick) {
     constexpr float GAP = 96, BELT_GAP = 12;
     set_visible(stick.visible() && world.walker.is_free_height());
     if (!visible()) return;
-    const Rect beside = stick.screen_rect();
-    const Vec2 size = measure();
-    const Rect barrier = hud_rect(*this, "belt").value_or(beside);
-    float x;
-    if (beside.centre().x < ui().size().x / 2)
-        x = std::max(beside.end().x + GAP, barrier.end().x + BELT_GAP);
-    else
-        x = std::min(beside.at.x - GAP, barrier.at.x - BELT_GAP) - size.x;
-    set_position({x, beside.end().y - size.y});
+    const Rect room = service<Platform>().safe_rect(), beside = stick.screen_rect();
+    const auto is_left = [&](const Rect& rect) { return rect.centre().x < room.centre().x; };
+    Rect barrier = hud_rect(*this, "belt").value_or(beside);
+    if (is_left(barrier) != is_left(beside)) barrier = beside;
+    Stage now{.on_left = is_left(beside)};
+    now.corner = {now.on_left ? std::max(beside.end().x + GAP, barrier.end().x + BELT_GAP)
+                              : std::min(beside.at.x - GAP, barrier.at.x - BELT_GAP),
+                  beside.end().y};
+    for (const Node* node : tree().group(HUD_GROUP)) {
+        const auto& part = static_cast<const Control&>(*node);
+        if (&part != this && part.shown() && !part.overlay().hides())
+            now.taken.push_back(part.screen_rect());
+    }
+    if (now == stage_) return;
+    stage_ = std::move(now);
+    place();
+}
+
+// One above the other, or else side by side.
+void HeightButtons::place() {
+    const auto usual = [this](Vec2 size) {
+        const Vec2 corner = stage_.corner;
+        return Vec2(stage_.on_left ? corner.x : corner.x - size.x, corner.y - size.y);
+    };
+    const Vec2 one = glm::max(up_.measure(), down_.measure());
+    for (const int columns : {1, 2}) {
+        const Vec2 size =
+            columns == 1 ? Vec2(one.x, 2 * one.y + BETWEEN) : Vec2(2 * one.x + BETWEEN, one.y);
+        set_columns(columns);
+        if (const auto free = free_place({usual(size), size})) return set_position(*free);
+    }
+    set_columns(1);
+    set_position(usual(measure()));
+}
+
+// The nearest one, rather towards the middle or above than elsewhere.
+std::optional<Vec2> HeightButtons::free_place(const Rect& wanted) const {
+    constexpr float STEP = 8, AIR = 6;
+    constexpr int MOST_STEPS = 60;
+    const Rect room = service<Platform>().safe_rect();
+    const float inwards = stage_.on_left ? 1 : -1;
+    for (int steps = 0; steps < MOST_STEPS; ++steps)
+        for (int up = 0; up <= steps; ++up)
+            for (const Vec2 way : {Vec2(1, -1), Vec2(1, 1), Vec2(-1, -1), Vec2(-1, 1)}) {
+                const Rect place = wanted.moved(way * STEP * Vec2(inwards * (steps - up), up));
+                const auto meets = [&](const Rect& other) {
+                    return other.grown(AIR).overlaps(place);
+                };
+                if (place.clamped_into(room) == place && std::ranges::none_of(stage_.taken, meets))
+                    return place.at;
+            }
+    return {};
 }
 
 }  // namespace kv

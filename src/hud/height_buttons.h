@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+#include <vector>
+
 #include "engine/ui/button.h"
 
 namespace kv {
@@ -7,7 +10,7 @@ namespace kv {
 class World;
 
 // Raise and lower a character that flies or swims. They stand beside the stick.
-class HeightButtons : public Column {
+class HeightButtons : public Grid {
 public:
     HeightButtons();
 
@@ -18,7 +21,17 @@ public:
     void ready() override;
 
 private:
+    void place();
+    std::optional<Vec2> free_place(const Rect& wanted) const;
+
     Button &up_, &down_;
+    struct Stage {
+        bool on_left = true;
+        Vec2 corner{0, 0};        // the lower one that is next to the stick
+        std::vector<Rect> taken;  // by other parts of the HUD
+
+        friend bool operator==(const Stage&, const Stage&) = default;
+    } stage_;
 };
 
 }  // namespace kv

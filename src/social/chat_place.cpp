@@ -199,10 +199,15 @@ void ChatPlace::place_strip() {
     const float lowest =
         std::min(top(), covered ? screen.at.y + open_->position().y : INFINITY) - ABOVE;
     float left = LEFT, right = screen.size.x - LEFT;
-    for (const char* part : {"joystick", "belt"})
-        if (const auto rect = hud_rect(*this, part);
-            rect && as_planned(*this, *rect).centre().x < screen.centre().x)
-            left = std::max(left, as_planned(*this, *rect).end().x - screen.at.x + GAP);
+    for (const char* part : {"joystick", "belt", "height"}) {
+        const auto rect = hud_rect(*this, part);
+        if (!rect) continue;
+        const Rect place = as_planned(*this, *rect).moved(-screen.at);
+        if (place.centre().x < screen.size.x / 2)
+            left = std::max(left, place.end().x + GAP);
+        else if (part == std::string_view("height"))
+            right = std::min(right, place.at.x - GAP);
+    }
     if (const auto* bar = module<ShortcutsFace>(*this))
         for (const Rect& part : bar->occupied()) {
             const Rect place = as_planned(*this, part);

@@ -151,11 +151,19 @@ TEST_F(HudPlacesTest, nothing_lies_on_anything_or_in_a_notch) {
                     module<ChatFace>(world)->add_line("Прилив кончился, а вода осталась", WHITE);
                     frame();
                     expect_clear(stage);
+                    world.walker.flying = true;
+                    run(0.6);
+                    expect_clear(stage + "-flying");
+                    world.walker.flying = false;
 
                     if (form != std::string("classic")) {
                         tap_part("belt", "_belt_more");
                         run(0.6);
                         expect_clear(stage + "-belt");
+                        world.walker.flying = true;
+                        run(0.6);
+                        expect_clear(stage + "-belt-flying");
+                        world.walker.flying = false;
                         tap_part("belt", "_belt_more");
                     }
                     press("Чат");
