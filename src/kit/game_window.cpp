@@ -72,12 +72,16 @@ GameWindow::GameWindow(Phrase title, Size size, std::string id)
     bar.input.connect(*this, &GameWindow::drag);
 }
 
-const Sides BESIDE_THE_MENU{16, 16, 100, 16};
+Sides GameWindow::margins() const {
+    constexpr float EDGE = 16, MENU = 100;
+    return size_ == Size::content ? Sides()
+                                  : Sides(EDGE, EDGE, size_ == Size::screen ? MENU : EDGE, EDGE);
+}
 
 void GameWindow::ready() {
     Sheet::ready();
-    if (size_ == Size::screen) {
-        service<Platform>().fit_safe(*this, BESIDE_THE_MENU);
+    if (size_ != Size::content) {
+        service<Platform>().fit_safe(*this, margins());
         resized.connect(*this, &GameWindow::fill_height);
     }
     if (id_.empty()) id_ = ancestor<Module>()->next_window_id();
@@ -112,9 +116,7 @@ void GameWindow::drag(PointerEvent& event) {
     service<SettingsUi>().set_win_offset(id_, dragged_);
 }
 
-Rect GameWindow::room() const {
-    return Sheet::room().shrunk(size_ == Size::screen ? BESIDE_THE_MENU : Sides());
-}
+Rect GameWindow::room() const { return Sheet::room().shrunk(margins()); }
 
 void GameWindow::place() {
     Sheet::place();

@@ -43,7 +43,11 @@ protected:
 // the settings and added to the place that the program gives it.
 class GameWindow : public Sheet {
 public:
-    enum class Size : std::uint8_t { content, screen };  // in the middle, or all but the menu
+    enum class Size : std::uint8_t {
+        content,  // in the middle
+        screen,   // all but the menu
+        whole,    // also that
+    };
 
     // The id stands for it in the settings; without one it comes from the module.
     explicit GameWindow(Phrase title, Size size = Size::content, std::string id = {});
@@ -62,6 +66,7 @@ protected:
     void place() override;
 
 private:
+    Sides margins() const;  // within the safe part of the screen
     void fill_height();
     void drag(PointerEvent& event);
 

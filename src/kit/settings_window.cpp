@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/platform.h"
 #include "engine/base/tree.h"
 #include "engine/ui/scroll_area.h"
 #include "kit/settings_page.h"
@@ -29,7 +28,7 @@ std::vector<std::string> titles(const std::vector<SettingsWindow::Tab>& tabs) {
 }  // namespace
 
 SettingsWindow::SettingsWindow(std::vector<Tab> tabs)
-    : GameWindow("Настройки", Size::content, "settings"),
+    : GameWindow("Настройки", Size::whole, "settings"),
       tabs_(std::move(tabs)),
       current_(tabs_.front()),
       buttons_(&body.make<Tabs>(titles(tabs_),
@@ -38,11 +37,6 @@ SettingsWindow::SettingsWindow(std::vector<Tab> tabs)
                                     fill();
                                 })),
       content_(&expand(body.make<ScrollArea>(), 1, 1)) {}
-
-void SettingsWindow::ready() {
-    GameWindow::ready();
-    service<Platform>().fit_safe(*this, 16);
-}
 
 void SettingsWindow::open(std::optional<Tab> tab) {
     GameWindow::open();

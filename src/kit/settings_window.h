@@ -23,8 +23,6 @@ public:
     bool is_open() const { return visible(); }
     void close() { set_visible(false); }
 
-    void ready() override;
-
 private:
     void fill();
 
