@@ -176,8 +176,8 @@ void MapWindow::refresh_view() {
     (by_zone ? by_zone_ : by_world_)->set_on(true);
     const auto me = maps_->own_position();
     place_->set_text(me ? fill("%d, %d", static_cast<int>(me->x), static_cast<int>(me->y)) : "");
-    constexpr float NARROW = 1000;  // there the title needs the room
-    place_->set_visible(!clear_->visible() || window.size().x > NARROW);
+    // In a narrow window the title needs the room.
+    place_->set_visible(window.size().x > (clear_->visible() ? 1100 : 940));
 }
 
 void MapWindow::take_radar(const RadarControl& radar) {

@@ -197,7 +197,7 @@ void SiegeWindow::add_castle(std::int32_t id, const char* name) {
 
     auto& row = list_->rows.make<ListRow>([this, id] { show_castle(id, ABOUT); }).content;
     auto& title = row.make<Label>(name, 20, GOLD);
-    title.set_min_size({220, 0});
+    title.set_min_size({190, 0});
     title.set_ellipsis(true);
     expand(row.make<Label>(Phrase("Владелец: %s", owner_text(known)), 18, TEXT)).set_ellipsis(true);
     if (known.summary) row.make<Label>(Phrase("налог %d%%", known.summary->tax), 17, DIM);
