@@ -14,7 +14,7 @@ constexpr float INDENT = 14;
 
 ChatView::ChatView() : text_(make<RichText>(INDENT)) {
     follows_end = true;
-    text_.set_style(Measure::outline, 3);
+    text_.set_style(Measure::outline, 5);
     text_.link_pressed.connect(
         *this, [this](const std::string& link) { name_pressed.emit(leading_int(link)); });
 }

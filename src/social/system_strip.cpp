@@ -10,7 +10,7 @@ namespace kv {
 
 SystemStrip::SystemStrip() : Panel(UiStyle::panel(0.25f, 6, false)), text_(make<RichText>()) {
     catches = text_.catches = Catch::ignore;
-    text_.set_style(Measure::outline, 3);
+    text_.set_style(Measure::outline, 5);
     set_visible(false);
 }
 
