@@ -104,5 +104,13 @@ TEST_F(CharacterWindowTest, leaves_room_for_the_inventory) {
     EXPECT_EQ(window.rect().size.x, 1000);
 }
 
+TEST_F(CharacterWindowTest, stands_beside_notch_and_menu) {
+    environment.variables["TYV_SAFE"] = "60,0,60,14";
+    advance(1200);
+    module<BagWindow>(*root)->open();
+    frame();
+    EXPECT_EQ(character().find_below<GameWindow>()->rect().end().x, 1280 - 60 - 100);
+}
+
 }  // namespace
 }  // namespace kv
