@@ -54,6 +54,7 @@ Flow world_shown(World& world) {
     constexpr std::int64_t LONGEST_MS = 90'000;
     const Power& power = world.service<Power>();
     co_await until([&power] { return !power.world.covered; }, LONGEST_MS);
+    if (power.world.covered) log::warn("The loading screen still covers the world");
     co_await seconds(2);
 }
 
