@@ -45,5 +45,21 @@ TEST(RealmPets, follow_fight_and_are_fed) {
     }));
 }
 
+// Whoever strikes the last blow.
+TEST(RealmPets, win_for_their_owner) {
+    constexpr int ATTACK = 16, BOGLING = NPC_ID_BASE + 20003, GAINED = 95;
+    RealmSession session(
+        realm::with(realm::add_bag, realm::add_pets, realm::add_beasts, realm::add_spoils));
+    ASSERT_TRUE(session.reach_characters() && session.enter_world());
+    const auto prey =
+        session.hears<NpcInfo>([](const NpcInfo& npc) { return npc.npc_id == BOGLING; });
+    ASSERT_TRUE(prey);
+    session.net.send(BypassRequest{"wolf"});
+    session.net.send(ActionRequest{prey->obj_id});
+    session.net.send(ActionUse{ATTACK});
+    EXPECT_TRUE(session.hears<ServerMessage>(
+        [](const ServerMessage& text) { return text.id == GAINED; }, 100));
+}
+
 }  // namespace
 }  // namespace kv

@@ -43,6 +43,7 @@ struct Actor {
     Extras* extras = nullptr;
 
     std::int32_t target{}, foe{};
+    std::int32_t owner{};  // of a pet
     bool sits = false;
     bool spared = false;  // no blow takes the last of his life
 

@@ -92,6 +92,7 @@ void call(World& world, Actor& player) {
                              .npc_id = WOLF,
                              .strength = 40});
     wolf.info.run_spd = 190;
+    wolf.owner = player.obj_id;
     pet.obj = wolf.obj_id;
     pet.fed = std::max(pet.fed, BITES);
     pet.follows = true;

@@ -55,6 +55,7 @@ struct Scene {
     // Somebody strikes, or his spell is about to hit.
     void on_blow(Moment moment) { blows.push_back(std::move(moment)); }
 
+    // What a pet has beaten, its owner has.
     using Fall = std::function<void(World&, Actor& winner, Actor& loser)>;
     void on_fall(Fall fall) { falls.push_back(std::move(fall)); }
 

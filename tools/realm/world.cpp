@@ -408,7 +408,9 @@ void World::harm(Actor& actor, Actor& foe, int damage) {
     if (foe.info.hp == 0) {
         halt(foe);
         lie_dead(foe);
-        for (const auto& fall : scene_.falls) fall(*this, actor, foe);
+        Actor* owner = find(actor.owner);
+        Actor& winner = owner && owner->info.hp > 0 ? *owner : actor;
+        for (const auto& fall : scene_.falls) fall(*this, winner, foe);
     } else if (!foe.foe && !foe.line) {
         foe.foe = actor.obj_id;
     }
