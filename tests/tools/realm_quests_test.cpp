@@ -152,6 +152,20 @@ TEST(RealmQuests, lead_newcomers_of_every_class_to_the_last) {
     }
 }
 
+TEST(RealmQuests, whoever_gives_one_up_is_led_to_another) {
+    constexpr int OIL = 1, BELL = 2, LANTERNS = 3, HERBALIST = 30007;
+    RealmSession session(realm::with(realm::add_people, realm::add_quests));
+    ASSERT_TRUE(session.reach_characters() && session.enter_world());
+    for (const int given_up : {BELL, LANTERNS}) session.net.send(QuestAbort{given_up});
+    const Vec3i home = sample::home_of(HERBALIST);  // who has the oil
+    EXPECT_TRUE(session.hears<RadarControl>([&](const RadarControl& radar) {
+        return radar.show == RadarControl::ADD && radar.pos->x == home.x && radar.pos->y == home.y;
+    }));
+    session.net.send(QuestAbort{OIL});
+    EXPECT_TRUE(session.hears<RadarControl>(
+        [](const RadarControl& radar) { return radar.show == RadarControl::REMOVE_ALL; }));
+}
+
 TEST(RealmSpoils, make_a_newcomer_stronger) {
     constexpr int BOGLING = NPC_ID_BASE + 20003;
     RealmSession session(realm::with(realm::add_beasts, realm::add_spoils));

@@ -334,6 +334,7 @@ void add_quests(Scene& scene) {
     scene.on<QuestAbort>([](World& world, Actor& player, const QuestAbort& wish) {
         player.extra<Journal>().steps.erase(wish.id);
         tell(world, player);
+        show_next(world, player);
     });
     scene.on_title(mark);
     // When the tutorial is over, work begins.
