@@ -122,11 +122,10 @@ void enter_ring(World& world, Actor& player) {
     // As strong as he is, and in the same armour: the rest is up to him.
     Person person{.who = {.name = "Orsolya",
                           .sex = 1,
-                          .pos = ring + Vec3i(250, 0, 0),
+                          .pos = world.ground(ring + Vec3i(250, 0, 0)),
                           .level = player.info.level,
                           .paperdoll = player.info.paperdoll,
-                          .max_hp = static_cast<double>(player.info.max_hp)},
-                  .attackable = true};
+                          .max_hp = static_cast<double>(player.info.max_hp)}};
     visit = {Visit::fights, world.add(std::move(person)).obj_id, world.place(player)};
     world.teleport(player, ring);
     player.say(OlympiadMode{OlympiadMode::BLUE});
@@ -137,6 +136,7 @@ void enter_ring(World& world, Actor& player) {
         Actor* foe = now.find(same.extra<Visit>().foe);
         if (!foe) return;
         tell(same, STARTS, "", 0);
+        foe->person.attackable = true;  // not earlier
         same.spared = foe->spared = true;
         foe->foe = same.obj_id;
         same.foe = foe->obj_id;

@@ -1,0 +1,50 @@
+#include <gtest/gtest.h>
+
+#include "kit/server_message.h"
+#include "net/world_messages.h"
+#include "pages/page_messages.h"
+#include "realm/accounts.h"
+#include "realm/features.h"
+#include "realm/world.h"
+
+namespace kv::realm {
+namespace {
+
+struct Listener : Line {
+    explicit Listener(const Clock& clock) : Line({}, "", clock, none_) {}
+    void send(const Packet& packet) override {
+        constexpr std::int32_t WINNER = 1497;
+        if (!is<ServerMessage>(packet.data)) return;
+        const auto text = read<ServerMessage>(packet.data);
+        if (text.id == WINNER) winner = text.arguments.at(0).text;
+    }
+    std::string winner;
+
+private:
+    Fault none_;
+};
+
+TEST(RealmArena, whoever_is_nearly_beaten_has_lost_and_nobody_dies) {
+    for (const bool wins : {true, false}) {
+        Clock clock;
+        clock.hold();
+        World world(with(add_arena), clock);
+        Listener line(clock);
+        Actor& rosa = world.enter(make_character({.name = "Rosa"}), line);
+        world.receive(rosa, write(BypassRequest{"arena fight"}).data);
+        Actor& orsolya = *world.find("Orsolya");
+        Actor& weaker = wins ? orsolya : rosa;
+        const int hp = weaker.info.hp = weaker.info.max_hp * 3 / 10;
+        for (int ms = 0; ms < 30'000 && line.winner.empty(); ms += 250) {
+            world.receive(rosa, write(AttackRequest{{orsolya.obj_id}}).data);
+            clock.advance(250);
+            world.tick();
+            EXPECT_TRUE(ms > 9000 || weaker.info.hp == hp) << "nobody strikes before the start";
+            EXPECT_GT(weaker.info.hp, 0);
+        }
+        EXPECT_EQ(line.winner, wins ? "Rosa" : "Orsolya");
+    }
+}
+
+}  // namespace
+}  // namespace kv::realm
