@@ -36,6 +36,20 @@ TEST(RealmBag, holds_what_its_owner_wears_and_uses) {
     }));
 }
 
+TEST(RealmBag, gives_no_protection_once_it_is_destroyed) {
+    constexpr int CHEST = 10;
+    RealmSession session(realm::with(realm::add_bag));
+    ASSERT_TRUE(session.reach_characters() && session.enter_world());
+    const auto dressed =
+        session.hears<UserInfo>([](const UserInfo& who) { return who.paperdoll_obj[CHEST] != 0; });
+    ASSERT_TRUE(dressed);
+    session.net.send(DestroyItem{dressed->paperdoll_obj[CHEST], 1});
+    const auto bare =
+        session.hears<UserInfo>([](const UserInfo& who) { return who.paperdoll[CHEST] == 0; });
+    ASSERT_TRUE(bare);
+    EXPECT_LT(bare->pdef, dressed->pdef);
+}
+
 TEST(RealmBag, holds_scrolls_that_lead_home) {
     constexpr std::int32_t SCROLL = 736;
     const auto gift = [](realm::Scene& scene) {

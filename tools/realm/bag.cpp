@@ -121,6 +121,7 @@ void wear_off(World& world, Actor& player) {
             if (item.mana == 0) continue;
             if (--item.mana == 0) {
                 remove(owner, obj, 1);
+                show_dressed(here, owner);
                 break;
             }
             changed(owner, item);
@@ -318,8 +319,10 @@ void add_bag(Scene& scene) {
     scene.on<ItemListRequest>(
         [tell](World& world, Actor& player, const ItemListRequest&) { tell(world, player); });
     scene.on<UseItem>(use);
-    scene.on<DestroyItem>([](World&, Actor& player, const DestroyItem& wish) {
-        if (wish.count > 0) remove(player, wish.obj, wish.count);
+    scene.on<DestroyItem>([](World& world, Actor& player, const DestroyItem& wish) {
+        if (wish.count < 1) return;
+        remove(player, wish.obj, wish.count);
+        show_dressed(world, player);
     });
 }
 
