@@ -13,21 +13,22 @@ namespace {
 
 // What a player has told the board.
 struct Reader {
-    bool mobile = true;                             // he gets pages written for phones
-    std::array<bool, 3> wishes{true, false, true};  // those below
+    bool mobile = true;                            // he gets pages written for phones
+    std::array<bool, 3> votes{true, false, true};  // on those below
 };
 
-constexpr std::array WISHES{
-    std::array{"tide", "Wake me at high water", "Osric knocks. Twice, if you snore."},
-    std::array{"lamp", "Leave a lamp at my door", "Kornei asks the dark to wait."},
-    std::array{"soup", "Keep a bowl for me", "Marla doesn't promise which soup."}};
+constexpr std::array QUESTIONS{
+    std::array{"tide", "The tide should knock first", "Osric asks. The tide has no view on it."},
+    std::array{"lamp", "The dark should pay for lanterns", "Kornei asks, from a safe distance."},
+    std::array{"soup", "A third fish would be too many",
+               "Marla asks, and remembers who said what."}};
 
 constexpr auto HOME = R"(<mpage money="57,5575"><mtiles cols=3>
 <mtile title="News" sub="Tide, bell, mare" icon="menu:events" action="board news" badge="today"></mtile>
 <mtile title="Ways Out" sub="And most of the ways back" icon="menu:teleport" action="board ways"></mtile>
 <mtile title="Notices" sub="Lost, found, regretted" icon="menu:quest" action="board notices"></mtile>
 <mtile title="Marla's Kitchen" sub="Soup, in three sizes" icon="menu:potion" action="board soup"></mtile>
-<mtile title="Wishes" sub="The village does what it can" icon="menu:more" action="board wishes"></mtile>
+<mtile title="Show of Hands" sub="All are asked, nothing follows" icon="menu:more" action="board votes"></mtile>
 <mtile title="Boats at the Pier" sub="Who is in, who is late" icon="menu:rating" action="board boats"></mtile>
 <mtile title="Roll of Heroes" sub="Those who came back twice" icon="menu:first" action="heroes"></mtile>
 <mtile title="Advice for Newcomers" sub="Once more from the pier" icon="menu:profile" action="tutorial"></mtile>
@@ -95,7 +96,7 @@ std::string classic(const std::string& body) {
                                       {"Ways Out", "ways"},
                                       {"Notices", "notices"},
                                       {"Kitchen", "soup"},
-                                      {"Wishes", "wishes"},
+                                      {"Votes", "votes"},
                                       {"Boats", "boats"}})
         html += fmt::format(
             "<td><button value=\"{}\" action=\"bypass board {}\" width=110 height=30 "
@@ -162,19 +163,19 @@ void eat(World& world, Actor& player, const Bowl& bowl) {
              : classic(words));
 }
 
-void show_wishes(Actor& player) {
+void show_votes(Actor& player) {
     std::string rows, links;
-    for (std::size_t i = 0; i < WISHES.size(); ++i) {
-        const auto& [name, title, note] = WISHES[i];
-        const bool on = player.extra<Reader>().wishes[i];
+    for (std::size_t i = 0; i < QUESTIONS.size(); ++i) {
+        const auto& [name, title, note] = QUESTIONS[i];
+        const bool on = player.extra<Reader>().votes[i];
         rows += fmt::format(
-            "<mrow title=\"{}\" sub=\"{}\" tog_on=\"wish {}\" tog_off=\"wish {}\">{}</mrow>", title,
+            "<mrow title=\"{}\" sub=\"{}\" tog_on=\"vote {}\" tog_off=\"vote {}\">{}</mrow>", title,
             note, name, name, on ? "on" : "off");
-        links += fmt::format("<a action=\"bypass wish {}\">{}</a>: {}<br>", name, title,
+        links += fmt::format("<a action=\"bypass vote {}\">{}</a>: {}<br>", name, title,
                              on ? "yes" : "no");
     }
     show(player, player.extra<Reader>().mobile
-                     ? mobile("Wishes", "<mlist cols=1>" + rows + "</mlist>")
+                     ? mobile("Show of Hands", "<mlist cols=1>" + rows + "</mlist>")
                      : classic(links));
 }
 
@@ -214,7 +215,7 @@ void add_board(Scene& scene) {
          "Levels, things and letters are gone then, and the next evening begins anew."},
         {"Corwin", "Lost: one grey mare", "Answers to nothing. Bites in all directions."},
         {"Tamsin", "Found: one grey mare", "Please."},
-        {"Halvard", "Bow of yew, hardly used", "The deer kept winning."},
+        {"Halvard", "Sold: a bow of yew", "The deer kept winning. Now they have the bow, too."},
         {"Marla", "To whoever has my ladle", "Keep it. I know where you bathe."}});
     const auto show_home = [](Actor& player) {
         show(player, player.extra<Reader>().mobile ? HOME : classic(NEWS));
@@ -232,15 +233,15 @@ void add_board(Scene& scene) {
             show(player,
                  player.extra<Reader>().mobile ? mobile("Ways Out", WAYS) : classic(CLASSIC_WAYS));
         if (command == "board soup") show_kitchen(player);
-        if (command == "board wishes") show_wishes(player);
+        if (command == "board votes") show_votes(player);
         if (command == "board notices") show_notices(player, *notices);
         if (command.starts_with("goto ")) player.say(ShowBoard{});
         for (const Bowl& bowl : BOWLS)
             if (command == std::string("eat ") + bowl.name) eat(world, player, bowl);
-        for (std::size_t i = 0; i < WISHES.size(); ++i) {
-            if (command != std::string("wish ") + WISHES[i][0]) continue;
-            player.extra<Reader>().wishes[i] ^= true;
-            show_wishes(player);
+        for (std::size_t i = 0; i < QUESTIONS.size(); ++i) {
+            if (command != std::string("vote ") + QUESTIONS[i][0]) continue;
+            player.extra<Reader>().votes[i] ^= true;
+            show_votes(player);
         }
     });
     scene.on<BoardWrite>([notices](World&, Actor& player, const BoardWrite& letter) {

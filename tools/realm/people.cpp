@@ -58,8 +58,8 @@ void add_people(Scene& scene) {
     resident(scene, LAMPLIGHTER).walk = {{680, 350, 0},  {320, 320, 0},  {0, 760, 0},
                                          {-320, 320, 0}, {-680, 350, 0}, {-320, 320, 0},
                                          {0, 760, 0},    {320, 320, 0}};
-    resident(scene, INNKEEPER).says = {"Fresh bread, still warm!",
-                                       "Beds for the weary, soup for the hungry."};
+    resident(scene, INNKEEPER).says = {"Fish soup, still warm!",
+                                       "Soup for the hungry. Soup for the others, too."};
     resident(scene, PATROL).walk = {FORD, FORD + Vec3i(-820, 20, 0), FORD + Vec3i(860, -40, 0)};
     resident(scene, WATCHMAN).walk = {{-180, 140, 0}, {-180, -260, 0}, {240, -260, 0}};
     resident(scene, WATCHMAN).says = {"All is quiet."};

@@ -13,9 +13,9 @@ struct Word {
 };
 constexpr std::array TALK{
     Word{NEWS, "", "The tide turns in an hour. Tikhon's ferry leaves whenever somebody asks him."},
-    Word{TRADE, "Tamsin", "Buying amber, any colour. Paying in silver, not in promises."},
+    Word{TRADE, "Runa", "Buying potions, on the square. Paying in silver, not in promises."},
     Word{SHOUT, "Corwin", "Has anybody seen a grey mare? She answers to nothing."},
-    Word{TRADE, "Halvard", "Selling a bow of yew, hardly used. The deer kept winning."},
+    Word{TRADE, "Oda", "Selling arrows, beside Runa. The deer have stopped laughing."},
     Word{WHISPER, "Ysolde", "New here? The innkeeper has soup for whoever asks."},
     Word{HERO, "Elric", "The north gate holds. Sleep well, Korvane."},
     Word{SHOUT, "Tamsin", "Found: one grey mare. She bites."},
