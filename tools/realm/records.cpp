@@ -34,14 +34,15 @@ void tell_raids(World&, Actor& player, const RaidPointsRequest&) {
     player.say(RaidPoints{12, 4560, {{BOSS + 3, 240}, {BOSS + 7, 4200}, {BOSS + 12, 120}}});
 }
 
-// Who stays is thanked.
+// Who stays is thanked, but for newcomers, who would wonder what for.
 void thank(World& world, Actor& player) {
     constexpr int PAUSE_MS = 600'000, THANKS = 25;
     struct Club {
         int points = 1200;
     };
     auto& points = player.extra<Club>().points;
-    player.say(PcClubPoints{.points = points += THANKS, .added = THANKS, .hours_left = 48});
+    if (player.info.level > NEWCOMER)
+        player.say(PcClubPoints{.points = points += THANKS, .added = THANKS, .hours_left = 48});
     world.after(PAUSE_MS, player, thank);
 }
 
