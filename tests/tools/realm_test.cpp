@@ -12,6 +12,7 @@
 #include "realm/features.h"
 #include "realm/walls.h"
 #include "realm/world.h"
+#include "sampleworld/land.h"
 #include "social/chat_messages.h"
 #include "social/question_messages.h"
 #include "support/realm_session.h"
@@ -173,6 +174,10 @@ TEST(Realm, everybody_has_room_around_him_and_on_his_way) {
         EXPECT_GE(
             std::ranges::count_if(STEPS, [&](Vec3i step) { return reaches(home, home + step); }), 2)
             << person.who.name << person.npc_id << ", even behind a stall";
+        const Vec3i floor = walls.floor(realm::VILLAGE + home) - realm::VILLAGE;
+        const sample::Water* water = sample::water_at(Vec2(floor.x, floor.y) / 100.0f);
+        EXPECT_TRUE(person.attackable || !water || floor.z > water->top * 100)
+            << person.who.name << person.npc_id << " stands in the water";
         for (std::size_t i = 0; i + 1 < person.walk.size(); ++i)
             EXPECT_TRUE(reaches(person.walk[i], person.walk[i + 1]))
                 << person.who.name << person.npc_id;

@@ -217,7 +217,11 @@ const std::vector<Quest> QUESTS{
        {"Рунник Гордей", "Gordey the runesmith"}}}},
 };
 
-Vec3i on_ground(Vec2 at) { return scene_to_server(START + Vec3(at.x, height(at), at.y)); }
+// Over the sea people stand on the pier, which is as high as the village.
+Vec3i on_ground(Vec2 at) {
+    const float ground = height(at);
+    return scene_to_server(START + Vec3(at.x, ground < SEA ? 0 : ground, at.y));
+}
 
 Value::List list_of(Vec3i place) { return {place.x, place.y, place.z}; }
 
