@@ -174,7 +174,12 @@ void SettingsUi::save_in(double seconds) {
 void SettingsUi::save() {
     waiting_.stop();
     saved_at_ = engine_.clock.ms();
-    file_.save_soon(engine_.files, PATH);
+    if (keeps_) file_.save_soon(engine_.files, PATH);
+}
+
+void SettingsUi::stop_keeping() {
+    if (waiting_.running()) save();
+    keeps_ = false;
 }
 
 void SettingsUi::finish() {

@@ -45,6 +45,8 @@ public:
     void reset_layout();    // windows, HUD, quick buttons and hand as at first
     Signal<> layout_reset;  // open windows go back
 
+    void stop_keeping();  // what changes from now on ends with the program
+
     // --- what the screen always offers ---
 
     struct Quick {
@@ -70,6 +72,7 @@ private:
     const std::vector<Setting> table_;
     ConfigFile file_;
     int rev_ = 0;
+    bool keeps_ = true;
 
     Timer waiting_;
     std::int64_t saved_at_ = 0;   // ms

@@ -144,10 +144,18 @@ std::string path_of(const World& world, const char* step) {
 }
 Flow picture(World& world, const char* step) { return shot(world, path_of(world, step), PICTURE); }
 
+// It alone: all else that changes in a test is forgotten.
+void keep_record(const World& world, Value record) {
+    Files& files = world.service<Engine>().files;
+    ConfigFile settings;
+    settings.read(files, SettingsUi::PATH);
+    settings.set("char_" + world.service<Net>().me.name, RECORD, std::move(record));
+    settings.save_soon(files, SettingsUi::PATH);
+}
+
 Flow clean_up(World& world) {
-    auto& settings = world.service<SettingsUi>();
-    const std::string name = world.service<Net>().me.name;
-    const Value record = settings.char_value(name, RECORD);
+    const Value record =
+        world.service<SettingsUi>().char_value(world.service<Net>().me.name, RECORD);
     if (record.is_null()) co_return;
     Shortcuts& shortcuts = bar_of(world).shortcuts;
     const int item = static_cast<int>(record["item"].as_int()),
@@ -162,7 +170,7 @@ Flow clean_up(World& world) {
         if (shortcut && (slot == item || slot == action || (sits && slot >= ROW)))
             shortcuts.remove(slot);
     }
-    settings.set_char_value(name, RECORD, {});
+    keep_record(world, {});
     co_await finished(told_to_server(world));
 }
 
@@ -254,9 +262,9 @@ void switch_auto_off(const World& world, std::initializer_list<int> cells) {
 void keep(const World& world, std::int32_t obj, int slot, int other) {
     const Shortcut* shortcut = bar_of(world).shortcuts.at(slot);
     const bool comes_first = shortcut && shortcut->id == obj;
-    const Value::Map record{
-        {"item", comes_first ? slot : other}, {"action", comes_first ? other : slot}, {"obj", obj}};
-    world.service<SettingsUi>().set_char_value(world.service<Net>().me.name, RECORD, record);
+    keep_record(world, Value::Map{{"item", comes_first ? slot : other},
+                                  {"action", comes_first ? other : slot},
+                                  {"obj", obj}});
     log::print("SC2_TEST KEEP: {}", describe_slots(world, slot, other));
 }
 

@@ -6,6 +6,7 @@
 #include "engine/engine.h"
 #include "figures/visual_state.h"
 #include "kit/module.h"
+#include "kit/settings_ui.h"
 #include "kit/ui_root.h"
 #include "net/net.h"
 #include "world/entities.h"
@@ -23,8 +24,10 @@ void start_tests(World& world) {
           MACRO_TESTS,    MOTION_TESTS, PAGES_TESTS,      PEOPLE_TESTS, PLAY_TESTS, SOUND_TESTS,
           STATE_TESTS,    STORE_TESTS,  TRADE_TESTS,      UI_TESTS})
         for (const SelfTest& test : tests)
-            if (auto value = world.service<Config>().hook(test.hook); !value.empty())
+            if (auto value = world.service<Config>().hook(test.hook); !value.empty()) {
+                world.service<SettingsUi>().stop_keeping();  // they are the player's own
                 test.run(world, std::move(value));
+            }
 }
 
 Flow test_each_world(Node& root) {

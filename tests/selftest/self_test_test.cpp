@@ -40,6 +40,24 @@ TEST_F(SelfTests, end_with_their_world_and_begin_anew_in_the_next) {
     EXPECT_EQ(choices(), 1u);
 }
 
+// Whoever stops them in the middle has his own settings all the same.
+TEST_F(SelfTests, leave_the_settings_of_the_player_alone) {
+    SettingsUi& settings = play.kit.settings;
+    for (const char* layout : {"A", "B"}) {  // the second one waits for the disk
+        settings.set_value("sc_layout", layout);
+        play.frame();
+    }
+    begin("TYV_SELF_TARGET", "3");
+    play.run(1);
+    settings.set_value("lefty", true);
+    play.run(2);
+    play.files.finish_writing();
+    ConfigFile kept;
+    kept.read(play.files, SettingsUi::PATH);
+    EXPECT_EQ(kept.get("ui", "sc_layout"), "B");
+    EXPECT_TRUE(kept.get("ui", "lefty").is_null());
+}
+
 TEST_F(SelfTests, steps_go_on_beyond_the_world) {
     begin("TYV_LIVE", "w 1|dump|w 3|dump|roots");
     play.run(4);
