@@ -15,6 +15,7 @@
 #include "core/i18n.h"
 #include "engine/base/text.h"
 #include "engine/ui/text_field.h"
+#include "faces/item.h"
 #include "faces/pages.h"
 #include "kit/old_questions.h"
 #include "kit/settings_ui.h"
@@ -35,7 +36,7 @@ struct Category {
 constexpr Category CATEGORIES[]{
     {"all", "Все", 3470},          {"weapon", "Оружие", 2},          {"armor", "Броня", 23},
     {"jewelry", "Бижутерия", 118}, {"materials", "Материалы", 1864}, {"other", "Прочее", 736},
-    {"stack", "Стопки", 57}};
+    {"stack", "Стопки", MONEY}};
 
 constexpr const char* VIEW = "auction_view";  // setting: "new", or "old" for the server's pages
 

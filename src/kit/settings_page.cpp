@@ -21,6 +21,8 @@ bool same(const Value& a, const Value& b) {
     return number(a) && number(b) ? a.as_real() == b.as_real() : a == b;
 }
 
+constexpr int percent_of(float share) { return static_cast<int>(share * 100); }
+
 }  // namespace
 
 void SettingsPage::section(std::string title) {
@@ -81,21 +83,20 @@ Slider& SettingsPage::slider(std::string title, const Setting::Range& range, dou
 void SettingsPage::hud_size(const std::string& id, std::string title) {
     auto& hud = service<HudLayout>();
     hud.sync();
-    slider(std::move(title), {50, 200, 5}, hud.element_values(id).scale * 100,
-           [&hud, id](int percent) {
-               hud.set_scale_alpha(id, static_cast<float>(percent) / 100,
-                                   hud.element_values(id).alpha);
-           });
+    constexpr Setting::Range RANGE{percent_of(HudLayout::MIN_SCALE),
+                                   percent_of(HudLayout::MAX_SCALE), 5};
+    slider(std::move(title), RANGE, hud.element_values(id).scale * 100, [&hud, id](int percent) {
+        hud.set_scale_alpha(id, static_cast<float>(percent) / 100, hud.element_values(id).alpha);
+    });
 }
 
 void SettingsPage::hud_opacity(const std::string& id, std::string title) {
     auto& hud = service<HudLayout>();
     hud.sync();
-    slider(std::move(title), {20, 100, 5}, hud.element_values(id).alpha * 100,
-           [&hud, id](int percent) {
-               hud.set_scale_alpha(id, hud.element_values(id).scale,
-                                   static_cast<float>(percent) / 100);
-           });
+    constexpr Setting::Range RANGE{percent_of(HudLayout::MIN_ALPHA), 100, 5};
+    slider(std::move(title), RANGE, hud.element_values(id).alpha * 100, [&hud, id](int percent) {
+        hud.set_scale_alpha(id, hud.element_values(id).scale, static_cast<float>(percent) / 100);
+    });
 }
 
 }  // namespace kv

@@ -6,6 +6,7 @@
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
 #include "engine/ui/scroll_area.h"
+#include "faces/item.h"
 #include "kit/modal.h"
 #include "kit/settings_ui.h"
 #include "net/net.h"
@@ -238,7 +239,7 @@ void BoardWindow::show_header(bool classic) {
     tabs_.set_visible(has_tabs);
     window.bar.title.set_visible(!has_tabs);
     home_.set_visible(classic && !has_tabs);
-    show_money(classic ? std::vector<std::int32_t>{} : std::vector{57, 5575, 4037});
+    show_money(classic ? std::vector<std::int32_t>{} : std::vector{MONEY, 5575, 4037});
 
     tabs_.free_children();
     if (!has_tabs) return;

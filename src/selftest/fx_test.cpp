@@ -12,6 +12,7 @@
 #include "engine/base/text.h"
 #include "engine/engine.h"
 #include "faces/coordinates.h"
+#include "faces/item.h"
 #include "figures/visual_states.h"
 #include "kit/settings_ui.h"
 #include "kit/shot.h"
@@ -101,7 +102,7 @@ constexpr Step STEPS[]{
      }},
     {"drop", 0.35,
      [](World& world, Actor&, Vec3i at) {
-         feed(world, write(DropItem{0, 1, 57, at + Vec3i(60, 0, Z_OFFSET)}));
+         feed(world, write(DropItem{0, 1, MONEY, at + Vec3i(60, 0, Z_OFFSET)}));
          feed(world, write(DropItem{0, 2, 1864, at + Vec3i(-60, 40, Z_OFFSET)}));
      }},
     {"spoil", 0.5,

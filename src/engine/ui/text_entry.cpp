@@ -67,8 +67,6 @@ std::size_t TextEntry::caret() const {
     return text::length(std::string_view(text()).substr(0, edited_.caret()));
 }
 
-void TextEntry::set_caret(std::size_t place) { move(text::cut(text(), place).size()); }
-
 void TextEntry::select_all() {
     move(0);
     move(text().size(), true);

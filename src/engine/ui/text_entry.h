@@ -25,7 +25,6 @@ public:
     bool editing() const { return has_focus() && !read_only_; }  // typed text arrives here
 
     std::size_t caret() const;  // in characters
-    void set_caret(std::size_t place);
     void caret_to_end() { move(text().size()); }
     virtual Rect caret_line() const = 0;  // where it stands, as high as a line
     void select_all();

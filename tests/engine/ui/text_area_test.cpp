@@ -50,7 +50,7 @@ TEST(TextArea, scrolls_with_the_caret_and_tells_where_its_line_is) {
         letter.ui.press(Key::enter);
     }
     EXPECT_EQ(letter.caret_y(), 75);
-    letter.area.set_caret(0);
+    letter.ui.press(Key::home, {.ctrl = true});
     EXPECT_EQ(letter.caret_y(), 0);
 }
 
@@ -76,11 +76,11 @@ TEST(TextArea, a_finger_scrolls_where_the_mouse_selects) {
     for (const bool touch : {true, false}) {
         Letter letter;
         letter.write(std::string(40, '\n'));
-        letter.area.set_caret(20);
+        const std::size_t caret = letter.area.caret();
         letter.ui.touch = touch;
         letter.ui.drag({50, 80}, {50, 20}, 50);
         EXPECT_EQ(letter.area.selected().empty(), touch);
-        EXPECT_EQ(letter.area.caret() == 20, touch);
+        EXPECT_EQ(letter.area.caret() == caret, touch);
     }
 }
 

@@ -57,11 +57,8 @@ TEST(TextField, tells_of_the_players_changes_only_even_when_a_listener_corrects_
     form.field.set_text("12");
     form.ui.press(Key::del);
     EXPECT_EQ(form.changes, 0);
-    form.field.changed.connect(form.field, [&] {
-        const std::size_t caret = form.field.caret();
-        form.field.set_text(text::replace(form.field.text(), "ы", ""));
-        form.field.set_caret(caret);
-    });
+    form.field.changed.connect(
+        form.field, [&] { form.field.set_text(text::replace(form.field.text(), "ы", "")); });
     form.ui.type("ы");
     EXPECT_EQ(form.state(), "12|");
     EXPECT_EQ(form.changes, 1);
