@@ -10,6 +10,7 @@
 #include "hud/map_view.h"
 #include "hud/quests_window.h"
 #include "kit/palette.h"
+#include "kit/steady_rows.h"
 #include "kit/ui_style.h"
 #include "kit/widgets.h"
 #include "net/net.h"
@@ -105,42 +106,57 @@ void MapWindow::build_map() {
     view_->fill_parent();
     if (auto* quests = module<QuestsWindow>(*this)) {
         view_->quest_marks = [quests] { return quests->map_marks(); };
-        quests->list_changed.connect(*view_, [this] { view_->redraw(); });
+        quests->list_changed.connect(*view_, [this] {
+            view_->redraw();
+            if (list_panel_->visible()) fill_list();
+        });
     }
     list_panel_ = &area.make<Panel>(UiStyle::panel(0.93f, 8, false));
     list_panel_->set_anchors({1, 0, 1, 1});
     list_panel_->set_offsets({-LIST_WIDTH, 0, 0, 0});
     list_panel_->set_visible(false);
-    list_ = &list_panel_->make<List>().rows;
+    list_ = &list_panel_->make<List>();
 }
 
 // --- the list of quests and raids ---
 
+struct MapWindow::Entry {
+    enum Kind : std::uint8_t { heading, remark, goal } kind;
+    std::string text;
+    Vec2 place{0, 0};
+    std::string mark;  // at that place on the map
+    friend bool operator==(const Entry&, const Entry&) = default;
+};
+
 void MapWindow::fill_list() {
-    list_->free_children();
-    list_->make<Label>("Квесты", 19, GOLD);
+    std::vector<Entry> entries{{Entry::heading, "Квесты"}};
     const auto quests = view_->quest_marks ? view_->quest_marks() : std::vector<QuestMark>{};
-    if (quests.empty()) list_->make<Paragraph>("Нет взятых квестов с точкой на карте", 16, DIM);
+    if (quests.empty()) entries.push_back({Entry::remark, "Нет взятых квестов с точкой на карте"});
     for (const QuestMark& quest : quests)
-        add_entry(quest.target.empty() ? quest.text : quest.text + "  —  " + quest.target,
-                  quest.pos, quest.text);
-    list_->make<Label>("Рейд-боссы", 19, GOLD);
+        entries.push_back({Entry::goal,
+                           quest.target.empty() ? quest.text : quest.text + "  —  " + quest.target,
+                           quest.pos, quest.text});
+    entries.push_back({Entry::heading, "Рейд-боссы"});
     for (const auto& raid : view_->points().raids)
         if (const std::string name = service<GameData>().npc_name(raid.id); !name.empty())
-            add_entry(service<I18n>().t("ур. %d", raid.level) + "  " + name, raid.pos, name);
+            entries.push_back({Entry::goal, service<I18n>().t("ур. %d", raid.level) + "  " + name,
+                               raid.pos, name});
+    change_rows(*list_, entries, [this](const Entry& entry) { add_entry(entry); });
 }
 
-void MapWindow::add_entry(const std::string& text, Vec2 place, const std::string& mark) {
-    auto& entry = list_->make<PushButton>(
-        as_is(text),
-        [this, place, mark] {
+void MapWindow::add_entry(const Entry& entry) {
+    if (entry.kind == Entry::heading) return void(list_->rows.make<Label>(entry.text, 19, GOLD));
+    if (entry.kind == Entry::remark) return void(list_->rows.make<Paragraph>(entry.text, 16, DIM));
+    auto& button = list_->rows.make<PushButton>(
+        as_is(entry.text),
+        [this, place = entry.place, mark = entry.mark] {
             list_button_->set_on(false);
             list_panel_->set_visible(false);
             show_mark(place, mark);
         },
         Vec2(0, 46), 17);
-    entry.set_text_align(Align::start);
-    entry.set_ellipsis(true);
+    button.set_text_align(Align::start);
+    button.set_ellipsis(true);
 }
 
 // --- what it shows ---

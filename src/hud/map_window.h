@@ -5,6 +5,7 @@
 
 namespace kv {
 
+class List;
 class MapModel;
 class MapView;
 struct MapZone;
@@ -28,7 +29,8 @@ private:
     void build_layer_bar();
     void build_map();
     void fill_list();
-    void add_entry(const std::string& text, Vec2 place, const std::string& mark);
+    struct Entry;
+    void add_entry(const Entry& entry);
 
     void choose_zone(bool zone);
     void refresh_view();
@@ -42,7 +44,7 @@ private:
     Label* place_ = nullptr;
     Button *by_zone_ = nullptr, *by_world_ = nullptr, *clear_ = nullptr, *list_button_ = nullptr;
     Panel* list_panel_ = nullptr;
-    Column* list_ = nullptr;
+    List* list_ = nullptr;
 };
 
 }  // namespace kv

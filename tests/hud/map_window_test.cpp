@@ -9,6 +9,8 @@
 #include "hud/map_view.h"
 #include "hud/minimap.h"
 #include "hud/minimap_view.h"
+#include "hud/quests_window.h"
+#include "net/quest_messages.h"
 #include "support/shown_texts.h"
 #include "support/test_world.h"
 #include "support/wait_until.h"
@@ -38,6 +40,8 @@ struct Content : Module {
             "image": "valley.png", "w": 100, "h": 100,
             "x0": -2000, "x1": 2000, "y0": -2000, "y1": 2000}]})");
         content.write("valley.png", picture(100));
+        content.write("data/quests.json", R"({"1": {"name": "Bell", "steps": {
+            "1": {"target": "Crab", "loc": [30, 40, 0]}}}})");
     }
 };
 
@@ -57,7 +61,7 @@ struct Party : Module, PartyFace {
 
 class MapWindowTest : public testing::Test, protected TestWorld {
 protected:
-    MapWindowTest() : TestWorld(modules_of<Content, Minimap, Party, MapWindow>()) {}
+    MapWindowTest() : TestWorld(modules_of<Content, Minimap, Party, QuestsWindow, MapWindow>()) {}
 
     void open() {
         window.open();
@@ -211,6 +215,19 @@ TEST_F(MapWindowTest, quests_that_lie_close_together_can_be_read) {
     for (std::size_t i = 0; i < letters.size(); ++i)
         for (std::size_t k = 0; k < i; ++k)
             EXPECT_FALSE(letters[i].shrunk(2).overlaps(letters[k].shrunk(2)));
+}
+
+TEST_F(MapWindowTest, its_list_loses_a_quest_that_ends) {
+    const auto has_bell = testing::Matches(Contains("Bell  —  Crab"));
+    say(QuestList{{{.id = 1, .step = 1}}, {}});
+    open();
+    press("Список");
+    frame();
+    EXPECT_TRUE(has_bell(shown()));
+    say(QuestList{});
+    frame();
+    EXPECT_FALSE(has_bell(shown()));
+    EXPECT_THAT(shown(), Contains("Нет взятых квестов с точкой на карте"));
 }
 
 TEST_F(MapWindowTest, opens_from_the_minimap_which_keeps_its_zoom) {
