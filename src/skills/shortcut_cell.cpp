@@ -114,7 +114,7 @@ std::string place_name(int slot) {
 }
 
 // As much of the picture as lies in the largest circle.
-void draw_round(Canvas& canvas, const TexturePtr& picture, Vec2 centre, float radius) {
+void draw_round(Canvas& canvas, const TexturePtr& picture, Vec2 centre, float radius, Colour tint) {
     static const auto CIRCLE = [] {
         std::array<Vec2, 40> points;
         for (std::size_t i = 0; i < points.size(); ++i) {
@@ -129,7 +129,7 @@ void draw_round(Canvas& canvas, const TexturePtr& picture, Vec2 centre, float ra
         points[i] = centre + radius * CIRCLE[i];
         coordinates[i] = 0.5f + 0.5f * CIRCLE[i];
     }
-    canvas.textured_polygon(picture, points, coordinates);
+    canvas.textured_polygon(picture, points, coordinates, tint);
 }
 
 // From the top clockwise.
@@ -227,9 +227,10 @@ void ShortcutCell::draw_shortcut(Canvas& canvas, const Shortcut& shortcut) const
     const ShortcutLook look = bar_.shortcuts.look(shortcut);
     const Rect room =
         round ? Rect{centre, {0, 0}}.grown(IN_ROUND * radius()) : area().shrunk(FRAME);
+    const Colour tint = WHITE.with_alpha(look.used_up ? 0.3f : 1);
     if (look.icon)
-        return round ? draw_round(canvas, look.icon, centre, radius() - 3)
-                     : canvas.texture(look.icon, room);
+        return round ? draw_round(canvas, look.icon, centre, radius() - 3, tint)
+                     : canvas.texture(look.icon, room, tint);
 
     constexpr int MOST_LINES = 3;
     constexpr std::size_t SHORT = 7;

@@ -14,8 +14,9 @@ class GameData;
 class I18n;
 
 struct ShortcutLook {
-    std::string name;  // in the player's language, never empty
-    TexturePtr icon;   // null: the name stands for it
+    std::string name;      // in the player's language, never empty
+    TexturePtr icon;       // null: the name stands for it
+    bool used_up = false;  // the player has no such thing any more
 };
 
 // What shortcuts are called and how they look. Cells ask at each drawing, so answers are kept.

@@ -165,8 +165,11 @@ ShortcutLook Shortcuts::look(const Shortcut& shortcut) {
     if (shortcut.type == Shortcut::MACRO) return look_of_macro(shortcut.id);
     if (shortcut.type != Shortcut::ITEM) return looks_.of(shortcut, 0);
     std::int32_t& kind = kinds_[shortcut.id];
-    if (const std::int32_t owned = kind_of(shortcut.id)) kind = owned;
-    return looks_.of(shortcut, kind);
+    const std::int32_t owned = kind_of(shortcut.id);
+    if (owned) kind = owned;
+    ShortcutLook look = looks_.of(shortcut, kind);
+    look.used_up = !owned;
+    return look;
 }
 
 std::optional<Cooldowns::Left> Shortcuts::cooldown(const Shortcut& shortcut) const {

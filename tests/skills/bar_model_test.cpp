@@ -375,8 +375,10 @@ TEST_F(BarModelTest, everything_has_a_name) {
     EXPECT_EQ(name(Shortcut::ITEM, POTION), "предмет");
     own({{.obj = POTION, .id = POTION_KIND}});
     EXPECT_EQ(name(Shortcut::ITEM, POTION), "Зелье");
+    EXPECT_FALSE(shortcuts.look({Shortcut::ITEM, POTION}).used_up);
     own({});
     EXPECT_EQ(name(Shortcut::ITEM, POTION), "Зелье") << "the last one is gone";
+    EXPECT_TRUE(shortcuts.look({Shortcut::ITEM, POTION}).used_up);
     EXPECT_EQ(name(Shortcut::SKILL, BOLT, 1), "Молния");
     EXPECT_EQ(name(Shortcut::SKILL, 9, 1), "#9");
     EXPECT_EQ(name(Shortcut::ACTION, 2), "Атака");

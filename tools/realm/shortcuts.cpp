@@ -14,7 +14,11 @@ ShortcutSlot in_slot(std::int32_t slot, const Shortcut& shortcut) {
     return {.slot = slot, .shortcut = shortcut};
 }
 
-// What a newcomer finds on his bar.
+bool is_gone(const Actor& player, const Shortcut& shortcut) {
+    return shortcut.type == Shortcut::ITEM && !belonging(player, shortcut.id);
+}
+
+// What a newcomer finds on his bar, and what others have left there.
 void greet(World&, Actor& player) {
     auto& slots = player.extra<Slots>();
     const bool newcomer = slots.empty();
@@ -29,6 +33,7 @@ void greet(World&, Actor& player) {
     for (const auto& [slot, kind] : THINGS)
         for (const auto& [obj, item] : player.extra<Bag>().items)
             if (newcomer && item.id == kind) slots[slot] = {Shortcut::ITEM, obj};
+    std::erase_if(slots, [&](const auto& slot) { return is_gone(player, slot.second); });
     ShortcutList list;
     for (const auto& [slot, shortcut] : slots) list.slots.push_back(in_slot(slot, shortcut));
     player.say(list);
