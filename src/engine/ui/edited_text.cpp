@@ -40,6 +40,12 @@ void EditedText::move(std::size_t to, bool selecting) {
     if (!selecting) other_end_ = caret_;
 }
 
+void EditedText::select_word(std::size_t place) {
+    const std::size_t end = text_.find_first_of(BLANKS, place);
+    move(place == 0 ? 0 : text_.find_last_of(BLANKS, place - 1) + 1);
+    move(end, true);
+}
+
 bool EditedText::put(std::string_view text) {
     const std::size_t start = selection_start();
     const std::string_view old = selected();

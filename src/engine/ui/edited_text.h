@@ -23,6 +23,7 @@ public:
     std::size_t selection_end() const { return std::max(caret_, other_end_); }
     std::string_view selected() const;
     void move(std::size_t to, bool selecting = false);
+    void select_word(std::size_t place);  // around it, or next to it
 
     // Puts a text in the place of the selection, as far as the limit allows; whether that changed
     // anything.

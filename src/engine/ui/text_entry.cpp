@@ -141,10 +141,20 @@ void TextEntry::erase(KeyEvent key) {
     type("");
 }
 
+// The second press in a row selects the word there.
+void TextEntry::take_press(bool selecting) {
+    if (!twice_) return move(pressed_, selecting);
+    if (secret()) return select_all();
+    edited_.select_word(pressed_);
+    text_changed();
+    show_caret();
+}
+
 // The mouse selects at once. A finger may be about to scroll, so its tap counts when it ends.
 void TextEntry::on_pointer(PointerEvent& event) {
     constexpr double LONG_PRESS = 0.5;  // seconds
-    constexpr float STILL = 12;         // units: a finger never quite rests
+    constexpr int TWICE_MS = 400;
+    constexpr float STILL = 12;  // units: a finger never quite rests
     using Kind = PointerEvent::Kind;
     if (event.kind == Kind::down) grab_focus();
     if (event.pointer == PointerEvent::RIGHT && event.kind == Kind::up && !event.cancelled)
@@ -155,15 +165,18 @@ void TextEntry::on_pointer(PointerEvent& event) {
         composed_.clear();
         text_changed();
         touched_ = event.touch;
+        const std::int64_t now = tree().clock().ms();
+        twice_ = now - std::exchange(pressed_ms_, now) < TWICE_MS &&
+                 glm::distance(event.screen, pressed_at_) < STILL;
         pressed_at_ = event.screen;
         pressed_ = place_at(event.local);
         if (touched_)
             long_press_ = after_real(LONG_PRESS, [this] { open_menu(pressed_at_); });
         else
-            move(pressed_, event.mods.shift);
+            take_press(event.mods.shift);
         return;
     }
-    const bool still = touched_ && glm::distance(event.screen, pressed_at_) < STILL;
+    const bool still = (touched_ || twice_) && glm::distance(event.screen, pressed_at_) < STILL;
     const bool pressed_long = touched_ && !long_press_.running();
     if (event.kind == Kind::move && !still) {
         if (touched_ && !pressed_long) edited_.move(pressed_);
@@ -173,7 +186,7 @@ void TextEntry::on_pointer(PointerEvent& event) {
         long_press_.stop();
         const bool first = std::exchange(just_focused_, false);
         if (event.cancelled) return;
-        if (still && !pressed_long) move(pressed_);
+        if (still && !pressed_long) take_press();
         if (first && selects_on_focus && selected().empty()) select_all();
         if (editing()) call_keyboard();  // the player may have put it away
     }

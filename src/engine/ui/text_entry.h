@@ -78,6 +78,7 @@ private:
     struct Command;
     static std::span<const Command> commands();
 
+    void take_press(bool selecting = false);
     void erase(KeyEvent key);
     void cut();
     void copy();
@@ -90,8 +91,10 @@ private:
     bool read_only_ = false;
     bool just_focused_ = false;  // by a press that lasts
     bool touched_ = false;       // by a finger, not the mouse
-    Vec2 pressed_at_{0, 0};      // on the screen
-    std::size_t pressed_ = 0;    // in the text
+    bool twice_ = false;         // pressed in a row
+    std::int64_t pressed_ms_ = 0;
+    Vec2 pressed_at_{0, 0};    // on the screen
+    std::size_t pressed_ = 0;  // in the text
     Timer long_press_;
 };
 

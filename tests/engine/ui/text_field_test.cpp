@@ -120,6 +120,30 @@ TEST(TextField, a_tap_puts_the_caret_between_the_nearest_letters) {
     }
 }
 
+TEST(TextField, the_second_press_in_a_row_selects_a_word) {
+    constexpr float LETTER = 10, IN_TWO = 5.5f;
+    for (const bool touch : {false, true}) {
+        Form form;
+        form.ui.touch = touch;
+        form.field.set_text("один два три");
+        form.ui.frame();
+        const Vec2 at{IN_TWO * LETTER + 8, 20};
+        form.ui.tap(at);
+        EXPECT_EQ(form.field.selected(), "");
+        form.ui.down(at);
+        form.ui.move(at + Vec2(3, 0));  // a hand never quite rests
+        form.ui.up();
+        EXPECT_EQ(form.field.selected(), "два");
+        form.ui.advance(1000);
+        form.ui.tap(at);
+        EXPECT_EQ(form.field.selected(), "") << "that was long ago";
+
+        form.field.set_masked(true);
+        form.ui.tap(at);
+        EXPECT_EQ(form.field.selected(), "один два три") << "its words are a secret";
+    }
+}
+
 TEST(TextField, selects_all_with_the_tap_that_brings_the_focus) {
     Form form;
     form.field.release_focus();
@@ -127,6 +151,7 @@ TEST(TextField, selects_all_with_the_tap_that_brings_the_focus) {
     form.field.set_text("250");
     form.ui.tap(form.field);
     EXPECT_EQ(form.field.selected(), "250");
+    form.ui.advance(1000);
     form.ui.tap(form.field);
     EXPECT_EQ(form.field.selected(), "");
 }
