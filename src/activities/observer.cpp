@@ -6,6 +6,7 @@
 #include "engine/base/tree.h"
 #include "faces/coordinates.h"
 #include "faces/loading.h"
+#include "kit/hud_element.h"
 #include "kit/module.h"
 #include "kit/widgets.h"
 #include "world/entities.h"
@@ -16,9 +17,11 @@
 
 namespace kv {
 
+constexpr float LEFT = 16;
+
 Observer::Observer(Task leave, Task ask_for_matches) {
     constexpr Vec2 WIDE(200, 58);
-    dock({0, 0.5f}, {16, 0});
+    dock({0, 0.5f}, {LEFT, 0});
     set_visible(false);
     auto& buttons = make<Column>();
     buttons.make<PushButton>("Выйти", std::move(leave), WIDE);
@@ -33,6 +36,15 @@ Observer::Observer(Task leave, Task ask_for_matches) {
         pad_->make<Control>();
         add_way(*pad_, sign, way);
     }
+}
+
+// Without one the buttons stand in the middle of the left edge.
+void Observer::make_room_for_stick() {
+    constexpr float GAP = 8;
+    const Rect usual = screen_rect().moved({0, -offsets().top});
+    const auto stick = hud_rect(*this, "joystick");
+    const bool blocked = stick && stick->overlaps(usual);
+    dock({0, 0.5f}, {LEFT, blocked ? stick->at.y - GAP - usual.end().y : 0});
 }
 
 void Observer::add_way(Node& pad, const char* sign, Vec2 way) {
@@ -81,6 +93,7 @@ void Observer::jump(Vec3i to) {
 }
 
 void Observer::update(double dt) {
+    make_room_for_stick();
     auto& world = service<World>();
     auto* avatar = world.avatar();
     if (!avatar) return;

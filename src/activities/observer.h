@@ -25,6 +25,7 @@ public:
     void update(double dt) override;
 
 private:
+    void make_room_for_stick();
     void set_camera(Camera camera);
     void add_way(Node& pad, const char* sign, Vec2 way);
     Vec3 aim(double dt) const;

@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 
 #include "activities/observer.h"
+#include "hud/joystick.h"
+#include "hud/stick.h"
 #include "kit/server_message.h"
 #include "support/test_world.h"
 #include "support/window_test.h"
@@ -127,6 +129,16 @@ TEST(Observer, looks_from_where_the_player_likes) {
     EXPECT_NEAR(glm::distance(rests, at()), 0, 0.05) << "no way is held any more";
     play.say(OlympiadMode{});
     EXPECT_TRUE(play.world.avatar()->visible());
+}
+
+TEST(Observer, leaves_the_stick_free) {
+    TestWorld play(modules_of<OlympiadWindow, Joystick>());
+    play.say(OlympiadMode{OlympiadMode::SPECTATOR});
+    play.run(0.2);
+    const auto* stick = play.tree.root().find_below<Stick>();
+    const auto* buttons = play.tree.root().find_below<Observer>();
+    ASSERT_TRUE(stick->shown() && buttons->shown());
+    EXPECT_FALSE(buttons->screen_rect().overlaps(stick->screen_rect()));
 }
 
 }  // namespace
