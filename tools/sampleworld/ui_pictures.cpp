@@ -75,8 +75,8 @@ constexpr Drawing DRAWINGS[]{
     {"zrui", "windowicon.maininventory_small", 32, 32,
      R"svg(<path d="M7 12 H25 L28 28 H4 Z M11 12 V9 A5 5 0 0 1 21 9 V12" fill="#a8804a" stroke="#e8c77a" stroke-width="1.5"/>)svg"},
     {"zrui", "windowicon.dider", 32, 32,
-     R"svg(<circle cx="16" cy="16" r="11" fill="#d8a848" stroke="#7a5a20" stroke-width="1.5"/>
-<circle cx="16" cy="16" r="6" fill="none" stroke="#7a5a20" stroke-width="1.5"/>)svg"},
+     R"svg(<circle cx="16" cy="16" r="11" fill="#c4cad4" stroke="#5a6472" stroke-width="1.5"/>
+<circle cx="16" cy="16" r="6" fill="none" stroke="#5a6472" stroke-width="1.5"/>)svg"},
     {"zrui", "windowicon.weight", 32, 32,
      R"svg(<path d="M9 12 H23 L27 27 H5 Z M12 12 A4 4 0 1 1 20 12" fill="#6d7480" stroke="#b8c0cc" stroke-width="1.5"/>)svg"},
     {"zrmeta_ostrel", "flags.pvp", 32, 32,
