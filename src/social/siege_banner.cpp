@@ -52,7 +52,7 @@ SiegeBanner::SiegeBanner()
           if (!ends_.empty()) chosen.emit(ends_.begin()->key);
       }) {
     set_visible(false);
-    set_style(Box::normal, UiStyle::panel(0.35f, 8, false));
+    set_style(Box::normal, UiStyle::panel(0.8f, 8, false));
     set_style(Tone::text, Colour::hex(0xffb070));
     set_style(Measure::font_size, 20);
     set_style(Measure::outline, 4);
