@@ -9,4 +9,7 @@ class Control;
 // themselves.
 void ignore_first_taps(Control& appeared);
 
+// The same for what a question has covered that closes now: two taps on "Да" answer only one.
+void ignore_first_taps_below(Control& question);
+
 }  // namespace kv

@@ -22,6 +22,7 @@ void ModalFrame::enter() {
 }
 
 void ModalFrame::close() {
+    ignore_first_taps_below(*box.parent_control());
     set_visible(false);
     free();
 }

@@ -57,7 +57,10 @@ void ServerDialogs::answer_question(bool yes) {
     if (questions_.empty()) return;
     const auto on_answer = std::move(questions_.front().on_answer);
     questions_.pop_front();
-    if (panel_) panel_->free();
+    if (panel_) {
+        ignore_first_taps_below(*panel_);
+        panel_->free();
+    }
     panel_ = {};
     on_answer(yes);
     if (!panel_) show_next();

@@ -108,6 +108,29 @@ TEST_F(Dialogs, a_tapping_player_answers_nothing_that_he_has_not_seen) {
     EXPECT_EQ(heard<RestartPointRequest>().size(), 1);
 }
 
+// Two taps on one answer are one.
+TEST_F(Dialogs, what_a_question_has_covered_is_not_tapped_with_it) {
+    const ConfirmRequest summons{{5, {{.kind = ServerMessage::Argument::TEXT, .text = "Брон"}}}, 0};
+    const auto answer_twice = [this] {
+        advance(600);
+        ASSERT_NE(button("Да"), nullptr);
+        const Vec2 at = button("Да")->screen_rect().centre();
+        tap(at), frame(80), tap(at), frame(80);
+    };
+    say(summons);
+    say(summons);
+    answer_twice();
+    EXPECT_EQ(heard<ConfirmAnswer>().size(), 1);
+    answer_twice();
+    EXPECT_EQ(heard<ConfirmAnswer>().size(), 1) << "the other one waits until it is seen";
+
+    say(OwnDeath{1, {1, 1, 1, 0}, 0});
+    say(summons);
+    answer_twice();
+    EXPECT_EQ(heard<ConfirmAnswer>().size(), 1);
+    EXPECT_THAT(heard<RestartPointRequest>(), IsEmpty());
+}
+
 TEST_F(Dialogs, the_dead_choose_where_to_come_back) {
     say(OwnDeath{2, {1, 1, 1, 1}, 1});  // somebody else
     frame();
