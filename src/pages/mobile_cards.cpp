@@ -19,7 +19,7 @@ namespace {
 constexpr Colour BADGE = Colour::hex(0x9fd88a);
 
 Paragraph& add_text(Node& parent, const std::string& text, float size, Colour colour = TEXT) {
-    auto& paragraph = expand(parent.make<Paragraph>(text::cut(text, LONGEST_TEXT), size, colour));
+    auto& paragraph = expand(parent.make<Paragraph>(text, size, colour));
     paragraph.set_min_size({240, 0});
     return paragraph;
 }

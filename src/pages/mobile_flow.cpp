@@ -96,8 +96,7 @@ void MobileFlow::ready() {
         if (kind == Kind::presses) add_presses(whole);
         if (kind == Kind::heading) add_heading(whole.texts[0].text);
         if (kind == Kind::column_heads) add_column_heads(whole);
-        if (kind == Kind::paragraph)
-            make<Paragraph>(text::cut(whole.texts[0].text, LONGEST_TEXT), 19, TEXT);
+        if (kind == Kind::paragraph) make<Paragraph>(whole.texts[0].text, 19, TEXT);
         if (kind == Kind::data) add_card(row);
     }
 }

@@ -29,8 +29,6 @@ struct InnerText {
 };
 InnerText inner_text(const HtmlNode& node);
 
-inline constexpr std::size_t LONGEST_TEXT = 20'000;  // characters in one control
-
 // What a list of options offers, without those that are blank.
 std::vector<std::string> options_of(const HtmlNode& node);
 

@@ -68,7 +68,6 @@ TEST_F(ScreenMessagesTest, never_cover_the_screen) {
     test.frame();
     auto& label = static_cast<Label&>(*messages.children()[0]);
     EXPECT_LT(label.screen_rect().size.y, 250);
-    EXPECT_LE(label.shown_text().size(), 4000);
 }
 
 TEST_F(ScreenMessagesTest, may_have_a_text_of_the_client) {

@@ -1,12 +1,33 @@
 #include "engine/ui/text_block.h"
 
 #include <algorithm>
+#include <unordered_set>
 #include <utility>
 
 #include "engine/base/text.h"
 #include "engine/ui/ui.h"
 
 namespace kv {
+namespace {
+
+// Players and servers may write anything. Each sign that is new has to be drawn: 20,000 different
+// ones would hold the game for a second. No language needs as many in one text.
+std::string bounded(std::string text) {
+    constexpr std::size_t LONGEST = 20'000, MOST_SIGNS = 2000;
+    if (text.size() <= MOST_SIGNS) return text;
+    std::unordered_set<char32_t> signs;
+    std::string_view rest = text;
+    for (std::size_t length = 0; !rest.empty(); ++length) {
+        const std::size_t end = text.size() - rest.size();
+        signs.insert(text::next(rest));
+        if (length < LONGEST && signs.size() <= MOST_SIGNS) continue;
+        text.resize(end);
+        return text + "…";
+    }
+    return text;
+}
+
+}  // namespace
 
 bool TextBlock::set(Phrase phrase) {
     if (phrase == phrase_) return false;
@@ -16,13 +37,9 @@ bool TextBlock::set(Phrase phrase) {
 }
 
 const std::string& TextBlock::shown(const Control& owner) {
-    // Players and servers may write anything. Nobody reads more in a label, and 20,000 different
-    // signs would hold the game for a second.
-    constexpr std::size_t MOST = 2000;
     if (!std::exchange(looked_up_, true))
-        shown_ = text::cut(
-            phrase_.say([&owner](const std::string& text) { return owner.translated(text); }),
-            MOST);
+        shown_ = bounded(
+            phrase_.say([&owner](const std::string& text) { return owner.translated(text); }));
     return shown_;
 }
 

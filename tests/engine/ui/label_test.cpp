@@ -1,5 +1,6 @@
 #include "engine/ui/label.h"
 
+#include "engine/base/text.h"
 #include "engine/ui/button.h"
 #include "support/test_ui.h"
 
@@ -17,6 +18,19 @@ TEST(Label, ends_in_an_ellipsis_where_its_last_line_is_not_the_end) {
         ui.frame();
         EXPECT_EQ(ui.graphics.canvas.shown().size(), letters) << text;
     }
+}
+
+TEST(Label, shows_a_long_page_but_not_every_sign_there_is) {
+    std::string page, signs;
+    for (int word = 0; word < 1500; ++word) page += "вода и соль ";
+    page += "конец";
+    for (char32_t sign = 0x4E00; sign < 0x9E00; ++sign) text::append(signs, sign);
+    TestUi ui;
+    auto& label = ui.open<Label>(page);
+    EXPECT_EQ(label.shown_text(), page);
+    label.set_text(signs);
+    EXPECT_EQ(text::length(label.shown_text()), 2001u);
+    EXPECT_TRUE(label.shown_text().ends_with("…"));
 }
 
 TEST(Label, follows_the_language_where_it_is_translated) {
