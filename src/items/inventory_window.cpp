@@ -205,14 +205,13 @@ void InventoryWindow::drop(std::int32_t obj, Vec2 screen) {
     window.tint.a = 1;
     refresh_soon();
     const bool on_ground = drag_->on_ground(screen);
-    // Also where the belt lies below it.
-    const bool on_body = worn_->screen_rect().contains(screen);
     auto* bar = module<ShortcutsFace>(*this);
-    if (bar && !on_ground && !on_body && bar->press_at(screen)) return;
+    if (bar && !on_ground && bar->press_at(screen)) return;
     if (bar) bar->cancel_assignment();
     auto& bag = service<Bag>();
     const ItemRecord* item = bag.find(obj);
     if (!item || !is_open()) return;
+    const bool on_body = worn_->screen_rect().contains(screen);
     if (!item->equipped) {
         if (on_ground || !window.screen_rect().contains(screen)) return card_->ask_drop(obj);
         if (item->body && on_body) bag.use(obj);

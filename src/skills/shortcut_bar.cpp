@@ -93,8 +93,8 @@ void ShortcutBar::build_rows() {
         auto& cell = make<ShortcutCell>(*model_, *this, i);
         cells_.push_back(&cell);
         add(cell, "combat", "c" + std::to_string(i), [this, i] {
-            const bool belt = form_ != BarForm::classic && i >= Shortcuts::CELLS;
-            return belt ? on_belt(belt_.cells[i - Shortcuts::CELLS].place) : plan_.cells[i].place;
+            return is_on_belt(i) ? on_belt(belt_.cells[i - Shortcuts::CELLS].place)
+                                 : plan_.cells[i].place;
         });
     }
     page_menu_ = &make<PageMenu>(*model_);
@@ -303,10 +303,15 @@ void ShortcutBar::end_carrying(std::optional<Vec2> screen) {
 
 // --- for others ---
 
+// The rows can be seen through the bag that something is dragged from. Its own cells, which lie on
+// the belt, count more than that.
 bool ShortcutBar::press_at(Vec2 screen) {
     const ShortcutCell* cell = cell_at(screen);
-    if (cell) model_->press(cell->index);
-    return cell;
+    if (!cell) return false;
+    const Control* top = ui().hit(screen);
+    if (is_on_belt(cell->index) && top && !top->is_below(*this)) return false;
+    model_->press(cell->index);
+    return true;
 }
 
 std::vector<Rect> ShortcutBar::occupied() const {

@@ -74,6 +74,7 @@ private:
     Others others() const;
     bool is_lefty() const;
     Rect planned(const Rect& screen) const;
+    bool is_on_belt(int cell) const;
     Rect on_belt(Rect place) const;
     void choose_first_form();
     void lay_out();

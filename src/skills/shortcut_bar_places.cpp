@@ -77,6 +77,10 @@ Rect ShortcutBar::panel() const {
     return as_planned(*this, plan_.whole.moved(service<Platform>().safe_rect().at));
 }
 
+bool ShortcutBar::is_on_belt(int cell) const {
+    return form_ != BarForm::classic && cell >= Shortcuts::CELLS && cell < BarModel::FIRST_BIG;
+}
+
 // The HUD mirrors the belt about the stick instead.
 Rect ShortcutBar::on_belt(Rect place) const {
     return is_lefty() ? place.moved({room_.screen.x - 2 * others_.stick.centre().x, 0}) : place;
@@ -122,7 +126,7 @@ void ShortcutBar::lay_out() {
 
 void ShortcutBar::dress(ShortcutCell& cell) const {
     const int on_belt = cell.index - Shortcuts::CELLS;
-    const bool belt = form_ != BarForm::classic && on_belt >= 0;
+    const bool belt = is_on_belt(cell.index);
     cell.round = (belt ? belt_.cells[on_belt] : plan_.cells[cell.index]).round;
     cell.turns_pages = form_ == BarForm::stripes && !belt;
     cell.caption = belt ? service<I18n>().t("Б%d", on_belt + 1)

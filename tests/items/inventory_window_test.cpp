@@ -3,12 +3,17 @@
 #include <gmock/gmock.h>
 
 #include "faces/skills.h"
+#include "hud/joystick.h"
 #include "items/item_drag.h"
 #include "items/worn_panel.h"
 #include "kit/bag_messages.h"
 #include "kit/item_info.h"
 #include "kit/modal.h"
 #include "net/actor_info.h"
+#include "skills/shortcut_bar.h"
+#include "skills/shortcut_cell.h"
+#include "skills/shortcut_messages.h"
+#include "support/test_world.h"
 #include "support/window_test.h"
 #include "support/world_files.h"
 #include "world/own_character.h"
@@ -23,6 +28,17 @@ ItemRecord potions(std::int32_t obj, std::int32_t count) {
     return {.obj = obj, .id = POTION, .count = count, .type2 = 5};
 }
 
+ItemPlace& place_of(std::int32_t obj, Node& below) {
+    std::vector<Node*> left{&below};
+    for (std::size_t i = 0; i < left.size(); ++i) {
+        auto* found = dynamic_cast<ItemPlace*>(left[i]);
+        if (found && found->obj() == obj && found->visible() && !found->shown_item().grey)
+            return *found;
+        for (const auto& child : left[i]->children()) left.push_back(child.get());
+    }
+    throw std::runtime_error("no such item is shown");
+}
+
 struct Inventory : WindowTest<InventoryWindow> {
     Inventory() {
         files.write("data/items.json", R"({"1": {"name": "Короткий меч", "type": "weapon",
@@ -35,16 +51,7 @@ struct Inventory : WindowTest<InventoryWindow> {
         tree.service<UiRoot>().open_window("inventory");
         frame();
     }
-    ItemPlace& place(std::int32_t obj) {
-        std::vector<Node*> left{&tree.root()};
-        for (std::size_t i = 0; i < left.size(); ++i) {
-            auto* found = dynamic_cast<ItemPlace*>(left[i]);
-            if (found && found->obj() == obj && found->visible() && !found->shown_item().grey)
-                return *found;
-            for (const auto& child : left[i]->children()) left.push_back(child.get());
-        }
-        throw std::runtime_error("no such item is shown");
-    }
+    ItemPlace& place(std::int32_t obj) { return place_of(obj, tree.root()); }
     void drag(std::int32_t obj, Vec2 to) {
         down(place(obj).screen_rect().centre());
         advance(400);
@@ -232,6 +239,50 @@ TEST(WornByPlace, finds_each_place_and_what_it_covers) {
     const auto known = worn_by_place(rings, {0, 0, 0, 0, 0, 1});
     EXPECT_EQ(at(known, lfinger), 1);
     EXPECT_EQ(at(known, rfinger), 2);
+}
+
+// In a form of the bar that has a belt, both reach below the bag.
+struct BagAboveBar : testing::Test, TestWorld {
+    BagAboveBar() : TestWorld(modules_of<Joystick, ShortcutBar, InventoryWindow>()) {
+        kit.settings.set_value("sc_layout", "A");
+        say(ItemList{{potions(11, 20)}});
+    }
+    // How many cells below the bag, of those with these numbers, take a potion that is dropped.
+    std::pair<int, int> taken(int first, int end) {
+        int taken = 0, all = 0;
+        for (const auto& child : module<ShortcutBar>(world)->children()) {
+            const auto* cell = dynamic_cast<ShortcutCell*>(child.get());
+            if (!cell || cell->index < first || cell->index >= end || !cell->shown()) continue;
+            const Vec2 at = cell->screen_rect().centre();
+            if (!ui.hit(at)->is_below(bag_window)) continue;
+            ++all;
+            down(place_of(11, bag_window).screen_rect().centre());
+            run(0.5);
+            move(at);
+            frame();
+            up();
+            run(0.5);
+            taken += static_cast<int>(heard<ShortcutRegister>().size());
+        }
+        return {taken, all};
+    }
+    InventoryWindow& bag_window = *module<InventoryWindow>(world);
+};
+
+TEST_F(BagAboveBar, only_the_rows_take_what_is_dropped_there) {
+    for (const bool lefty : {false, true}) {
+        kit.settings.set_value("lefty", lefty);
+        run(0.5);
+        bag_window.open();
+        run(0.5);
+        const auto [in_row, cells] = taken(0, Shortcuts::CELLS);
+        EXPECT_GT(cells, 0);
+        EXPECT_EQ(in_row, cells) << lefty;
+        const auto [on_belt, belt] = taken(Shortcuts::CELLS, 2 * Shortcuts::CELLS);
+        EXPECT_GT(belt, 0);
+        EXPECT_EQ(on_belt, 0) << lefty;
+        bag_window.close();
+    }
 }
 
 }  // namespace
