@@ -74,7 +74,7 @@ void WarehouseWindow::show_items(Mode mode, StoreList list) {
         service<BodyMasks>().remember(item.id, item.body);
         ItemRow::Line line{.id = item.id, .enchant = item.enchant};
         if (item.count > 1) line.note = {"есть: %s", group_digits(item.count)};
-        lines.push_back({line, std::max(item.count, 1)});
+        lines.push_back({line, item.count});
     }
     show(std::move(lines), "Пусто");
 }
@@ -102,7 +102,8 @@ std::int64_t WarehouseWindow::limit(std::size_t line) const {
     const int fee = TERMS[mode_].fee;
     if (item.id != MONEY || fee == 0) return item.count;
     const std::int64_t others = std::ssize(chosen()) - (count(line) > 0);
-    return std::clamp<std::int64_t>(list_.money - fee * (others + 1), 0, item.count);
+    const std::int64_t payable = list_.money - fee * (others + 1);
+    return std::max<std::int64_t>(0, std::min<std::int64_t>(payable, item.count));
 }
 
 void WarehouseWindow::press(std::size_t line) {

@@ -54,6 +54,12 @@ TEST_F(Shop, sells_no_more_than_there_is) {
     EXPECT_EQ(requests[0].lines, (std::vector<SellRequest::Line>{{12, POTION, 20}}));
 }
 
+TEST_F(Shop, sells_nothing_of_what_is_not_there) {
+    say(SellList{{100, 7, {ware(11, SWORD, 0, 50)}}});
+    press("+");
+    EXPECT_TRUE(button("Продать")->disabled());
+}
+
 TEST_F(Shop, a_new_list_replaces_the_one_before_with_all_that_was_chosen) {
     std::vector<Ware> wares(300, ware(0, POTION, 0, 1));
     say(BuyList{{100, 1, wares}});

@@ -45,6 +45,16 @@ TEST_F(Warehouse, money_that_is_stored_cannot_pay_for_it) {
     EXPECT_EQ(requests[0].items, (std::vector<ItemCount>{{2, 3}, {1, 4940}}));
 }
 
+TEST_F(Warehouse, stores_nothing_of_what_is_not_there) {
+    for (const std::int32_t count : {0, -1}) {
+        say(DepositList{{1, 5000, {stored(1, MONEY, count)}}});
+        row(0).press();
+        press("+");
+        fill_in(0, "1");
+        EXPECT_TRUE(button("Положить")->disabled()) << count;
+    }
+}
+
 TEST_F(Warehouse, fetches_by_the_names_of_the_warehouse) {
     say(WithdrawalList{{4, 0, {stored(1, SWORD, 1), stored(2, POTION, 20)}}});
     EXPECT_THAT(shown(), Contains("Фрахт: забрать"));
