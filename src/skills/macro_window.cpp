@@ -22,6 +22,8 @@ MacroWindow::MacroWindow() : WindowModule("Макросы", GameWindow::Size::sc
     cancel_ = in_head("Отмена", [this] { show_list(); });
     save_ = in_head("Сохранить", [this] { save(); });
 
+    full_ = &window.body.make<Paragraph>(
+        Phrase("Можно создать не более %d макросов", MacroList::MOST), 18, BAD);
     overview_ = &expand(window.body.make<Row>(12), 1, 1);
     list_ = &overview_->make<List>(
         "Макросов нет. «Новый» - создать: умения, действия, текст и команды (/target, /assist "
@@ -68,6 +70,7 @@ void MacroWindow::close() {
 // --- the list ---
 
 void MacroWindow::show_list() {
+    full_->set_visible(false);
     editor_->set_visible(false);
     overview_->set_visible(true);
     add_->set_visible(true);
@@ -87,6 +90,7 @@ void MacroWindow::show_all() {
         saved_.clear();
     }
     if (!selected()) selected_ = all.empty() ? -1 : all.begin()->first;
+    if (all.size() < MacroList::MOST) full_->set_visible(false);
     if (!is_open() || !overview_->visible()) return;
     window.bar.title.set_text("Макросы (%d/%d)", all.size(), MacroList::MOST);
     std::vector<Macro> shown;
@@ -131,8 +135,8 @@ void MacroWindow::show_details() {
 // --- what the player does with one ---
 
 void MacroWindow::edit(const Macro& macro) {
-    if (macro.id == 0 && macros_->all().size() >= MacroList::MOST)
-        return bar_->hint(Phrase("Можно создать не более %d макросов", MacroList::MOST));
+    full_->set_visible(macro.id == 0 && macros_->all().size() >= MacroList::MOST);
+    if (full_->visible()) return;
     window.bar.title.set_text(macro.id == 0 ? Phrase("Новый макрос")
                                             : Phrase("Макрос: %s", macro.name));
     editor_->edit(macro);

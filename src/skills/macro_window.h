@@ -34,9 +34,10 @@ private:
     void put_on_bar();
     void ask_removal();
 
-    BarModel* bar_ = nullptr;  // of the module "30_shortcuts"
+    BarModel* bar_ = nullptr;  // of the shortcut bar
     MacroList* macros_ = nullptr;
 
+    Label* full_;  // says so
     Row* overview_;
     List* list_;
     Label* name_;

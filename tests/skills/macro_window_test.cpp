@@ -51,9 +51,6 @@ struct MacroBook : WindowTest<MacroWindow, ShortcutBar, SkillsWindow> {
         frame();
         frame();
     }
-    std::string hint() {
-        return bar.hint().say([](const std::string& words) { return words; });
-    }
 
     const Macro hunt{.id = 7,
                      .name = "Охота",
@@ -177,8 +174,10 @@ TEST_F(MacroBook, holds_no_more_than_the_server) {
     window().open();
     say_macros(macros);
     click("Новый");
-    EXPECT_EQ(hint(), "Можно создать не более 24 макросов");
+    EXPECT_THAT(read(), Contains("Можно создать не более 24 макросов"));
+    picture("full");
     click("Изменить");
+    EXPECT_THAT(read(), Not(Contains("Можно создать не более 24 макросов")));
     click("+ Задержка");
     EXPECT_THAT(read(), Contains("Не более 12 команд"));
 }
