@@ -9,6 +9,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/picture.h"
 #include "engine/ui/ui.h"
+#include "faces/chat.h"
 #include "faces/shortcuts.h"
 #include "hud/leaving.h"
 #include "hud/menu_panel.h"
@@ -83,7 +84,7 @@ void MainMenu::make_keyboard_room() {
     constexpr float MOST = 0.6f;  // of the screen
     make<KeyboardRoom>([this](const Control& field) {
         auto* window = field.ancestor<Module>();
-        const bool lifts_itself = window && window->name() == "20_chat";
+        const bool lifts_itself = dynamic_cast<ChatFace*>(window);
         return KeyboardRoom::Lifted{lifts_itself ? nullptr : window, MOST * ui().size().y};
     });
 }

@@ -2,6 +2,7 @@
 
 #include "engine/base/tree.h"
 #include "engine/ui/label.h"
+#include "items/synthesis_window.h"
 #include "kit/items.h"
 #include "kit/modal.h"
 #include "kit/module.h"
@@ -43,7 +44,7 @@ BagFooter::BagFooter() : Row(10) {
     synthesis_ = &make<PushButton>(
         "Синтез",
         [this] {
-            if (auto* module = kv::module<Module>(*this, "87_synthesis")) module->toggle();
+            if (auto* window = module<SynthesisWindow>(*this)) window->toggle();
         },
         Vec2(110, 44), 18.0f);
     make<PushButton>(

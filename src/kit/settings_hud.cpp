@@ -39,7 +39,7 @@ private:
 
     void edit() {
         ancestor<SettingsWindow>()->close();
-        if (auto* menu = module<Module>(*this, "90_menu")) menu->close();
+        if (Module* menu = module_of(*this)) menu->close();
         if (auto* editor = module<HudEditorFace>(*this)) editor->enter_edit();
     }
 

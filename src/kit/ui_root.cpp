@@ -9,6 +9,8 @@
 #include "engine/base/tree.h"
 #include "engine/ui/text_entry.h"
 #include "engine/ui/ui.h"
+#include "faces/questions.h"
+#include "faces/shortcuts.h"
 #include "kit/game_window.h"
 #include "kit/modal.h"
 #include "kit/ui_features.h"
@@ -17,7 +19,8 @@
 namespace kv {
 namespace {
 
-constexpr std::string_view DIALOGS = "64_dialogs";  // the server's questions, above everything else
+// The server's questions, above everything else.
+constexpr std::string_view DIALOGS = QuestionsFace::MODULE;
 
 ModalFrame* open_modal(const Node& module) {
     for (const auto& child : module.children() | std::views::reverse)
@@ -135,7 +138,8 @@ void UiRoot::restack() {
 // --- the back key ---
 
 bool UiRoot::on_go_back() {
-    return dismiss_modal() || ask(DIALOGS) || leave_text() || ask("30_shortcuts") || close_window();
+    return dismiss_modal() || ask(DIALOGS) || leave_text() || ask(ShortcutsFace::MODULE) ||
+           close_window();
 }
 
 bool UiRoot::ask(std::string_view name) {

@@ -11,7 +11,7 @@ struct WebsiteNotice;
 // What people say when the player talks to them, and whatever else the server shows as such a page.
 class NpcDialog : public PageWindow {
 public:
-    static constexpr std::string_view MODULE = "50_npc_dialog";
+    static constexpr std::string_view MODULE = NPC_DIALOG;
 
     NpcDialog();
     void ready() override;

@@ -25,7 +25,7 @@ private:
     void press(std::int32_t action, const std::string& name);
     void assign(bool on);  // the next press
 
-    BarModel* bar_ = nullptr;  // of the module "30_shortcuts"
+    BarModel* bar_ = nullptr;  // of the shortcut bar
     ScrollArea* area_;
     Wrap* tiles_;
     Button* assigning_;

@@ -45,7 +45,7 @@ private:
     void tell(const char* what, Phrase value);
     void tell_story(const std::string& story);
 
-    BarModel* bar_ = nullptr;  // of the module "30_shortcuts"
+    BarModel* bar_ = nullptr;  // of the shortcut bar
     ScrollArea* list_;
     Grid* rows_;
     Column *head_, *facts_;
