@@ -2,7 +2,6 @@
 
 #include "core/config.h"
 #include "engine/base/errand.h"
-#include "engine/base/fill.h"
 #include "engine/base/scenes.h"
 #include "engine/files/files.h"
 #include "faces/scene_names.h"
@@ -10,25 +9,22 @@
 
 namespace kv {
 
-std::string mount_packs(Files& files, const std::string& folder, std::set<std::string>& mounted) {
+Phrase mount_packs(Files& files, const std::string& folder, std::set<std::string>& mounted) {
     for (const auto& [name, is_folder] : files.list(folder)) {
         if (mounted.contains(name) || !(is_folder || name.ends_with(".pack"))) continue;
         if (!files.mount(folder + name, Files::Mounting::replace))
-            return fill(
-                "No se puede leer el paquete «%s».\nVuelve a copiarlo e inténtalo de nuevo.", name);
+            return {"Пакет «%s» не читается.\nСкопируйте его заново и попробуйте снова.", name};
         mounted.insert(name);
     }
     if (!files.list("world:/").empty()) return {};
     files.make_folders(folder);
-    return fill("Faltan los recursos del juego.\nCopia sus paquetes en %s",
-                files.system_path(folder).string());
+    return {"Нет файлов игры.\nСкопируйте её пакеты в %s", files.system_path(folder).string()};
 }
 
 void Boot::ready() {
     auto& lobby = service<LobbyUi>();
     fill_parent();
     set_theme(lobby.theme());
-    set_translates(false);
     lobby.add_background(*this, 0.15f);
 
     auto& column = make<Column>(28, Align::centre);
@@ -36,7 +32,7 @@ void Boot::ready() {
     lobby.logo(column, 96);
     status_ = &column.make<Paragraph>("", 22, LobbyUi::TEXT);
     status_->set_align(Align::centre);
-    retry_ = &column.make<Button>("Reintentar", [this] { install(); });
+    retry_ = &column.make<Button>("Попробовать снова", [this] { install(); });
     retry_->set_min_size({240, 56});
     retry_->set_sizing({.x = Fill::centre});
     install();
@@ -44,15 +40,15 @@ void Boot::ready() {
 
 Flow Boot::install() {
     retry_->set_visible(false);
-    status_->set_text("Preparando los recursos del juego...");
-    Errand<std::string> mounting(service<Workers>());
+    status_->set_text("Загрузка...");
+    Errand<Phrase> mounting(service<Workers>());
     mounting.start(
         "packs", [&, &files = service<Files>(), folder = service<Config>().packs_dir()](StopFlag) {
             auto missing = mount_packs(files, folder, mounted_);
             if (missing.empty()) read_ahead_();
             return missing;
         });
-    std::optional<std::string> trouble;
+    std::optional<Phrase> trouble;
     while (!(trouble = mounting.take())) co_await frames(1);
     if (trouble->empty()) {
         service<Scenes>().change(scene::LOGIN);

@@ -29,7 +29,7 @@ private:
 };
 
 // Mounts what lies in the folder of packs, except for what is mounted already. Answers what is
-// wrong, in words for the player; "" when the game can start. Any thread.
-std::string mount_packs(Files& files, const std::string& folder, std::set<std::string>& mounted);
+// wrong; nothing when the game can start. Any thread.
+Phrase mount_packs(Files& files, const std::string& folder, std::set<std::string>& mounted);
 
 }  // namespace kv

@@ -29,8 +29,8 @@ struct BootTest : testing::Test {
     }
     bool says(const char* text) {
         return comes_to([&] {
-            const auto* label = client.tree.root().find_below<Paragraph>();
-            return label && label->text().find(text) != std::string::npos;
+            auto* label = client.tree.root().find_below<Paragraph>();
+            return label && label->shown_text().find(text) != std::string::npos;
         });
     }
     void install(const std::string& pack) {
@@ -49,14 +49,14 @@ TEST_F(BootTest, mounts_the_packs_and_opens_the_login) {
 }
 
 TEST_F(BootTest, tells_of_missing_and_broken_packs_and_tries_again) {
-    ASSERT_TRUE(says("Faltan los recursos del juego."));
+    ASSERT_TRUE(says("Нет файлов игры."));
     client.expected_warnings = 1;
     client.files.make_folders("user:/packs");
     client.files.write_whole("user:/packs/base.pack", bytes_of("half a pack"));
-    client.button("Reintentar")->press();
-    ASSERT_TRUE(says("No se puede leer el paquete «base.pack»."));
+    client.button("Попробовать снова")->press();
+    ASSERT_TRUE(says("Пакет «base.pack» не читается."));
     install("base.pack");
-    client.button("Reintentar")->press();
+    client.button("Попробовать снова")->press();
     EXPECT_TRUE(comes_to([&] { return client.scenes.current_name() == scene::LOGIN; }));
 }
 
