@@ -36,7 +36,7 @@ void ContentGate::take_result() {
     if (check_->missing > 0 && !check_->accepted_missing && !road_.busy())
         road_.set_status(service<I18n>().t("Скачаны не все файлы игры (%d) - нажмите «Обновления»",
                                            check_->missing));
-    if (std::exchange(login_waits_, false)) go_on_();
+    if (std::exchange(login_waits_, false)) std::exchange(go_on_, {})();
 }
 
 void ContentGate::ask() {
@@ -57,7 +57,7 @@ void ContentGate::ask() {
         if (download) return start_update();
         check_->accepted_missing = true;
         service<Device>().note(fmt::format("пакеты: вход без недостающих ({})", check_->missing));
-        go_on_();
+        std::exchange(go_on_, {})();
     };
     ask_yes_no(screen_, {.text = text, .yes = "Докачать", .no = "Войти без них"}, answered);
 }
