@@ -33,9 +33,9 @@ std::string count_text(const I18n& i18n, std::int32_t count) {
     return std::to_string(count);
 }
 
-void label(Node3D& item, std::string text) {
+void label(Node3D& item, const std::string& text) {
     static const Label3D::Look LOOK{.text = {.size = 30, .outline = 8}, .pixel = 0.0022f};
-    auto& label = item.make<Label3D>(std::move(text), LOOK);
+    auto& label = item.make<Label3D>(text, LOOK);
     label.set_offset({0, 0.72f * ICON_SIZE});
     label.set_sight({.end = VIEW_RANGE});
 }

@@ -58,8 +58,7 @@ Colour name_colour(const Repute& repute) {
     return colour_of_bgr(PLAIN - blue - (blue / 2 << 8));
 }
 
-NamePlate::NamePlate(std::string name)
-    : Label3D(std::move(name), look_of(NAME_SIZE, OUTLINE, WHITE)) {
+NamePlate::NamePlate(const std::string& name) : Label3D(name, look_of(NAME_SIZE, OUTLINE, WHITE)) {
     set_sight(SIGHT);
 }
 

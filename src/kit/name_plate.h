@@ -46,7 +46,7 @@ public:
     // One right before the eye would cover the whole picture.
     static constexpr Sight SIGHT{.begin = 0.5f, .end = 22, .margin = 3};
 
-    explicit NamePlate(std::string name = {});
+    explicit NamePlate(const std::string& name = {});
 
     void rename(std::string name);
     void set_colour(Colour colour);

@@ -40,7 +40,8 @@ void StoreBanner::set_text(const std::string& text, Colour colour) {
                     .depth_test = false,
                     .priority = 2,
                     .outline_priority = 1});
-    size_ = Vec2(fonts.width(text, FONT_SIZE), fonts.line_height(FONT_SIZE)) + PADDING * 2.0f;
+    size_ =
+        Vec2(fonts.width(text_.text(), FONT_SIZE), fonts.line_height(FONT_SIZE)) + PADDING * 2.0f;
     content_changed();
 }
 

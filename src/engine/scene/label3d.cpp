@@ -7,8 +7,17 @@
 #include "engine/render/glyphs.h"
 
 namespace kv {
+namespace {
+
+constexpr std::size_t MOST = 300;  // characters: nobody reads more in the air
+
+}  // namespace
+
+Label3D::Label3D(const std::string& text, const Look& look)
+    : Billboard(LABEL_3D), text_(text::cut(text, MOST)), look_(look) {}
 
 void Label3D::set_text(std::string text) {
+    text = text::cut(text, MOST);
     if (text == text_) return;
     text_ = std::move(text);
     content_changed();
@@ -25,8 +34,6 @@ std::unique_ptr<Node> Label3D::twin() const {
 }
 
 bool Label3D::draw(std::vector<Part>& parts) {
-    constexpr std::size_t MOST = 300;  // characters: nobody reads more in the air
-    const std::string text = text::cut(text_, MOST);
     auto& glyphs = service<Glyphs>();
     // Near by letters are larger than their size says, so they are made finer.
     constexpr float FINE = 56;
@@ -35,7 +42,7 @@ bool Label3D::draw(std::vector<Part>& parts) {
     style.size *= finer;
     style.outline *= finer;
     const float line_height = glyphs.line_height(style.size, style.face);
-    const auto lines = static_cast<float>(1 + std::ranges::count(text, '\n'));
+    const auto lines = static_cast<float>(1 + std::ranges::count(text_, '\n'));
     float baseline = glyphs.ascent(style.size, style.face) - line_height * lines / 2;
 
     std::vector<Glyph> letters;
@@ -46,7 +53,7 @@ bool Label3D::draw(std::vector<Part>& parts) {
         for (const auto& [picture, area] : letters)
             parts.push_back({picture, {area.at * pixel, area.size * pixel}, colour, priority});
     };
-    for (std::string_view rest = text; !rest.empty(); baseline += line_height) {
+    for (std::string_view rest = text_; !rest.empty(); baseline += line_height) {
         const std::string_view line = rest.substr(0, rest.find('\n'));
         if (style.outline > 0)
             place(line, style.outline, style.outline_colour, look_.outline_priority);

@@ -19,11 +19,10 @@ public:
         friend bool operator==(const Look&, const Look&) = default;
     };
 
-    explicit Label3D(std::string text = {}) : Billboard(LABEL_3D), text_(std::move(text)) {}
-    Label3D(std::string text, const Look& look)
-        : Billboard(LABEL_3D), text_(std::move(text)), look_(look) {}
+    explicit Label3D(const std::string& text = {}) : Label3D(text, Look()) {}
+    Label3D(const std::string& text, const Look& look);
 
-    const std::string& text() const { return text_; }
+    const std::string& text() const { return text_; }  // as much as is shown
     void set_text(std::string text);
     const Look& look() const { return look_; }
     void set_look(const Look& look);
