@@ -95,7 +95,7 @@ bool Fishing::night() const {
 
 void Fishing::show_panel() {
     gear_.set_visible(false);
-    panel_.set_visible(true);
+    if (!panel_.visible()) panel_.open();
     panel_.show(night());
 }
 
