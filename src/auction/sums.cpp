@@ -67,8 +67,10 @@ std::int64_t sale_tax(std::int64_t sum, double percent) {
 std::int64_t listing_tax(std::int64_t price, double percent) {
     if (price <= 0 || percent <= 0) return 0;
     constexpr std::int64_t MILLIONTHS = 1'000'000;  // of a percent, which the server may have
-    const std::int64_t sum = saturated_product(price, rounded(percent * MILLIONTHS));
-    return sum / (100 * MILLIONTHS) + (sum % (100 * MILLIONTHS) > 0);
+    constexpr std::int64_t ALL = 100 * MILLIONTHS;
+    const std::int64_t part = rounded(percent * MILLIONTHS),
+                       rest = saturated_product(price % ALL, part);
+    return saturated_sum(saturated_product(price / ALL, part), rest / ALL + (rest % ALL > 0));
 }
 
 }  // namespace kv

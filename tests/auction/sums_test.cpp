@@ -55,9 +55,16 @@ TEST(AuctionSums, taxes_are_exact) {
         std::int64_t sum;
         double percent;
         std::int64_t of_sale, of_listing;
-    } cases[]{{1'234'567, 2.5, 30'864, 30'865}, {9999, 5, 499, 500}, {10'000, 5, 500, 500},
-              {100'000, 1.1, 1100, 1100},       {1001, 2.5, 25, 26}, {1, 100, 1, 1},
-              {BILLION, 0.004, 0, 40'000},      {BILLION, 0, 0, 0},  {800, 0.125, 1, 1}};
+    } cases[]{{1'234'567, 2.5, 30'864, 30'865},
+              {9999, 5, 499, 500},
+              {10'000, 5, 500, 500},
+              {100'000, 1.1, 1100, 1100},
+              {1001, 2.5, 25, 26},
+              {1, 100, 1, 1},
+              {BILLION, 0.004, 0, 40'000},
+              {BILLION, 0, 0, 0},
+              {800, 0.125, 1, 1},
+              {4000 * BILLION + 1, 5, 200 * BILLION, 200 * BILLION + 1}};
     for (const auto& [sum, percent, of_sale, of_listing] : cases) {
         EXPECT_EQ(sale_tax(sum, percent), of_sale) << sum;
         EXPECT_EQ(listing_tax(sum, percent), of_listing) << sum;
