@@ -1,9 +1,11 @@
 #include "activities/pet_panel.h"
 
+#include <algorithm>
 #include <glm/geometric.hpp>
 
 #include "activities/pet.h"
 #include "core/i18n.h"
+#include "core/platform.h"
 #include "engine/ui/label.h"
 #include "engine/ui/ui.h"
 #include "kit/effect_row.h"
@@ -56,7 +58,7 @@ void PetPanel::ready() {
 
 void PetPanel::show_pet() {
     const PetInfo* info = pet_.info();
-    set_visible(info);
+    set_visible(info && has_room_);
     if (!info) return;
     name_->set_text(pet_.is_dead() ? Phrase("%s (мёртв)", pet_.name()) : as_is(pet_.name()));
     level_->set_text("Ур. %d", info->level.level);
@@ -85,34 +87,38 @@ void PetPanel::mark() {
 
 // --- place ---
 
-PetPanel::Room PetPanel::room() const {
-    constexpr float USUAL_TOP = 140, GAP = 6, USUAL_END = 160, BESIDE = 8;
-    Room room{USUAL_TOP, ui().size().y - USUAL_END, 0, effects_->count()};
-    if (const auto own = hud_rect(*this, "hud")) room.top = own->end().y + GAP;
-    if (const auto party = hud_rect(*this, "party"))
-        room.top = std::max(room.top, party->end().y + GAP);
-    const auto stick = hud_rect(*this, "joystick");
-    if (stick && stick->at.x < WIDTH) {
-        room.bottom = stick->at.y - GAP;
-        room.beside = stick->end().x + BESIDE;
-    }
-    // A left-handed player has them there instead.
-    const auto buttons = hud_rect(*this, "mods");
-    if (buttons && buttons->at.x < WIDTH) room.bottom = buttons->at.y - GAP;
-    return room;
+void PetPanel::update(double /*dt*/) {
+    const bool arranged = service<HudLayout>().editing;  // it can be, also while it is hidden
+    if (!pet_.info() && !arranged) return;
+    Stage now{service<Platform>().safe_rect(), other_parts(*this), effects_->count()};
+    if (now == stage_) return;
+    stage_ = std::move(now);
+    const auto place = find_place();
+    has_room_ = place.has_value();
+    if (place) set_position(*place);
+    set_visible(pet_.info() && has_room_);
 }
 
-// Where there is little room it has fewer bars, and stands beside the stick in the end.
-void PetPanel::update(double /*dt*/) {
-    constexpr float LEFT = 12;
-    const bool arranged = service<HudLayout>().editing;  // it can be, also while it is hidden
-    if (!(visible() || arranged) || room_ == room()) return;
-    room_ = room();
-    const auto fits = [this] { return room_->top + measure().y <= room_->bottom; };
-    shorten(false);
-    if (!fits()) shorten(true);
-    const bool beside = !fits() && room_->beside > 0;
-    set_position(beside ? Vec2(room_->beside, room_->bottom) : Vec2(LEFT, room_->top));
+// Where there is little room it has fewer bars, and stands beside the stick in the end. On a small
+// screen a full party and an open chat leave none: then it is away, as it would take their taps.
+std::optional<Vec2> PetPanel::find_place() {
+    constexpr float LEFT = 12, USUAL_TOP = 140, GAP = 6, BESIDE = 8;
+    const auto own = hud_rect(*this, "hud");
+    const Vec2 usual(stage_.room.at.x + LEFT,
+                     own ? own->end().y + GAP : stage_.room.at.y + USUAL_TOP);
+    for (const bool few_bars : {false, true}) {
+        shorten(few_bars);
+        const Rect place = clear_of(*this, {"party"}, {usual, measure()});
+        const auto meets = [&](const Rect& other) { return other.overlaps(place); };
+        if (place.clamped_into(stage_.room) == place && std::ranges::none_of(stage_.others, meets))
+            return place.at;
+    }
+    const auto stick = hud_rect(*this, "joystick");
+    const bool on_left = !stick || stick->centre().x < stage_.room.centre().x;
+    Rect beside{usual, measure()};
+    if (stick) beside.at = {stick->end().x + BESIDE, stick->at.y};
+    if (!on_left) beside.at.x = stick->at.x - BESIDE - beside.size.x;
+    return free_place(stage_.room, beside, on_left, stage_.others);
 }
 
 void PetPanel::shorten(bool on) {

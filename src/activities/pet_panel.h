@@ -25,20 +25,20 @@ private:
     void show_effects();
     void mark();
     void shorten(bool on);
+    std::optional<Vec2> find_place();
 
     Pet& pet_;
     Label *name_, *level_;
     StatBar *hp_, *mp_, *fed_;
     EffectRow* effects_;
 
-    struct Room {
-        float top, bottom, beside;  // `beside`: x to the right of the stick
-        int effects;
-        friend bool operator==(const Room&, const Room&) = default;
-    };
-    Room room() const;
-    std::optional<Room> room_;
-    bool short_ = false;
+    struct Stage {
+        Rect room;                 // of the screen
+        std::vector<Rect> others;  // parts of the HUD
+        int effects = 0;
+        friend bool operator==(const Stage&, const Stage&) = default;
+    } stage_;
+    bool short_ = false, has_room_ = true;
     Vec2 pressed_at_{0, 0};
 };
 

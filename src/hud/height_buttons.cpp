@@ -47,11 +47,7 @@ void HeightButtons::follow(const World& world, const Control& stick) {
     now.corner = {now.on_left ? std::max(beside.end().x + GAP, barrier.end().x + BELT_GAP)
                               : std::min(beside.at.x - GAP, barrier.at.x - BELT_GAP),
                   beside.end().y};
-    for (const Node* node : tree().group(HUD_GROUP)) {
-        const auto& part = static_cast<const Control&>(*node);
-        if (&part != this && part.shown() && !part.overlay().hides())
-            now.taken.push_back(part.screen_rect());
-    }
+    now.taken = other_parts(*this, "pet");  // whose panel makes way
     if (now == stage_) return;
     stage_ = std::move(now);
     place();
@@ -63,34 +59,18 @@ void HeightButtons::place() {
         const Vec2 corner = stage_.corner;
         return Vec2(stage_.on_left ? corner.x : corner.x - size.x, corner.y - size.y);
     };
+    const Rect room = service<Platform>().safe_rect();
     const Vec2 one = glm::max(up_.measure(), down_.measure());
     for (const int columns : {1, 2}) {
         const Vec2 size =
             columns == 1 ? Vec2(one.x, 2 * one.y + BETWEEN) : Vec2(2 * one.x + BETWEEN, one.y);
         set_columns(columns);
-        if (const auto free = free_place({usual(size), size})) return set_position(*free);
+        const Rect wanted{usual(size), size};
+        if (const auto free = free_place(room, wanted, stage_.on_left, stage_.taken))
+            return set_position(*free);
     }
     set_columns(1);
     set_position(usual(measure()));
-}
-
-// The nearest one, rather towards the middle or above than elsewhere.
-std::optional<Vec2> HeightButtons::free_place(const Rect& wanted) const {
-    constexpr float STEP = 8, AIR = 6;
-    constexpr int MOST_STEPS = 60;
-    const Rect room = service<Platform>().safe_rect();
-    const float inwards = stage_.on_left ? 1 : -1;
-    for (int steps = 0; steps < MOST_STEPS; ++steps)
-        for (int up = 0; up <= steps; ++up)
-            for (const Vec2 way : {Vec2(1, -1), Vec2(1, 1), Vec2(-1, -1), Vec2(-1, 1)}) {
-                const Rect place = wanted.moved(way * STEP * Vec2(inwards * (steps - up), up));
-                const auto meets = [&](const Rect& other) {
-                    return other.grown(AIR).overlaps(place);
-                };
-                if (place.clamped_into(room) == place && std::ranges::none_of(stage_.taken, meets))
-                    return place.at;
-            }
-    return {};
 }
 
 }  // namespace kv

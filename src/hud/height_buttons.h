@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <vector>
 
 #include "engine/ui/button.h"
@@ -22,7 +21,6 @@ public:
 
 private:
     void place();
-    std::optional<Vec2> free_place(const Rect& wanted) const;
 
     Button &up_, &down_;
     struct Stage {

@@ -52,6 +52,35 @@ Rect clear_of(const Node& from, std::initializer_list<std::string_view> ids, Rec
     return place;
 }
 
+std::vector<Rect> other_parts(const Control& part, std::string_view but) {
+    std::vector<Rect> others;
+    for (const Node* node : part.tree().group(HUD_GROUP)) {
+        const auto& other = static_cast<const Control&>(*node);
+        if (&other != &part && other.shown() && !other.overlay().hides() &&
+            other.extra<HudElement>()->id != but)
+            others.push_back(other.screen_rect());
+    }
+    return others;
+}
+
+std::optional<Vec2> free_place(const Rect& room, const Rect& wanted, bool on_left,
+                               const std::vector<Rect>& others) {
+    constexpr float STEP = 8, AIR = 6;
+    constexpr int MOST_STEPS = 60;
+    const float inwards = on_left ? 1 : -1;
+    for (int steps = 0; steps < MOST_STEPS; ++steps)
+        for (int up = 0; up <= steps; ++up)
+            for (const Vec2 way : {Vec2(1, -1), Vec2(1, 1), Vec2(-1, -1), Vec2(-1, 1)}) {
+                const Rect place = wanted.moved(way * STEP * Vec2(inwards * (steps - up), up));
+                const auto meets = [&](const Rect& other) {
+                    return other.grown(AIR).overlaps(place);
+                };
+                if (place.clamped_into(room) == place && std::ranges::none_of(others, meets))
+                    return place.at;
+            }
+    return {};
+}
+
 Vec2 free_corner(const Control& screen) {
     constexpr float BESIDE = 110, ABOVE = 70, UNDER_MAP = 30, GAP = 8;
     const Vec2 all = screen.size();

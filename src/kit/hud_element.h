@@ -43,6 +43,13 @@ Rect as_planned(const Node& from, Rect screen);
 // The place itself, or one below all of these elements that it would lie on.
 Rect clear_of(const Node& from, std::initializer_list<std::string_view> ids, Rect place);
 
+// Where all other parts of the HUD are that show, but for those of one element.
+std::vector<Rect> other_parts(const Control& part, std::string_view but = {});
+// The place that is nearest to the wanted one and free of these others, rather towards the middle
+// of the room or above than elsewhere.
+std::optional<Vec2> free_place(const Rect& room, const Rect& wanted, bool on_left,
+                               const std::vector<Rect>& others);
+
 // Where a panel can stay open while one plays: below the small map and left of the buttons for
 // fights. How far that is from the right and the top of `screen`.
 Vec2 free_corner(const Control& screen);

@@ -193,19 +193,23 @@ Vec2 ChatPlace::open_spot(int spot) {
 
 // Above the chat, between the stick with its belt and the shortcut bar.
 void ChatPlace::place_strip() {
-    constexpr float GAP = 8, NARROWEST = 180, MOST_HEIGHT = 90;
+    constexpr float GAP = 8, NARROWEST = 180, MOST_HEIGHT = 120;
+    constexpr float BESIDE_PET = 220;  // or it grows up to what lies above
     const Rect screen = room();
     const bool covered = open_->visible() && spot_ > 0;
     const float lowest =
         std::min(top(), covered ? screen.at.y + open_->position().y : INFINITY) - ABOVE;
-    float left = LEFT, right = screen.size.x - LEFT;
-    for (const char* part : {"joystick", "belt", "height"}) {
+    float left = LEFT, right = screen.size.x - LEFT, least = NARROWEST;
+    for (const std::string_view part : {"joystick", "belt", "height", "pet"}) {
         const auto rect = hud_rect(*this, part);
         if (!rect) continue;
         const Rect place = as_planned(*this, *rect).moved(-screen.at);
+        const bool pet = part == "pet";
+        if (pet && place.end().y < lowest - MOST_HEIGHT) continue;
+        if (pet) least = BESIDE_PET;
         if (place.centre().x < screen.size.x / 2)
             left = std::max(left, place.end().x + GAP);
-        else if (part == std::string_view("height"))
+        else if (pet || part == "height")
             right = std::min(right, place.at.x - GAP);
     }
     if (const auto* bar = module<ShortcutsFace>(*this))
@@ -215,7 +219,7 @@ void ChatPlace::place_strip() {
                 place.end().y > lowest - MOST_HEIGHT)
                 right = std::min(right, place.at.x - screen.at.x - GAP);
         }
-    const bool fits = right - left >= NARROWEST;  // not so beside the whole belt
+    const bool fits = right - left >= least;  // not so beside the whole belt
     const float width = std::clamp(right - left, NARROWEST, WIDEST);
     if (service<HudLayout>().hand == Hand::left) left = screen.size.x - left - width;
     strip.dock({0, 1}, {left, screen.end().y - lowest});

@@ -311,12 +311,12 @@ void MailWindow::place_button() {
     const Vec2 size = arrival_.min_size();
     const Rect place = clear_of(*this, {"target", "buffs", "tutorial_mark"},
                                 Rect{corner - Vec2(size.x + GAP, 0), size}.clamped_into(safe));
-    // A small screen has no room for it when the belt is unfolded or the chat is open.
+    // A small screen has no room for it beside a pet, the unfolded belt or an open chat.
     const auto is_taken = [&](std::string_view id) {
         const auto other = hud_rect(*this, id);
         return other && other->overlaps(place);
     };
-    arrival_.set_visible(arrived_ && !is_taken("belt") && !is_taken("chat"));
+    arrival_.set_visible(arrived_ && !is_taken("belt") && !is_taken("chat") && !is_taken("pet"));
     arrival_.set_position(to_local(place.at));
 }
 

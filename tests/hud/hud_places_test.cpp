@@ -1,5 +1,7 @@
 #include <glm/geometric.hpp>
 
+#include "activities/pet_messages.h"
+#include "activities/pet_window.h"
 #include "core/platform.h"
 #include "engine/ui/label.h"
 #include "hud/buffs.h"
@@ -27,13 +29,14 @@
 namespace kv {
 namespace {
 
-// All that stands on the screen in a fight at the side of a full party, who have letters waiting.
+// All that stands on the screen in a fight at the side of a full party and a pet, with letters
+// waiting.
 class HudPlacesTest : public testing::Test, protected TestWorld {
 protected:
     HudPlacesTest()
         : TestWorld(
               modules_of<Hud, TargetPanel, Buffs, StatusStrip, ScreenMessages, Joystick, Minimap,
-                         Chat, ShortcutBar, Tutorial, Party, MailWindow, MainMenu>()) {
+                         Chat, ShortcutBar, Tutorial, Party, PetWindow, MailWindow, MainMenu>()) {
         constexpr int WOLF = 7, BUFFS = 14, OTHERS = 8;
         say_npc(WOLF, {0, -200, 0});
         say(TargetSelected{WOLF});
@@ -49,6 +52,10 @@ protected:
         }
         say(party);
         for (const auto& member : party.members) say(PartySpelled{0, member.obj, effects.effects});
+        PetInfo pet{.type = PetInfo::PET, .obj_id = 40, .npc_id = 1'020'001};
+        pet.gauges = {150, 300, 640, 700, 80, 120};
+        say(pet);
+        say(PartySpelled{1, pet.obj_id, effects.effects});
         for (const char* window : {"inventory", "board"})
             tree.service<UiRoot>().register_window(window, *module<Module>(world, Hud::MODULE), {});
         core.config.build.meta_extensions = true;
