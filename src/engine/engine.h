@@ -56,7 +56,7 @@ public:
     Scenes scenes{tree};
     Worlds worlds;
     Ui ui{tree, *fonts, graphics.canvas};
-    Signal<const std::string&> unsaved;  // path of a file that `Files::write_soon` lost
+    Signal<const std::string&> unsaved;  // path of a file that `Files` could not save
     DragScroll drag_scroll{tree, ui};
     Tooltip tooltip{tree, ui};
     Tweens tweens;

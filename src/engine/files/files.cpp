@@ -228,7 +228,7 @@ fs::path Files::writable_path(std::string_view path) const {
 }
 
 bool Files::write_whole(std::string_view path, ByteView contents, Access readers) {
-    await_written(path);
+    settle(path);
     return replace(path, contents, readers);
 }
 
@@ -262,6 +262,14 @@ void Files::edit_soon(const std::string& path, Edit edit, Access readers) {
         Late& late = late_[path];
         late.edits.push_back(std::make_shared<const Edit>(std::move(edit)));
         late.readers = readers;
+        late.waiting = true;
+    }
+    wake_writer();
+}
+
+void Files::wake_writer() {
+    {
+        std::lock_guard lock(late_mutex_);
         if (!writer_)
             if (auto thread = Thread::start("saving", [this] { write_late_ones(); }))
                 writer_.emplace(std::move(*thread));
@@ -270,31 +278,43 @@ void Files::edit_soon(const std::string& path, Edit edit, Access readers) {
     write_late_ones();  // the system refuses another thread
 }
 
+Files::LateFiles::iterator Files::next_late() {
+    return std::ranges::find_if(late_, [](const auto& file) { return file.second.waiting; });
+}
+
 void Files::write_late_ones() {
     std::unique_lock lock(late_mutex_);
     while (true) {
-        if (late_.empty()) {
+        const auto next = next_late();
+        if (next == late_.end()) {
             if (ending_ || !writer_) return;
             late_changed_.wait(lock);
             continue;
         }
-        const auto [path, late] = *late_.begin();
+        const auto [path, late] = *next;
         lock.unlock();
-        if (!write(path, late) && failed) failed(path);
+        const Edits unwritten = write(path, late);
+        if (!unwritten.empty() && failed) failed(path);
         lock.lock();
-        auto& left = late_[path].edits;  // others may have come
-        for (const auto& done : late.edits) std::erase(left, done);
-        if (left.empty()) late_.erase(path);
+        auto& [edits, readers, waiting] = late_[path];
+        for (const auto& tried : late.edits) std::erase(edits, tried);
+        waiting = !edits.empty();  // others have come
+        edits.insert(edits.begin(), unwritten.begin(), unwritten.end());
+        if (edits.empty()) late_.erase(path);
         late_changed_.notify_all();
     }
 }
 
-bool Files::write(const std::string& path, const Late& late) {
+Files::Edits Files::write(const std::string& path, const Late& late) {
     constexpr std::chrono::seconds PATIENCE(2);  // with a program that hangs while it writes
+    constexpr std::size_t MOST_KEPT = 50;
     const auto place = locate(path);
-    if (!place) return false;
+    if (!place) return late.edits;
     const FileLock others(system_path(path).parent_path(), PATIENCE);
-    return replace(path, bytes_of(edited(*place, late)), late.readers);
+    const std::string text = edited(*place, late);
+    if (replace(path, bytes_of(text), late.readers)) return {};
+    if (late.edits.size() < MOST_KEPT) return late.edits;
+    return {std::make_shared<const Edit>([text](std::string_view) { return text; })};
 }
 
 std::string Files::edited(const Place& place, const Late& late) const {
@@ -305,14 +325,24 @@ std::string Files::edited(const Place& place, const Late& late) const {
     return text;
 }
 
-void Files::await_written(std::string_view path) const {
+void Files::settle(std::string_view path) {
     std::unique_lock lock(late_mutex_);
-    late_changed_.wait(lock, [&] { return !late_.contains(path); });
+    late_changed_.wait(lock, [&] {
+        const auto found = late_.find(path);
+        return found == late_.end() || !found->second.waiting;
+    });
+    if (const auto found = late_.find(path); found != late_.end()) late_.erase(found);
 }
 
-void Files::finish_writing() const {
+void Files::finish_writing() {
+    {
+        std::lock_guard lock(late_mutex_);
+        if (late_.empty()) return;
+        for (auto& [_, late] : late_) late.waiting = true;
+    }
+    wake_writer();
     std::unique_lock lock(late_mutex_);
-    late_changed_.wait(lock, [&] { return late_.empty(); });
+    late_changed_.wait(lock, [&] { return next_late() == late_.end(); });
 }
 
 bool Files::append(std::string_view path, ByteView contents) {
@@ -328,13 +358,13 @@ bool Files::make_folders(std::string_view path) {
 }
 
 bool Files::move(std::string_view from, std::string_view to) {
-    await_written(from);
+    settle(from);
     const fs::path source = writable_path(from), target = writable_path(to);
     return ::rename(source.c_str(), target.c_str()) == 0;
 }
 
 bool Files::remove(std::string_view file) {
-    await_written(file);
+    settle(file);
     return ::unlink(writable_path(file).c_str()) == 0;
 }
 

@@ -68,7 +68,8 @@ public:
     bool append(std::string_view path, ByteView contents);
 
     // The same for small files that are saved while the game runs: a thread of its own waits for
-    // the disk. Whoever opens the file finds the new one without waiting.
+    // the disk. Whoever opens the file finds the new one without waiting. What fails, as on a full
+    // disk, is tried again with the next change of that file and at the end.
     void write_soon(const std::string& path, std::string text, Access readers = Access::everyone);
     // For a file that other programs of this player change as well: they wait while it goes from
     // what it holds now to what the edit makes of that. Any thread calls it, perhaps twice.
@@ -76,7 +77,7 @@ public:
     void edit_soon(const std::string& path, Edit edit, Access readers = Access::everyone);
     // Told of those that could not be written, by that thread. Set before the first of them.
     std::function<void(const std::string& path)> failed;
-    void finish_writing() const;  // waits until all of them are written
+    void finish_writing();  // waits until all of them are written, or have failed again
 
     bool make_folders(std::string_view path);
     bool move(std::string_view from, std::string_view to);
@@ -105,14 +106,19 @@ private:
     bool replace(std::string_view path, ByteView contents, Access readers);
     std::optional<FileReader> find(const Place& place) const;
 
+    using Edits = std::vector<std::shared_ptr<const Edit>>;  // the oldest first
     struct Late {
-        std::vector<std::shared_ptr<const Edit>> edits;  // the oldest first
+        Edits edits;
         Access readers;
+        bool waiting;  // for its turn; else it has failed
     };
+    using LateFiles = std::map<std::string, Late, std::less<>>;  // by path, until they are written
+    LateFiles::iterator next_late();
+    void wake_writer();
     void write_late_ones();
-    bool write(const std::string& path, const Late& late);
+    Edits write(const std::string& path, const Late& late);  // answers what is left to write
     std::string edited(const Place& place, const Late& late) const;
-    void await_written(std::string_view path) const;
+    void settle(std::string_view path);  // before the file is replaced: nothing comes after that
 
     // In place of the player's, when that cannot be written to.
     struct PassingFolder {
@@ -126,7 +132,7 @@ private:
 
     mutable std::mutex late_mutex_;  // guards what follows
     mutable std::condition_variable late_changed_;
-    std::map<std::string, Late, std::less<>> late_;  // by path, until they are written
+    LateFiles late_;
     bool ending_ = false;
     std::optional<Thread> writer_;  // since the first of them
 };

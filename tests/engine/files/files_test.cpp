@@ -8,6 +8,7 @@
 
 #include <fstream>
 
+#include "engine/files/config_file.h"
 #include "support/pack_writer.h"
 #include "support/test_folder.h"
 
@@ -72,6 +73,41 @@ TEST_F(FilesTest, a_file_that_cannot_be_saved_on_the_way_is_told) {
     files.write_soon("user:/settings.cfg", "new");
     files.finish_writing();
     EXPECT_EQ(failed, "user:/settings.cfg");
+    EXPECT_EQ(read("user:/settings.cfg"), "new") << "for whoever opens it in this run";
+}
+
+TEST_F(FilesTest, what_could_not_be_saved_is_saved_later) {
+    ConfigFile settings;
+    const auto change = [&](const std::string& key) {
+        settings.set("ui", key, true);
+        settings.save_soon(files, "user:/settings.cfg");
+        files.finish_writing();
+    };
+    const auto on_disk = [&] {
+        std::ifstream file(folder.path / "user/settings.cfg");
+        return std::string(std::istreambuf_iterator<char>(file), {});
+    };
+    put("user/settings.cfg/in the way", "");
+    for (const char* key : {"glow", "names"}) change(key);
+    fs::remove_all(folder.path / "user/settings.cfg");
+    put("user/settings.cfg", "[ui]\nof_another_game=1\n");
+    change("fps");
+    EXPECT_EQ(on_disk(), "[ui]\nof_another_game=1\nglow=true\nnames=true\nfps=true\n");
+
+    fs::remove(folder.path / "user/settings.cfg");
+    put("user/settings.cfg/in the way", "");
+    for (int i = 0; i < 200; ++i) change(std::to_string(i));
+    fs::remove_all(folder.path / "user/settings.cfg");
+    files.finish_writing();
+    EXPECT_EQ(on_disk(), settings.text()) << "at the end without another change";
+
+    put("user/old/in the way", "");
+    files.write_soon("user:/old", "text");
+    files.finish_writing();
+    fs::remove_all(folder.path / "user/old");
+    EXPECT_TRUE(files.write_whole("user:/old", bytes_of("newer")));
+    files.finish_writing();
+    EXPECT_EQ(read("user:/old"), "newer");
 }
 
 TEST_F(FilesTest, a_player_without_a_folder_keeps_his_files_until_the_program_ends) {
