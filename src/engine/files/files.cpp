@@ -119,7 +119,10 @@ void Files::remove_leftovers() {
         const std::size_t dash = name.rfind('-'), dot = name.rfind('.', dash);
         if (!name.ends_with(".tmp") || dash == name.npos || dot == name.npos) continue;
         const auto writer = static_cast<pid_t>(leading_int(name.substr(dot + 1)));
-        const bool runs = writer > 0 && (::kill(writer, 0) == 0 || errno == EPERM);
+        // In a sandbox every game may have the same number, also one that has written nothing yet.
+        const bool runs = writer == ::getpid()
+                              ? temporary_files_ > 0
+                              : writer > 0 && (::kill(writer, 0) == 0 || errno == EPERM);
         if (!runs) fs::remove(at->path(), ignored);
     }
 }

@@ -110,6 +110,17 @@ TEST_F(FilesTest, what_could_not_be_saved_is_saved_later) {
     EXPECT_EQ(read("user:/old"), "newer");
 }
 
+TEST_F(FilesTest, the_start_clears_what_dead_games_left_unfinished) {
+    const auto half_of = [](const char* file, pid_t writer) {
+        return fmt::format("{}.{}-1.tmp", file, writer);
+    };
+    const std::string running = half_of("b.cfg", ::getppid());
+    for (const std::string& name : {half_of("a.cfg", 1 << 30), running, half_of("c", ::getpid())})
+        put("user/" + name, "");
+    const Files next({.user = folder.path / "user", .app = folder.path / "app"});
+    EXPECT_EQ(names("user:/"), running + " ");
+}
+
 TEST_F(FilesTest, a_player_without_a_folder_keeps_his_files_until_the_program_ends) {
     put("file.txt", "");
     for (const fs::path& user : {fs::path(), folder.path / "file.txt/user"}) {
