@@ -177,6 +177,7 @@ void Accounts::remove(std::string_view key) {
     std::erase_if(list, [key](const AccountRecord& account) { return account.key() == key; });
     if (last == key) last.clear();
     save_file();
+    remove_copies();
 }
 
 // Also those that another game has saved since the file was read.
@@ -186,6 +187,11 @@ void Accounts::forget_passwords() {
     take_changes(before, now);
     for (AccountRecord& account : list) account.password.clear();
     save_file();
+    remove_copies();
+}
+
+// Damaged and unfinished files hold passwords, too.
+void Accounts::remove_copies() {
     engine_.files.remove(std::string(PATH) + ".bad");
     engine_.files.remove_leftovers();
 }

@@ -57,6 +57,8 @@ public:
     void forget_passwords();
 
 private:
+    void remove_copies();
+
     Engine& engine_;
     const PasswordCipher cipher_;
     AccountBook known_;  // to be in the file

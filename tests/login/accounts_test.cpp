@@ -129,13 +129,16 @@ TEST_F(AccountsTest, two_games_at_once_keep_the_accounts_of_both) {
 }
 
 TEST_F(AccountsTest, a_damaged_file_moves_aside) {
-    client.expected_warnings = 1;
-    Accounts accounts = stored("[acc_0\nlogin=");
-    EXPECT_TRUE(accounts.remember);
-    accounts.save_file();
-    EXPECT_TRUE(client.files.exists("user:/accounts.cfg.bad"));
-    accounts.forget_passwords();
-    EXPECT_FALSE(client.files.exists("user:/accounts.cfg.bad")) << "it may hold passwords";
+    client.expected_warnings = 2;
+    for (const auto forget : {+[](Accounts& accounts) { accounts.forget_passwords(); },
+                              +[](Accounts& accounts) { accounts.remove("anna@korvane"); }}) {
+        Accounts accounts = stored("[acc_0\nlogin=");
+        EXPECT_TRUE(accounts.remember);
+        accounts.save_file();
+        EXPECT_TRUE(client.files.exists("user:/accounts.cfg.bad"));
+        forget(accounts);
+        EXPECT_FALSE(client.files.exists("user:/accounts.cfg.bad")) << "it may hold passwords";
+    }
 }
 
 TEST_F(AccountsTest, only_the_owner_reads_the_file) {
