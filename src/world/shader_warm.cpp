@@ -106,7 +106,7 @@ bool ShaderWarm::needed(const Node& from) {
 }
 
 void ShaderWarm::start(World& world) {
-    constexpr double MOST = 90;  // seconds
+    constexpr double MOST = 90, STEP = 1;  // seconds
     tree().root().set_extra(Prepared{key_of(*this)});
     if (auto& engine = service<Engine>(); engine.graphics.programs.keeps()) {
         ConfigFile known;
@@ -116,7 +116,10 @@ void ShaderWarm::start(World& world) {
     }
 
     const std::string hook = service<Config>().hook("TYV_SHADER_WARM_S");
-    after(hook.empty() ? MOST : leading_real(hook), [this] {
+    every(STEP, [this, left = hook.empty() ? MOST : leading_real(hook)]() mutable {
+        if (finished || service<Window>().minimised()) return;  // which draws nothing
+        left -= STEP;
+        if (left > 0) return;
         log::print("[shader warm] ПРЕДЕЛ ВРЕМЕНИ: {} из {}", done_, steps_);  // untranslated
         finished = true;
     });

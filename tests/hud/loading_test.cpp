@@ -183,7 +183,11 @@ TEST(ShaderWarm, gives_up_and_is_not_tried_again) {
     };
     FirstStart test;
     test.world.make<Endless>();
-    test.run(85);
+    test.run(45);
+    test.window.is_minimised = true;
+    test.run(100);
+    test.window.is_minimised = false;
+    test.run(40);
     EXPECT_TRUE(test.warms());
     EXPECT_TRUE(test.cover.visible());
     test.run(10);
