@@ -16,6 +16,8 @@ constexpr std::size_t MOST_BYTES = 16 << 20;  // of a stored program
 // Stands while the driver stores a program or takes one back, which some die of. After the first
 // ones, also until it has drawn a few frames with them.
 constexpr const char* RISK = "risk";
+// What stood when a program ended for the first time: perhaps it was the player or a power cut.
+constexpr const char* ONCE = "died_once";
 constexpr int RISKY_FRAMES = 10;
 
 // These are known for it.
@@ -36,9 +38,13 @@ Programs::Programs(Gpu& gpu, Files& files, Workers& workers)
     const bool died = Attempt::fatal(files.system_path(FOLDER) / RISK) == driver_;
     keeps_ = !died && !dies_of_stored_programs(gpu.facts().adapter);
     if (!died) return;
-    log::warn("[render] the driver has died of a stored program, so none is kept for it");
+    const std::string folder = std::string(FOLDER) + '/';
+    const bool again = files.read_text(folder + ONCE, 1000) == driver_;
+    log::warn("[render] the driver has died of a stored program, so none is kept {}",
+              again ? "for it" : "in this run");
     for (const auto& [name, is_folder] : files.list(FOLDER))
-        if (name != RISK) files.remove(FOLDER + ("/" + name));
+        if (name != RISK && name != ONCE) files.remove(folder + name);
+    if (!again) files.move(folder + RISK, folder + ONCE);
 }
 
 void Programs::frame_drawn() {

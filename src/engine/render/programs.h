@@ -12,7 +12,7 @@
 namespace kv {
 
 // Builds programs for the graphics card, and keeps them in `user:/shader_cache/` for the next
-// start: unless the driver can't, or has died of it. Main thread.
+// start: unless the driver can't, or has died of it twice. Main thread.
 class Programs {
 public:
     Programs(Gpu& gpu, Files& files, Workers& workers);

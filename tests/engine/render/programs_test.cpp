@@ -27,12 +27,14 @@ struct StoredPrograms : testing::Test {
     CountingGpu gpu;
 };
 
-TEST_F(StoredPrograms, a_driver_dies_of_them_once_at_most) {
+TEST_F(StoredPrograms, a_driver_dies_of_them_twice_at_most) {
     log::Catcher catcher([](const log::Entry&) {});
-    EXPECT_TRUE(Start(*this).built);
-    EXPECT_EQ(stored(), 1u);
     gpu.dies = true;
-    EXPECT_EXIT(Start(*this), testing::ExitedWithCode(1), "");
+    for (int deaths = 0; deaths < 2; ++deaths) {
+        EXPECT_TRUE(Start(*this).programs.keeps()) << "the first time it may have been the player";
+        EXPECT_EXIT(Start(*this), testing::ExitedWithCode(1), "");
+        EXPECT_FALSE(Start(*this).programs.keeps());
+    }
     for (int i = 0; i < 2; ++i) {
         const Start next(*this);
         EXPECT_TRUE(next.built);
