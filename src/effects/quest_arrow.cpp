@@ -6,6 +6,7 @@
 
 #include "core/assets.h"
 #include "engine/base/tree.h"
+#include "engine/render/graphics.h"
 #include "engine/render/material.h"
 #include "engine/render/textures.h"
 #include "engine/scene/camera.h"
@@ -110,7 +111,8 @@ void QuestArrow::build(const Models& models) {
     box_->set_anchors({0.5f, 0, 0.5f, 0});
     box_->set_offsets({-SIZE.x / 2, TOP, SIZE.x / 2, TOP + SIZE.y + LABEL_HEIGHT});
 
-    auto& picture = box_->make<WorldPicture>(WorldPicture::Kind{.transparent = true, .samples = 4});
+    auto& picture = box_->make<WorldPicture>(WorldPicture::Kind{
+        .transparent = true, .samples = service<Graphics>().smooth_edges ? 4 : 1, .density = 1.5f});
     picture.set_size(SIZE);
     World3D& scene = picture.world;
     scene.surroundings().ambient = {0.5f, 0.47f, 0.42f};
