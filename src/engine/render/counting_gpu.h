@@ -24,12 +24,14 @@ public:
     bool builds = true;  // false: still in the background
     Bytes stored{1};     // any program; empty: the driver stores none
     bool dies = false;   // of a stored program, and the process with it
+    int dropped_depths = 0;
 
     void fill_mipmaps(const GpuTexture&) override {}
     bool is_built(const GpuProgram&) override { return builds; }
     std::string finish(const GpuProgram&, const ProgramText&) override { return {}; }
     Bytes stored_form(const GpuProgram&) override { return stored; }
     void begin_pass(const GpuTarget&, const std::optional<Colour>&) override {}
+    void drop_depth() override { ++dropped_depths; }
     void copy(const GpuTarget&, const GpuTarget&) override {}
     Bytes read(const GpuTarget& target) override {
         return Bytes(std::size_t{4} * target.size.x * target.size.y);

@@ -346,6 +346,11 @@ void GlesGpu::begin_pass(const GpuTarget& target, const std::optional<Colour>& c
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
 }
 
+void GlesGpu::drop_depth() {
+    constexpr GLenum PART = GL_DEPTH_ATTACHMENT;
+    glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, &PART);
+}
+
 void GlesGpu::copy(const GpuTarget& from, const GpuTarget& to) {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, from.name());
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to.name());

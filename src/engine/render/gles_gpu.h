@@ -24,6 +24,7 @@ public:
     std::string finish(const GpuProgram& program, const ProgramText& text) override;
     Bytes stored_form(const GpuProgram& program) override;
     void begin_pass(const GpuTarget& target, const std::optional<Colour>& clear) override;
+    void drop_depth() override;
     void copy(const GpuTarget& from, const GpuTarget& to) override;
     Bytes read(const GpuTarget& target) override;
 

@@ -200,6 +200,8 @@ public:
 
     // Clears colour and depth, or leaves them undefined without a colour. Later draws go here.
     virtual void begin_pass(const GpuTarget& target, const std::optional<Colour>& clear) = 0;
+    // Nobody reads the depth of this pass any more: the card need not write it to its memory.
+    virtual void drop_depth() = 0;
     void draw(const DrawCall& call);
     // The whole picture, scaled smoothly; between equal sizes also from one with several samples.
     virtual void copy(const GpuTarget& from, const GpuTarget& to) = 0;

@@ -94,11 +94,14 @@ enum Finish { BLUR = 1, GLOWING = 2, ADJUST = 4 };
 int finish_of(const View& view) {
     const Surroundings& e = view.world->surroundings;
     const bool plain = e.brightness == 1 && e.contrast == 1 && e.saturation == 1 && e.gamma == 1;
-    const bool blurs = view.eye.far_blur.amount > 0 && view.form.samples == 1;
-    return (blurs ? BLUR : 0) | (e.glow ? GLOWING : 0) | (plain ? 0 : ADJUST);
+    return (PictureEffects::blurs(view) ? BLUR : 0) | (e.glow ? GLOWING : 0) | (plain ? 0 : ADJUST);
 }
 
 }  // namespace
+
+bool PictureEffects::blurs(const View& view) {
+    return view.eye.far_blur.amount > 0 && view.form.samples == 1;
+}
 
 PictureEffects::Block PictureEffects::block_for(const View& view) {
     constexpr float WIDEST_BLUR = 0.1f;  // for an amount of 1, as a share of the height

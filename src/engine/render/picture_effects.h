@@ -18,8 +18,9 @@ public:
         Vec4 lens;    // near, far, aspect; 1 for a premultiplied picture
     };
     static Block block_for(const View& view);
+    static bool blurs(const View& view);  // what is far away, and reads the depth for it
 
-    // The depth may be null when the eye has no far blur.
+    // The depth counts only where this blurs.
     void draw(View& view, const GpuTexture& scene, const GpuTexture* depth, const BufferPart& block,
               const GpuTarget& target);
 

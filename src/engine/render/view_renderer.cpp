@@ -381,6 +381,7 @@ void ViewRenderer::run(const Pass& pass) {
     gpu_.begin_pass(target, view.form.transparent ? CLEAR : view.world->surroundings.background);
     for (std::size_t i = pass.first; i < pass.end; ++i) run(batches_[i], pass);
     if (pass.shadows) return;
+    if (!PictureEffects::blurs(view)) gpu_.drop_depth();
     if (smooth) {
         gpu_.copy(view.drawing_, view.resolved_);
         gpu_.begin_pass(view.drawing_, std::nullopt);  // nobody needs the samples any more
@@ -429,7 +430,8 @@ void ViewRenderer::run(const Batch& batch, const Pass& pass) {
 void ViewRenderer::show(View& view, const GpuTarget& target) {
     const BufferPart block{&stream_.buffer(), stream_.start() + view.effects_at_,
                            sizeof(PictureEffects::Block)};
-    effects_.draw(view, view.scene_, view.form.samples > 1 ? nullptr : &view.depth_, block, target);
+    effects_.draw(view, view.scene_, PictureEffects::blurs(view) ? &view.depth_ : nullptr, block,
+                  target);
 }
 
 }  // namespace kv

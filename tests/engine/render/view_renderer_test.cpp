@@ -87,6 +87,14 @@ TEST_F(ViewCounts, things_alike_are_one_draw_and_only_living_instances_go_up) {
     EXPECT_EQ(gpu.calls.size(), 1u);
 }
 
+TEST_F(ViewCounts, depth_is_kept_only_for_the_far_blur) {
+    theatre.frame();
+    EXPECT_EQ(gpu.dropped_depths, 1);
+    theatre.view.eye.far_blur = {0.05f, 5, 14};
+    theatre.frame();
+    EXPECT_EQ(gpu.dropped_depths, 1);
+}
+
 TEST_F(ViewCounts, an_effect_draws_in_its_own_order_whatever_the_boxes_say) {
     const SurfaceRules blended{.blend = Blend::mix, .lit = false, .depth_write = false};
     const Vec3 centre(0);
