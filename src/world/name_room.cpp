@@ -29,6 +29,19 @@ std::vector<float> lifts(std::span<const Rect> names, float most) {
     return lifts;
 }
 
+namespace {
+
+void fade(NamePlate& plate, SpeechBubble* bubble, float opacity) {
+    plate.set_tint(WHITE.with_alpha(opacity));
+    if (bubble) bubble->set_tint(plate.tint());
+}
+void lift(NamePlate& plate, SpeechBubble* bubble, float by) {
+    plate.set_offset({0, by});
+    if (bubble) bubble->rise(by);
+}
+
+}  // namespace
+
 NameRoom::NameRoom(Entities& entities) : entities_(entities) { set_updating(true); }
 
 void NameRoom::update(double dt) {
@@ -45,12 +58,16 @@ void NameRoom::update(double dt) {
     std::vector<Shown> shown;
     const auto add = [&](const Actor& actor) {
         NamePlate* plate = actor.plate.get();
-        if (!plate || !actor.body || !actor.body->visible() || !plate->visible()) return;
+        if (!plate || !actor.body || !actor.body->visible()) return;
+        auto* bubble = actor.body->child<SpeechBubble>();
+        if (!plate->visible() && !bubble) return;
         const Vec3 way = plate->world_position() - eye.origin;
         const float away = -glm::dot(way, eye.basis[2]);
-        if (away < NamePlate::SIGHT.begin || away > RANGE) return plate->set_offset({0, 0});
-        auto* bubble = actor.body->child<SpeechBubble>();
-        Rect room = plate->room();
+        if (away < NamePlate::SIGHT.begin || away > RANGE) {
+            fade(*plate, bubble, 1);
+            return lift(*plate, bubble, 0);
+        }
+        Rect room = plate->visible() ? plate->room() : bubble->room();
         if (bubble) room = room.united(bubble->room());
         const Vec2 at(glm::dot(way, eye.basis[0]), glm::dot(way, eye.basis[1]));
         shown.push_back({plate,
@@ -73,9 +90,7 @@ void NameRoom::update(double dt) {
         const float share = to_player > 0 ? one.feet_away / to_player : 1,
                     seen = std::min((share - GONE) / (WHOLE - GONE),
                                     (one.away - NEAR_GONE) / (NEAR_WHOLE - NEAR_GONE));
-        const Colour tint = WHITE.with_alpha(std::clamp(seen, 0.0f, 1.0f));
-        one.plate->set_tint(tint);
-        if (one.bubble) one.bubble->set_tint(tint);
+        fade(*one.plate, one.bubble, std::clamp(seen, 0.0f, 1.0f));
     }
 
     std::vector<Rect> rooms;
@@ -86,9 +101,7 @@ void NameRoom::update(double dt) {
         NamePlate& plate = *shown[i].plate;
         const float wanted = shown[i].stays ? 0 : up[i] * shown[i].away, now = plate.offset().y,
                     next = std::lerp(now, wanted, std::min(static_cast<float>(dt) * SPEED, 1.0f));
-        if (std::abs(wanted - now) <= STEP) continue;
-        plate.set_offset({0, next});
-        if (shown[i].bubble) shown[i].bubble->rise(next);
+        lift(plate, shown[i].bubble, std::abs(wanted - now) <= STEP ? now : next);
     }
 }
 

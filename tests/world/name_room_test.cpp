@@ -2,8 +2,10 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/scene/camera.h"
 #include "kit/speech_bubble.h"
 #include "support/test_world.h"
+#include "world/entities.h"
 #include "world/play_camera.h"
 
 namespace kv {
@@ -29,6 +31,38 @@ TEST(Names, of_those_between_the_camera_and_the_player_fade) {
     std::ranges::sort(opacity);
     EXPECT_LT(opacity[0], 0.5f);
     EXPECT_EQ(opacity[1], 1);
+}
+
+TEST(Names, are_whole_again_far_away) {
+    TestWorld test;
+    constexpr int ONE = 20;
+    test.say_player(ONE, {0, 0, 0});
+    test.run(0.5);
+    Actor& one = *test.world.entities.actor(ONE);
+    const Transform3 eye = test.world.camera().world_place();
+    const auto opacity_at = [&](float away) {
+        one.body->set_position(eye.origin - eye.basis[2] * away);
+        test.world.find_below<NameRoom>()->update(0.1);
+        return one.plate->tint().a;
+    };
+    EXPECT_LT(opacity_at(1), 0.5f);
+    EXPECT_EQ(opacity_at(15), 1);
+}
+
+TEST(Names, may_be_hidden_and_speech_gives_way_all_the_same) {
+    TestWorld test;
+    std::vector<const SpeechBubble*> bubbles;
+    for (const int obj : {20, 21}) {
+        test.say_player(obj, {0, 2 * obj, 0});
+        test.run(0.5);
+        const Actor& speaker = *test.world.entities.actor(obj);
+        speaker.plate->set_visible(false);
+        SpeechBubble::say(*speaker.body, "Who is there?");
+        bubbles.push_back(speaker.body->child<SpeechBubble>());
+    }
+    test.run(2);
+    EXPECT_GT(std::abs(bubbles[0]->offset().y - bubbles[1]->offset().y),
+              bubbles[0]->room().size.y * 0.8f);
 }
 
 TEST(Names, of_the_player_fades_right_before_the_camera) {
