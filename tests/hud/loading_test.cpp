@@ -49,6 +49,23 @@ TEST_F(LoadingTest, stays_until_the_character_stands_there) {
     EXPECT_FALSE(test.core.power.world.covered);
 }
 
+TEST_F(LoadingTest, is_named_when_the_game_freezes_in_it) {
+    struct Freeze : Node {
+        explicit Freeze(TestWorld& game) : test(game) { set_updating(true); }
+        void update(double) override {
+            for (const double ms : {0, 5000}) {
+                test.clock.advance(ms);
+                test.core.hang_watch.look();
+            }
+        }
+        TestWorld& test;
+    };
+    module<Loading>(test.world)->make<Freeze>(test);
+    test.frame();
+    EXPECT_THAT(test.core.report_file.lines(),
+                testing::Contains(testing::HasSubstr("этап «окно загрузки»")));
+}
+
 TEST_F(LoadingTest, waits_only_six_seconds_for_what_fights_need) {
     struct Sounds : Node, Preparation {
         Sounds() { join_group(GROUP); }

@@ -41,6 +41,11 @@ protected:
         accounts.remember_login(
             {.login = login, .sid = LoginServers::MAIN_REALM_ID, .password = password});
     }
+    void want_autologin() {
+        Accounts accounts = saved();
+        accounts.autologin = true;
+        accounts.save_file();
+    }
     Accounts saved() {
         Accounts accounts(*this);
         accounts.load_file();
@@ -143,10 +148,7 @@ TEST_F(LoginScreenTest, tells_when_the_passwords_are_still_on_the_disk) {
 
 TEST_F(LoginScreenTest, logs_in_by_itself_once_in_a_run) {
     save_account("anna");
-    Accounts accounts = saved();
-    accounts.autologin = true;
-    accounts.save_file();
-
+    want_autologin();
     open_screen();
     EXPECT_TRUE(shown<Autologin>());
     advance(1100);
@@ -345,6 +347,21 @@ TEST_F(LoginScreenTest, asks_before_a_login_with_missing_files) {
     frame();
     button("Войти без них")->press();
     EXPECT_TRUE(road().busy());
+}
+
+TEST_F(LoginScreenTest, an_automatic_login_that_waited_for_the_files_needs_no_choices) {
+    core.config.build.remote_updates = true;
+    environment.variables["TYV_PACK_CHECK"] = environment.variables["TYV_UPDATE"] = "1";
+    save_account("anna");
+    want_autologin();
+    open_screen();
+    auto& check = part<PackCheck>();
+    check.pending = true;
+    advance(3100);
+    EXPECT_EQ(road().status(), "Проверка файлов игры...");
+    check.pending = false;
+    check.done.emit();
+    EXPECT_TRUE(until([&] { return scenes.current_name() == scene::CHARACTERS; }));
 }
 
 TEST_F(LoginScreenTest, a_screen_that_nobody_can_see_is_explained) {

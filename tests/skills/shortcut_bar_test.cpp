@@ -4,6 +4,7 @@
 
 #include "hud/joystick.h"
 #include "hud/stick.h"
+#include "kit/hud_element.h"
 #include "kit/ui_root.h"
 #include "net/input_modifiers.h"
 #include "net/world_messages.h"
@@ -286,11 +287,14 @@ TEST_F(ShortcutBarTest, a_cell_that_the_player_has_hidden_takes_nothing) {
 
 TEST_F(ShortcutBarTest, speaks_the_language_that_the_player_has_chosen) {
     set("sc_layout", "A");
+    bar.add_big();
+    frame();
     const auto& on_belt = static_cast<const ShortcutCell&>(control(12));
     EXPECT_EQ(on_belt.caption, "Б1");
     core.i18n.set_language("en");
     frame();
     EXPECT_EQ(on_belt.caption, "B1");
+    EXPECT_EQ(control(BarModel::FIRST_BIG).extra<HudElement>()->title, "Large button 1");
 }
 
 TEST_F(ShortcutBarTest, choices_and_menus_end_with_their_large_button) {

@@ -255,6 +255,8 @@ TEST(Targeting, a_tap_asks_the_server_who_then_chooses) {
         play.world, [&](const TargetInfo& target) { chosen.push_back(target.obj_id); });
     play.say(TargetSelected{7});
     EXPECT_TRUE(targeting.target_info().attackable);
+    EXPECT_TRUE(targeting.find_below<MeshNode>()->material(0)->shader()->rules.depth_test)
+        << "people and walls hide the ring";
     play.say(DeleteObject{7});
     EXPECT_EQ(chosen, (std::vector<std::int32_t>{7, 0}));
 }
