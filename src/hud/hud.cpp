@@ -9,6 +9,7 @@
 #include "engine/ui/label.h"
 #include "hud/character_bars.h"
 #include "hud/experience_lock.h"
+#include "hud/hud_messages.h"
 #include "kit/hud_element.h"
 #include "kit/palette.h"
 #include "kit/ui_style.h"
@@ -20,24 +21,6 @@
 #include "world/world.h"
 
 namespace kv {
-
-struct GaugeStart {
-    static constexpr Op op{0x6D};
-    enum Kind : std::int32_t { CAST = 0, BREATH = 2 };
-    struct Gauge {
-        std::int32_t kind{}, ms{};
-        void fields(auto& io) { io(kind, ms); }
-    };
-    std::optional<Gauge> gauge;
-    void fields(auto& io) { io(gauge); }
-};
-
-// What makes the character's life harder, or its blows; 0: nothing of the kind.
-struct Burdens {
-    static constexpr Op op{0xF3};
-    std::int32_t charges{}, weight{}, chat_ban{}, danger{}, grade{}, charm{}, death{};
-    void fields(auto& io) { io(charges, weight, chat_ban, danger, grade, charm, death); }
-};
 
 Hud::Hud() : panel_(make<Panel>()) {
     constexpr float WIDTH = 300, FROM_CORNER = 12;

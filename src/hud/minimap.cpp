@@ -10,6 +10,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/ui.h"
 #include "faces/map.h"
+#include "hud/hud_messages.h"
 #include "hud/main_menu.h"
 #include "hud/map_model.h"
 #include "hud/minimap_view.h"
@@ -22,13 +23,6 @@
 #include "world/world.h"
 
 namespace kv {
-
-// In what kind of zone the player is now.
-struct CompassZone {
-    static constexpr Op op{0xFE, 0x32};
-    std::optional<std::int32_t> kind;
-    void fields(auto& io) { io(kind); }
-};
 
 namespace {
 

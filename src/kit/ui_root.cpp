@@ -99,6 +99,13 @@ bool UiRoot::has_window(const std::string& id) const {
     return found != windows_.end() && found->second.module && service<UiFeatures>().window_on(id);
 }
 
+std::vector<std::string> UiRoot::windows() const {
+    std::vector<std::string> ids;
+    for (const auto& [id, entry] : windows_)
+        if (has_window(id)) ids.push_back(id);
+    return ids;
+}
+
 bool UiRoot::open_window(const std::string& id) {
     if (!has_window(id)) return false;
     const Task open = windows_[id].open;

@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <string>
+#include <vector>
 
 #include "engine/base/flow.h"
 #include "faces/go_back.h"
@@ -22,8 +23,9 @@ public:
 
     void register_window(std::string id, Module& module, Task open);
     bool has_window(const std::string& id) const;
-    bool open_window(const std::string& id);  // closes most when they are open
-    Signal<> buttons_changed;                 // ask again which there are
+    std::vector<std::string> windows() const;  // all that there are
+    bool open_window(const std::string& id);   // closes most when they are open
+    Signal<> buttons_changed;                  // ask again which there are
 
     // --- order ---
 

@@ -188,12 +188,9 @@ private:
         known_ids[below(known_ids.size())] = net.player_obj_id();
     }
     void open_a_window() {
-        static const std::vector<std::string> WINDOWS{
-            "inventory", "character", "skills",  "actions", "macros",   "quests",  "map",
-            "chat",      "party",     "friends", "clan",    "mail",     "auction", "partymatch",
-            "records",   "recipes",   "board",   "siege",   "pet",      "store",   "autouse",
-            "petition",  "talents",   "fishing", "augment", "warehouse"};
-        if (auto* ui = tree.find_service<UiRoot>()) ui->open_window(one_of(WINDOWS));
+        auto* ui = tree.find_service<UiRoot>();
+        const auto windows = ui ? ui->windows() : std::vector<std::string>();
+        if (!windows.empty()) ui->open_window(one_of(windows));
     }
     void change_language() {
         core.i18n.set_language(I18n::LANGUAGES[below(std::size(I18n::LANGUAGES))].code);

@@ -9,6 +9,7 @@
 #include "activities/olympiad_messages.h"
 #include "activities/pet_messages.h"
 #include "activities/records_messages.h"
+#include "hud/hud_messages.h"
 #include "items/augment_messages.h"
 #include "items/enchant_messages.h"
 #include "kit/bag_messages.h"
@@ -79,6 +80,7 @@ using ServerMessages = std::tuple<
     CraftAnswer, BuyList, SellingSign, BuyingSign, WorkshopSign, SellingSetup, BuyingSetup,
     WorkshopSetup, SellingStore, BuyingStore, Workshop, WorkshopAnswer, TradeInvitation, TradeStart,
     OwnOffer, PartnerOffer, TradeRest, PartnerConfirmed, TradeEnd, DepositList, WithdrawalList,
-    FreightReceivers, FreightList>;
+    FreightReceivers, FreightList, OwnRoom, RoomClosed, SeekerList, PartyInvitation, PartyOutcome,
+    ChannelMembers, SellList, SiegeAttackers, SiegeDefenders, GaugeStart, Burdens, CompassZone>;
 
 }  // namespace kv
