@@ -37,7 +37,8 @@ void RealmSession::listen() {
     net.failed.connect(net, [this](const std::string& text) { failures.push_back(text); });
     net.packet.connect(net, [this](ByteView body) {
         heard_.emplace_back(body.begin(), body.end());
-        if (is<MessageNumber>(body)) expect_words(read<MessageNumber>(body).id);
+        if (is<MessageNumber>(body) && expected_warnings != ANY)
+            expect_words(read<MessageNumber>(body).id);
     });
 }
 
