@@ -151,6 +151,30 @@ TEST(Realm, every_place_of_the_village_leads_back_to_its_middle) {
     }
 }
 
+// Whoever has fallen in taps what he sees: mostly a wall.
+TEST(Realm, swimmers_climb_out_beside_the_pier) {
+    const realm::Walls walls;
+    const Vec3i west{60, 2050, -130}, east{340, 2200, -130};  // of the pier
+    const struct {
+        Vec3i from, tapped;
+    } cases[]{{west, {-50, 1905, -50}},   // the quay's side
+              {west, {-50, 1850, 5}},     // its top
+              {west, {107, 2300, -20}},   // the pier's side
+              {east, {500, 1905, -80}},   // the quay's side
+              {east, {293, 2500, -20}},   // the pier's side
+              {east, {200, 2500, -12}}};  // its top
+    for (const auto& [from, tapped] : cases) {
+        const Vec3 goal(realm::VILLAGE + tapped);
+        Vec3 at(realm::VILLAGE + from);
+        float way = 0;
+        for (const Vec3i corner : walls.way_around(Vec3i(at), Vec3i(goal), false))
+            way += glm::distance(std::exchange(at, Vec3(corner)), Vec3(corner));
+        EXPECT_GT(at.z, realm::VILLAGE.z - 30) << tapped.x << " " << tapped.y;
+        EXPECT_LT(glm::distance(at, goal), 100) << tapped.x << " " << tapped.y;
+        EXPECT_LT(way, 1200) << tapped.x << " " << tapped.y << ": not by way of the beach";
+    }
+}
+
 TEST(Realm, a_horse_stops_before_a_wall) {
     const realm::Walls walls;
     const Vec3i start = walls.floor(realm::VILLAGE + Vec3i(-400, -500, 0)),

@@ -164,6 +164,15 @@ std::vector<Vec3> Walls::search(Vec3 from, Vec3 to) const {
     return steps;
 }
 
+Vec3 Walls::top_of(Vec3 wall, Vec3 from) const {
+    constexpr float EDGE = 0.3f, HIGHEST = 2;
+    const Vec3 way = level(wall - from);
+    if (way == Vec3(0) || footing(wall).y > wall.y - 0.2f) return wall;  // it is no wall
+    const Vec3 inside = wall + glm::normalize(way) * EDGE;
+    const auto top = world_->rays().nearest(inside + Vec3(0, HIGHEST, 0), inside);
+    return top ? top->point : wall;
+}
+
 Vec3i Walls::halt_of_horse(Vec3i from, Vec3i to) const {
     constexpr float ROOM = 0.6f, HEAD = 0.65f;  // ahead of the rider, and above the ground
     const Vec3 end = to_scene(to), way = level(end - to_scene(from));
@@ -175,7 +184,10 @@ Vec3i Walls::halt_of_horse(Vec3i from, Vec3i to) const {
 
 std::vector<Vec3i> Walls::way_around(Vec3i from, Vec3i to, bool gate_open) const {
     gate_->set_solid(!gate_open);
-    const Vec3 start = to_scene(from), target = to_scene(to);
+    const Vec3 start = to_scene(from);
+    Vec3 target = to_scene(to);
+    // A swimmer who taps the side of a quay or a pier wants out of the water.
+    if (is_in_water(start) && !is_in_water(target)) target = top_of(target, start);
     auto steps = arrives(start, target) ? std::vector{start} : search(start, target);
     steps.push_back(go(steps.back(), target));
     for (Vec3& step : steps) step = to_scene(to_server(step));  // as it will be gone

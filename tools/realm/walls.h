@@ -34,6 +34,7 @@ private:
     Vec3 footing(Vec3 near, float depth = std::numeric_limits<float>::max()) const;
     bool is_free(Vec3 from, Vec3 to, bool swims) const;
     Vec3 go(Vec3 from, Vec3 to, float part = 1) const;  // as far as the straight way is free
+    Vec3 top_of(Vec3 wall, Vec3 from) const;            // where one climbs up there
     bool arrives(Vec3 from, Vec3 to) const;
     std::vector<Vec3> search(Vec3 from, Vec3 to) const;  // in small steps; the first is `from`
 

@@ -103,8 +103,9 @@ Value::Map ambience(Square square, const std::vector<Prop>& props) {
 
 void write_footing(const std::filesystem::path& folder) {
     Value::Map meshes;
-    for (const char* stone : {"quay", "bridge", "wall", "gatehouse", "well", "standing_stone",
-                              "rock_1", "rock_2", "rock_3", "lighthouse", "bell_tower"})
+    for (const char* stone :
+         {"quay", "sea_stairs", "bridge", "wall", "gatehouse", "well", "standing_stone", "rock_1",
+          "rock_2", "rock_3", "lighthouse", "bell_tower"})
         meshes.set(stone, STONE);
     write_json(folder / "audio/surfaces.json",
                Value::Map{{"types", Value::List(FOOTINGS.begin(), FOOTINGS.end())},

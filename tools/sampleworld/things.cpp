@@ -417,6 +417,20 @@ Model quay() {
     return modelled(shape);
 }
 
+// Down from a quay into the sea, along +z, so that swimmers get out again.
+Model sea_stairs() {
+    constexpr int STEPS = 18;
+    constexpr float RISE = 0.1f, TREAD = 0.15f, HALF = 0.8f;
+    Sculpture shape;
+    for (int i = 0; i < STEPS; ++i) {
+        const float top = -RISE * static_cast<float>(i), z = TREAD * static_cast<float>(i),
+                    tone = 0.88f + 0.14f * chance(static_cast<std::uint32_t>(i), 9);
+        shape.colour = PALE_STONE * Colour{tone, tone, tone, 1};
+        shape.box({-HALF, -6, z}, {HALF, top, z + TREAD});
+    }
+    return modelled(shape);
+}
+
 // Over eleven units of water, its way along x.
 Model bridge() {
     constexpr int PARTS = 12;
@@ -675,6 +689,7 @@ std::vector<Scenery> things() {
             {"pier", pier()},
             {"landing", landing()},
             {"quay", quay()},
+            {"sea_stairs", sea_stairs()},
             {"bridge", bridge()},
             {"boat_blue", boat(TEAL, true)},
             {"boat_red", boat(TILE, false)},

@@ -263,6 +263,8 @@ private:
         constexpr float PART = 5, QUAY = 19;
         for (int i = -4; i < 6; ++i)
             props_.push_back({"quay", {PART * static_cast<float>(i), 0, QUAY - 1.1f}});
+        for (const float x : {-0.3f, 4.4f})  // beside the pier
+            props_.push_back({"sea_stairs", {x, -0.05f, QUAY + 0.05f}});
         for (int i = 0; i < 3; ++i)
             props_.push_back({"pier", {2, -0.12f, QUAY + PART * (static_cast<float>(i) + 0.5f)}});
         for (const float side : {-1.0f, 1.0f})

@@ -65,6 +65,7 @@ constexpr Sign SIGNS[]{{"house_cottage", 3, 2.4f, "c9a96a"},
                        {"pier", 2, 5, "a5835f"},
                        {"landing", 3.6f, 8.7f, "a5835f"},
                        {"quay", 5, 2.2f, "a7a298"},
+                       {"sea_stairs", 1.6f, 5.4f, "a7a298"},  // half of it below the quay
                        {"bridge", 13.2f, 2.4f, "a7a298"},
                        {"stall", 1.9f, 1.4f, "d98a62"},
                        {"boat", 2.7f, 1, "8a6a4c"},
