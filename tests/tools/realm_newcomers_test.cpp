@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "net/actor_info.h"
 #include "net/world_messages.h"
 #include "pages/page_messages.h"
 #include "realm/features.h"
@@ -31,6 +32,28 @@ TEST(RealmNewcomers, are_led_to_the_people_of_the_village) {
     }));
     session.net.send(TutorialLink{"end"});
     EXPECT_TRUE(session.hears<TutorialEnd>([](const auto&) { return true; }));
+}
+
+TEST(RealmNewcomers, hear_what_comes_next_after_a_talk) {
+    constexpr int SECOND_CHARACTER = 1, MIRTA = 30003;
+    RealmSession session(
+        realm::with(realm::add_beasts, realm::add_people, realm::add_newcomers, realm::add_voices));
+    ASSERT_TRUE(session.reach_characters() && session.enter_world(SECOND_CHARACTER));
+    const auto mirta = session.hears<NpcInfo>(
+        [](const NpcInfo& npc) { return npc.npc_id == NPC_ID_BASE + MIRTA; });
+    const auto reads = [&](const std::string& title) {
+        return session
+            .hears<TutorialPage>(
+                [&](const TutorialPage& page) { return page.html.find(title) != page.html.npos; },
+                50)
+            .has_value();
+    };
+    ASSERT_TRUE(mirta && reads("Ashore"));
+    for (int i = 0; i < 2; ++i) session.net.send(TutorialLink{"next"});
+    for (int i = 0; i < 2; ++i) session.net.send(ActionRequest{{mirta->obj_id}});
+    const auto talks = [](const NpcPage&) { return true; };
+    ASSERT_TRUE(session.hears<NpcPage>(talks, 100));
+    EXPECT_TRUE(reads("Soup")) << "though she stands still";
 }
 
 }  // namespace

@@ -41,9 +41,11 @@ const std::vector<Lesson> LESSONS{
      Deed::SIT},
 };
 constexpr int GIFT = 500;
+constexpr int KEEPER = 30000;  // has work for everybody
 
 struct Pupil {
     std::size_t lesson = LESSONS.size();
+    int talks = 0;
     bool greeted = false, taught = false;
 };
 
@@ -52,15 +54,14 @@ void show_page(const Actor& player, const char* title, const std::string& text) 
         TutorialPage{fmt::format("<html><title>{}</title><body>{}</body></html>", title, text)});
 }
 
-void point_at(World& world, const Actor& player, int npc_id) {
+void point_at(World& world, const Actor& player, int npc_id) {  // 0: at nobody
+    player.say(RadarControl{RadarControl::REMOVE_ALL, 0, Vec3i()});
     if (const Actor* goal = world.find_npc([&](int npc) { return npc == npc_id; }))
         player.say(RadarControl{RadarControl::ADD, 1, world.place(*goal)});
 }
 
 void teach(World& world, Actor& player) {
-    constexpr int KEEPER = 30000;  // has work for everybody
     Pupil& pupil = player.extra<Pupil>();
-    player.say(RadarControl{RadarControl::REMOVE_ALL, 0, Vec3i()});
     if (pupil.lesson == LESSONS.size()) {
         player.say(AwaitedDeeds{});
         if (!std::exchange(pupil.taught, true)) give(world, player, MONEY, GIFT);
@@ -87,6 +88,23 @@ void go_on(World& world, Actor& player) {
     if (lesson == LESSONS.size()) return;
     ++lesson;
     teach(world, player);
+}
+
+// The arrow leads on at once. The next page waits until he turns away or has had the time to, so
+// that it doesn't lie upon the talk.
+std::string let_talk(World& world, Actor& player, const Actor& other) {
+    constexpr int TIME_MS = 12'000;
+    Pupil& pupil = player.extra<Pupil>();
+    const std::size_t lesson = pupil.lesson;
+    if (lesson == LESSONS.size() || LESSONS[lesson].npc != other.person.npc_id) return "";
+    player.say(TutorialEnd{});
+    player.say(AwaitedDeeds{Deed::MOVE});
+    point_at(world, player, lesson + 1 < LESSONS.size() ? LESSONS[lesson + 1].npc : KEEPER);
+    world.after(TIME_MS, player, [lesson, talk = ++pupil.talks](World& now, Actor& same) {
+        const Pupil& later = same.extra<Pupil>();
+        if (later.lesson == lesson && later.talks == talk) go_on(now, same);
+    });
+    return "";
 }
 
 void begin(World& world, Actor& player) {
@@ -125,16 +143,7 @@ void add_newcomers(Scene& scene) {
         player.say(AwaitedDeeds{});
         player.say(TutorialEnd{});
     });
-    // Whoever has spoken goes on with his next step, so that nothing lies upon the talk.
-    scene.on<ActionRequest>([](World& world, Actor& player, const ActionRequest& action) {
-        const std::size_t lesson = player.extra<Pupil>().lesson;
-        const Actor* other = world.find(action.obj_id);
-        if (lesson == LESSONS.size() || !other || player.target != other->obj_id) return;
-        if (LESSONS[lesson].npc != other->person.npc_id) return;
-        player.say(TutorialEnd{});
-        constexpr int SOON_MS = 1;  // the way there is not meant
-        world.after(SOON_MS, player, [](World&, Actor& one) { one.say(AwaitedDeeds{Deed::MOVE}); });
-    });
+    scene.on_talk(let_talk);
     scene.on<HintRequest>([](World&, Actor& player, const HintRequest&) {
         show_page(player, "A Word from the Harbour Master",
                   "News, ferries, soup and complaints stand under "
