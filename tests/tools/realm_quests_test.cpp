@@ -166,6 +166,22 @@ TEST(RealmQuests, whoever_gives_one_up_is_led_to_another) {
         [](const RadarControl& radar) { return radar.show == RadarControl::REMOVE_ALL; }));
 }
 
+TEST(RealmQuests, are_offered_until_somebody_takes_them) {
+    constexpr int NEWCOMER = 1, RADOMIR = 30000;
+    RealmSession session(realm::with(realm::add_people, realm::add_quests, realm::add_voices));
+    ASSERT_TRUE(session.reach_characters() && session.enter_world(NEWCOMER));
+    const auto keeper = session.hears<NpcInfo>(
+        [](const NpcInfo& npc) { return npc.npc_id == NPC_ID_BASE + RADOMIR; });
+    ASSERT_TRUE(keeper);
+    session.net.send(ActionRequest{{keeper->obj_id}});
+    for (const char* question : {"talk oil", "talk steps"}) {
+        session.net.send(BypassRequest{question});
+        const auto page = session.hears<NpcPage>([](const NpcPage&) { return true; });
+        ASSERT_TRUE(page);
+        EXPECT_NE(page->html.find("I shall fetch you oil"), std::string::npos) << question;
+    }
+}
+
 TEST(RealmSpoils, make_a_newcomer_stronger) {
     constexpr int BOGLING = NPC_ID_BASE + 20003;
     RealmSession session(realm::with(realm::add_beasts, realm::add_spoils));

@@ -218,7 +218,7 @@ void add_voices(Scene& scene) {
         for (const Page& page : PAGES)
             if (speaker && speaker->person.npc_id == page.npc &&
                 request.command == std::string("talk ") + page.name)
-                player.say(NpcPage{speaker->obj_id, html_of(page)});
+                world.show_page(player, *speaker, html_of(page));
     });
 }
 

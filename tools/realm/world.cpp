@@ -140,7 +140,10 @@ void World::speak(Actor& speaker, const Say2& said) {
 }
 
 void World::talk_to(Actor& player, const Actor& other) {
-    std::string html = other.person.page;
+    show_page(player, other, other.person.page);
+}
+
+void World::show_page(Actor& player, const Actor& other, std::string html) {
     for (const auto& topic : scene_.topics)
         html.insert(std::min(html.find("</body>"), html.size()), topic(*this, player, other));
     player.say(NpcPage{other.obj_id, html});

@@ -39,6 +39,8 @@ public:
     void speak(Actor& speaker, const Say2& said);
     void talk_to(Actor& player, const Actor& other);            // his page opens
     void answer(const Actor& player, const std::string& text);  // says whom he talks to
+    // One of his pages, and what else there is to say to him.
+    void show_page(Actor& player, const Actor& other, std::string html);
 
     Actor& add(Person person);  // his places are server coordinates
     void remove(const Actor& actor);
