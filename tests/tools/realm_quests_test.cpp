@@ -182,6 +182,37 @@ TEST(RealmQuests, are_offered_until_somebody_takes_them) {
     }
 }
 
+// Where the player arrives, his arrow ends.
+TEST(RealmQuests, lead_from_one_beast_to_the_next) {
+    constexpr int NEWCOMER = 1, MARLA = 30021, BOGLING = 20003;
+    RealmSession session(realm::with(realm::add_bag, realm::add_beasts, realm::add_people,
+                                     realm::add_quests, realm::add_spoils, realm::add_voices));
+    ASSERT_TRUE(session.reach_characters() && session.enter_world(NEWCOMER));
+    std::map<int, std::int32_t> met;  // by their kind, the first of each
+    ASSERT_TRUE(session.hears<NpcInfo>([&](const NpcInfo& npc) {
+        met.emplace(npc.npc_id - NPC_ID_BASE, npc.obj_id);
+        return met.contains(MARLA) && met.contains(BOGLING);
+    }));
+    session.net.send(ActionRequest{{met[MARLA]}});
+    session.net.send(BypassRequest{"talk inn"});
+    const auto page = session.hears<NpcPage>([](const NpcPage&) { return true; });
+    const std::size_t link = page ? page->html.find("quest ") : std::string::npos;
+    ASSERT_NE(link, std::string::npos);
+    session.net.send(BypassRequest{page->html.substr(link, page->html.find('"', link) - link)});
+
+    Vec3i first{};
+    const auto points = [&first](const RadarControl& radar) {
+        constexpr float ANOTHER = 3000;
+        const bool on = radar.show == RadarControl::ADD && radar.pos;
+        return on && glm::distance(Vec3(*radar.pos), Vec3(first)) > ANOTHER;
+    };
+    const auto arrow = session.hears<RadarControl>(points);
+    ASSERT_TRUE(arrow);
+    first = *arrow->pos;
+    session.net.send(AttackRequest{{met[BOGLING]}});
+    EXPECT_TRUE(session.hears<RadarControl>(points, 100));
+}
+
 TEST(RealmSpoils, make_a_newcomer_stronger) {
     constexpr int BOGLING = NPC_ID_BASE + 20003;
     RealmSession session(realm::with(realm::add_beasts, realm::add_spoils));

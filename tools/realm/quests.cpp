@@ -226,24 +226,38 @@ void tell(World& world, Actor& player) {
 struct Goal {
     std::int32_t obj = 0;  // 0: nobody
     Vec3i place{};
+    bool reached = false;
 };
+
+float distance(Vec3i a, Vec3i b) { return glm::distance(Vec3(a), Vec3(b)); }
 
 void point_at(World& world, const Actor& player, const Actor* whom) {
     player.say(RadarControl{RadarControl::REMOVE_ALL, 0, Vec3i()});
     player.extra<Goal>() = whom ? Goal{whom->obj_id, world.place(*whom)} : Goal{};
     if (whom) player.say(RadarControl{RadarControl::ADD, 1, world.place(*whom)});
 }
+// The nearest of them. Beasts that lie dead come last: they return, but not at once.
 void point_at(World& world, const Actor& player, const std::function<bool(int npc)>& wanted) {
-    point_at(world, player, world.find_npc(wanted));
+    const auto way = [&](const Actor& to) {
+        return std::pair(to.info.hp <= 0, distance(world.place(player), world.place(to)));
+    };
+    const Actor* best = nullptr;
+    for (const Actor& one : world.actors())
+        if (one.person.npc_id && wanted(one.person.npc_id) && (!best || way(one) < way(*best)))
+            best = &one;
+    point_at(world, player, best);
 }
 
-// Some walk about, and the arrow goes with them.
+// Some walk about, and the arrow goes with them. It ends where the player arrives, and begins anew
+// when he leaves again.
 void keep_pointing(World& world, Actor& player) {
     constexpr int EVERY_MS = 2000;
-    constexpr float FAR = 250;
-    const auto& [obj, place] = player.extra<Goal>();
+    constexpr float NEAR = 250, FAR = 400;
+    auto& [obj, place, reached] = player.extra<Goal>();
     const Actor* whom = world.find(obj);
-    if (whom && glm::distance(Vec3(world.place(*whom)), Vec3(place)) > FAR)
+    const float way = distance(world.place(player), place);
+    reached |= way < NEAR;
+    if (whom && (distance(world.place(*whom), place) > NEAR || (reached && way > FAR)))
         point_at(world, player, whom);
     world.after(EVERY_MS, player, keep_pointing);
 }
@@ -310,7 +324,8 @@ void hunt(World& world, Actor& winner, const Actor& loser) {
         if (beast != wanted_beast || at == steps.end() || at->second != step) continue;
         const std::int64_t missing = wanted.count - owned(winner, wanted.item);
         give(world, winner, wanted.item, std::clamp<std::int64_t>(missing, 1, 2));
-        if (missing <= 2) go_to(world, winner, quest, step + 1);
+        missing <= 2 ? go_to(world, winner, quest, step + 1)
+                     : show_way(world, winner, quest, step);  // to another one
     }
 }
 
