@@ -1,5 +1,7 @@
 #include "activities/olympiad_messages.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "kit/server_message.h"
@@ -79,6 +81,20 @@ void stop_watching(Actor& player) {
     player.say(ObserverModeLeave{visit.from});
 }
 
+// Clients close the page when a form on it is sent, as they don't with a link.
+void list_fights(Actor& player) {
+    const std::string fight = fmt::format("{} and {}", FIGHTERS[0], FIGHTERS[1]);
+    const bool watches = player.extra<Visit>().what == Visit::watches;
+    const std::string choice =
+        watches ? fmt::format("You are watching {}. Nobody else is in the ring.", fight)
+                : fmt::format(
+                      "Who is it to be?<br><br><combobox var=\"fight\" list=\"{}\" "
+                      "width=240><br><br><button value=\"Watch\" action=\"bypass -h arena "
+                      "watch $fight\" width=160 height=30>",
+                      fight);
+    player.say(NpcPage{0, "<html><title>Fights</title><body>" + choice + "</body></html>"});
+}
+
 // --- fighting ---
 
 void end(World& world, Actor& player, bool won) {
@@ -153,7 +169,7 @@ void add_arena(Scene& scene) {
         "<html><body>The ring lies among the old stones. Nobody has died there since we "
         "started counting.<br><br>"
         "<a action=\"bypass -h arena fight\">I want to fight</a><br>"
-        "<a action=\"bypass -h arena watch\">I would rather watch</a></body></html>";
+        "<a action=\"bypass -h arena fights\">I would rather watch</a></body></html>";
     for (int i = 0; i < 2; ++i)
         scene.people.push_back(
             {.who = {.name = FIGHTERS[i],
@@ -177,11 +193,11 @@ void add_arena(Scene& scene) {
     });
     scene.on<BypassRequest>([](World& world, Actor& player, const BypassRequest& wish) {
         if (wish.command == "arena fight") enter_ring(world, player);
-        if (wish.command == "arena watch") watch(world, player);
+        if (wish.command == "arena fights") list_fights(player);
+        if (wish.command.starts_with("arena watch")) watch(world, player);
     });
-    // There is one fight to choose.
     scene.on<OlympiadMatchListRequest>(
-        [](World& world, Actor& player, const OlympiadMatchListRequest&) { watch(world, player); });
+        [](World&, Actor& player, const OlympiadMatchListRequest&) { list_fights(player); });
     scene.on<OlympiadObserverLeaveRequest>(
         [](World&, Actor& player, const OlympiadObserverLeaveRequest&) { stop_watching(player); });
     scene.on_exit([](World& world, Actor& player) {
