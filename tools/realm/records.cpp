@@ -10,27 +10,31 @@ namespace {
 
 using Status = SealContestStatus;
 
+// Newcomers have not taken part in anything yet.
 void tell_contest(World&, Actor& player, const SealContestRequest& wish) {
     constexpr std::uint8_t FLOOD = 1, EBB = 2, LIGHTHOUSE = 1, ANCHOR = 2, AMBER = 3;
-    player.say(Status{
+    Status status{
         .page = wish.page,
         .period = 1,
-        .state = {.cycle = 14,
-                  .side = FLOOD,
-                  .seal = LIGHTHOUSE,
-                  .stones = 120,
-                  .money = 36'000,
-                  .sides = {{{312, 200, 512, 54}, {270, 160, 430, 46}}}},
+        .state = {.cycle = 14, .sides = {{{312, 200, 512, 54}, {270, 160, 430, 46}}}},
         .bands = {{1, 40, {{{61, {"Ysolde", "Brannoc"}}, {38, {"Tamsin"}}}}},
                   {3, 90, {{{84, {"Corwin"}}, {112, {"Halvard", "Elric"}}}}},
                   {5, 200, {}}},
         .seals = {{LIGHTHOUSE, FLOOD, {61, 39}}, {ANCHOR, EBB, {35, 65}}, {AMBER, 0, {8, 9}}},
         .winner = FLOOD,
-        .forecasts = {{LIGHTHOUSE, FLOOD, 0}, {ANCHOR, EBB, 0}, {AMBER, 0, 0}}});
+        .forecasts = {{LIGHTHOUSE, FLOOD, 0}, {ANCHOR, EBB, 0}, {AMBER, 0, 0}}};
+    if (player.info.level > NEWCOMER) {
+        status.state.side = FLOOD;
+        status.state.seal = LIGHTHOUSE;
+        status.state.stones = 120;
+        status.state.money = 36'000;
+    }
+    player.say(status);
 }
 
 void tell_raids(World&, Actor& player, const RaidPointsRequest&) {
     constexpr auto BOSS = sample::FIRST_BEAST;
+    if (player.info.level <= NEWCOMER) return player.say(RaidPoints{});
     player.say(RaidPoints{12, 4560, {{BOSS + 3, 240}, {BOSS + 7, 4200}, {BOSS + 12, 120}}});
 }
 
