@@ -132,7 +132,7 @@ void show_kitchen(Actor& player) {
     std::string plans, rows;
     for (const auto& [name, note, badge, price, health] : BOWLS) {
         plans += fmt::format(
-            "<mplan title=\"{0}\" sub=\"{1}\" badge=\"{2}\" pct=\"+{4}\" sub2=\"{3} silver\" "
+            "<mplan title=\"{0}\" sub=\"{1}\" badge=\"{2}\" pct=\"+{4} HP\" sub2=\"{3} silver\" "
             "btn=\"Eat\" action=\"eat {0}\"{5}></mplan>",
             name, note, badge, price, health, *badge ? " hot=1" : "");
         rows += fmt::format(
