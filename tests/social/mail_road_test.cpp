@@ -29,6 +29,24 @@ TEST(MailRoad, what_waits_in_a_letter_is_taken_once) {
     EXPECT_TRUE(session.hears<Inbox>([](const Inbox& left) { return left.letters.empty(); }));
 }
 
+TEST(MailRoad, letters_reach_whoever_lives_in_the_village) {
+    RealmSession session(realm::with(realm::add_bag, realm::add_people, realm::add_horses,
+                                     realm::add_stores, realm::add_post));
+    ASSERT_TRUE(session.reach_characters() && session.enter_world());
+    constexpr std::int32_t NOBODY = 3002, SENT = 3009;
+    const struct {
+        const char* to;
+        std::int32_t answer;
+    } cases[]{{"Tamsin", SENT}, {"Runa", SENT},   {"Marla", SENT},
+              {"Corwin", SENT}, {"Tams", NOBODY}, {"", NOBODY}};
+    for (const auto& [to, answer] : cases) {
+        session.net.send(LetterRequest{.to = to, .topic = "Thanks"});
+        const auto reply = session.hears<ServerMessage>(
+            [](const ServerMessage& message) { return message.id > 3000 && message.id < 3073; });
+        EXPECT_EQ(reply ? reply->id : 0, answer) << to;
+    }
+}
+
 TEST(MailRoad, things_money_and_payments_reach_also_who_is_away) {
     RealmSession anna(realm::with(realm::add_bag, realm::add_post)), otto(anna.realm);
     constexpr std::int32_t SWORD = 120, PRICE = 500, GIFT = 1000, POSTAGE = 2100;
