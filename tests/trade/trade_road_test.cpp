@@ -1,10 +1,16 @@
+#include <fmt/format.h>
+
 #include "kit/bag_messages.h"
 #include "net/actor_info.h"
 #include "net/game_messages.h"
+#include "net/ground_item_messages.h"
 #include "net/world_messages.h"
 #include "realm/bag.h"
 #include "realm/crafts.h"
 #include "realm/features.h"
+#include "realm/world.h"
+#include "social/chat_messages.h"
+#include "social/mail_messages.h"
 #include "support/realm_session.h"
 #include "trade/exchange_messages.h"
 #include "trade/recipe_messages.h"
@@ -64,6 +70,50 @@ TEST_F(ShopRoad, what_is_bought_and_sold_is_paid_for) {
     session.net.send(SellRequest{{{pile->obj, POTION, 4}, {pile->obj, POTION, 5000}}});
     EXPECT_EQ(owned(POTION), potions + 6);
     EXPECT_EQ(owned(realm::MONEY), money - 10 * offer->price + 4 * pile->price);
+}
+
+constexpr std::int32_t REGRET = 7125;
+
+void add_errand(realm::Scene& scene) {
+    scene.on_entry(
+        [](realm::World& world, realm::Actor& player) { realm::give(world, player, REGRET, 5); });
+}
+
+struct ErrandRoad : Road {
+    ErrandRoad()
+        : Road(realm::with(realm::add_bag, add_errand, realm::add_shop, realm::add_auction,
+                           realm::add_post, realm::add_ground_items)) {}
+};
+
+TEST_F(ErrandRoad, what_somebody_waits_for_can_neither_be_sold_nor_lost) {
+    session.net.send(ItemListRequest{});
+    std::int32_t obj = 0;
+    ASSERT_TRUE(session.hears<ItemList>([&obj](const ItemList& list) {
+        for (const ItemRecord& item : list.items)
+            if (item.id == REGRET) obj = item.obj;
+        return obj != 0;
+    }));
+
+    const auto demand = ask<SellList>("shop sell");
+    EXPECT_FALSE(demand.wares.empty());
+    EXPECT_EQ(std::ranges::count(demand.wares, REGRET, &Ware::id), 0);
+    session.net.send(SendableItemsRequest{});
+    const auto sendable =
+        session.hears<SendableItems>([](const SendableItems& list) { return !list.items.empty(); });
+    ASSERT_TRUE(sendable);
+    EXPECT_EQ(std::ranges::count(sendable->items, REGRET, &ItemRecord::id), 0);
+    session.net.send(BypassRequest{"interface?auc_sellable"});
+    EXPECT_TRUE(session.hears<CreatureSay>([obj](const CreatureSay& line) {
+        return line.text.starts_with("AUC:sellb|") &&
+               line.text.find(std::to_string(obj)) == std::string::npos;
+    }));
+
+    session.net.send(SellRequest{{{obj, REGRET, 1}}});
+    session.net.send(DropItemRequest{.obj = obj, .count = 1});
+    session.net.send(BypassRequest{fmt::format("interface?auc_sell {} {} 100", obj, realm::MONEY)});
+    session.net.send(
+        BypassRequest{fmt::format("interface?auc_sellb {} 5 {} 1 100", obj, realm::MONEY)});
+    EXPECT_EQ(owned(REGRET), 5);
 }
 
 TEST(Prices, are_those_of_what_a_thing_is_made_of) {

@@ -252,7 +252,7 @@ void show_sellable(Actor& player) {
     std::string whole, piles;
     for (const auto& [obj, item] : player.extra<Bag>().items) {
         constexpr int PILE = 5;
-        if (item.equipped || item.id == MONEY || item.id > sample::LAST_ITEM) continue;
+        if (!can_part_with(item) || item.id == MONEY || item.id > sample::LAST_ITEM) continue;
         (item.type2 == PILE ? piles : whole) += std::to_string(obj) + ",";
     }
     say(player, "sell|" + whole);
@@ -301,7 +301,7 @@ void find_buyer(World& world, House& house, Actor& player, std::int64_t id) {
 void sell(World& world, House& house, Actor& player, std::int32_t obj, std::int64_t count,
           std::int64_t price, bool in_batches) {
     const ItemRecord* item = belonging(player, obj);
-    if (!item || item->equipped || count < 1 || count > item->count || price < 1)
+    if (!item || !can_part_with(*item) || count < 1 || count > item->count || price < 1)
         return answer(player, "sell", false, "This cannot be sold");
     AuctionLot lot{{item->id, item->enchant, count, item->aug1, item->aug2}};
     lot.id = ++house.last_id;
@@ -327,7 +327,7 @@ void sell_package(House& house, Actor& player, const Words& words) {
         const auto obj = saturated<std::int32_t>(number(parts, 0));
         const ItemRecord* item = belonging(player, obj);
         const std::int64_t count = number(parts, 1);
-        if (!item || item->equipped || count < 1 || count > item->count)
+        if (!item || !can_part_with(*item) || count < 1 || count > item->count)
             return answer(player, "pkg_sell", false, "This cannot be sold");
         package.items.push_back({item->id, item->enchant, count, item->aug1, item->aug2});
         picks.emplace_back(obj, count);
@@ -358,7 +358,7 @@ void fill(World& world, House& house, Actor& player, const Words& words) {
     const auto obj = saturated<std::int32_t>(number(words, 2));
     const ItemRecord* item = belonging(player, obj);
     const std::int64_t count = number(words, 3);
-    if (!order || !item || !fits(*order, *item) || count < 1 ||
+    if (!order || !item || !can_part_with(*item) || !fits(*order, *item) || count < 1 ||
         count > std::min<std::int64_t>(order->left, item->count) ||
         order->unit_price != number(words, 4))
         return answer(player, "order_fill", false, "Nobody wants this any more");

@@ -36,6 +36,7 @@ const Slot* slot_of(std::int32_t item) {
 
 std::uint16_t type2_of(std::int32_t item) {
     if (item == MONEY) return THING_MONEY;
+    if (std::ranges::count(sample::ERRAND_ITEMS, item) > 0) return QUEST;
     const sample::Kind* kind = sample::sort_of(item).kind;
     if (!kind || kind->type == "etc") return OTHER;
     return kind->type == "weapon" ? WEAPON : ARMOUR;
@@ -173,6 +174,10 @@ ItemRecord* belonging(const Actor& player, std::int32_t obj) {
     return player.extra<Bag>().items.find(obj);
 }
 
+bool can_part_with(const ItemRecord& item) {
+    return !item.equipped && item.type2 != QUEST && item.mana <= 0;
+}
+
 void changed(const Actor& player, const ItemRecord& item) {
     player.say(ItemUpdate{{{ItemUpdate::Entry::CHANGED, item}}});
 }
@@ -251,7 +256,7 @@ void remove(Actor& player, std::int32_t obj, std::int64_t count) {
 
 void hand_over(World& world, Actor& from, Actor& to, std::int32_t obj, std::int32_t count) {
     const ItemRecord* found = belonging(from, obj);
-    if (!found || found->equipped || found->count < count || count < 1) return;
+    if (!found || !can_part_with(*found) || found->count < count || count < 1) return;
     ItemRecord given = *found;
     given.count = count;
     remove(from, obj, count);

@@ -31,6 +31,7 @@ bool use_up(Actor& player, std::int32_t item);  // one, without a word about it;
 
 // One of his things, or null; and what has become of it.
 ItemRecord* belonging(const Actor& player, std::int32_t obj);
+bool can_part_with(const ItemRecord& item);  // he neither wears it nor has it lent or for an errand
 void changed(const Actor& player, const ItemRecord& item);
 void remove(Actor& player, std::int32_t obj, std::int64_t count);
 void hand_over(World& world, Actor& from, Actor& to, std::int32_t obj, std::int32_t count);

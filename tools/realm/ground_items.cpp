@@ -76,7 +76,7 @@ void add_ground_items(Scene& scene) {
     });
     scene.on<DropItemRequest>([ground](World& world, Actor& player, const DropItemRequest& wish) {
         const ItemRecord* item = belonging(player, wish.obj);
-        if (!item || item->equipped || wish.count < 1 || wish.count > item->count) return;
+        if (!item || !can_part_with(*item) || wish.count < 1 || wish.count > item->count) return;
         const std::int32_t kind = item->id;
         remove(player, wish.obj, wish.count);
         drop(world, player, *ground, kind, wish.count);

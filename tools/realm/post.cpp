@@ -100,7 +100,7 @@ void send(World& world, Post& post, Actor& player, const LetterRequest& wish) {
     std::int64_t money = POSTAGE + FOR_EACH * std::ssize(wish.items);
     for (const auto& [obj, count] : wish.items) {
         const ItemRecord* item = belonging(player, obj);
-        if (!item || item->equipped || count < 1 || count > item->count ||
+        if (!item || !can_part_with(*item) || count < 1 || count > item->count ||
             std::ranges::count(mail.items, obj, &ItemRecord::obj))
             return player.say(ActionRefused{});
         mail.items.push_back(*item);
@@ -200,7 +200,7 @@ void add_post(Scene& scene) {
     scene.on<SendableItemsRequest>([](World&, Actor& player, const SendableItemsRequest&) {
         SendableItems list;
         for (const auto& [obj, item] : player.extra<Bag>().items)
-            if (!item.equipped) list.items.push_back(item);
+            if (can_part_with(item)) list.items.push_back(item);
         player.say(list);
     });
     scene.on<LetterRequest>([post](World& world, Actor& player, const LetterRequest& wish) {

@@ -83,7 +83,7 @@ void offer(Actor& player, const Shop& shop) {
 void ask_for_things(Actor& player) {
     SellList list{{purse(player), 0, {}}};
     for (const auto& [obj, item] : player.extra<Bag>().items)
-        if (item.id != MONEY && !item.equipped) list.wares.push_back({{item}, worth(item.id)});
+        if (item.id != MONEY && can_part_with(item)) list.wares.push_back({{item}, worth(item.id)});
     player.say(list);
 }
 
@@ -103,7 +103,7 @@ void sell(World& world, Actor& player, const BuyRequest& wish) {
 void buy(World& world, Actor& player, const SellRequest& wish) {
     for (const auto& [obj, id, count] : wish.lines) {
         const ItemRecord* item = belonging(player, obj);
-        if (!item || item->equipped || item->id == MONEY || count < 1 || count > item->count)
+        if (!item || !can_part_with(*item) || item->id == MONEY || count < 1 || count > item->count)
             continue;
         const std::int64_t earned = std::int64_t{worth(item->id)} * count;
         remove(player, obj, count);

@@ -119,7 +119,7 @@ void set_up(Actor& player, Kind kind) {
     SellingSetup setup{.all_at_once = kind == ALL_AT_ONCE, .money = purse(player)};
     BuyingSetup wanted{.money = setup.money};
     for (const auto& [obj, item] : player.extra<Bag>().items) {
-        if (item.id == MONEY || item.equipped) continue;
+        if (item.id == MONEY || !can_part_with(item)) continue;
         const StoreLine line{.obj = obj,
                              .id = item.id,
                              .body = item.body,
@@ -160,8 +160,8 @@ void begin_selling(World& world, Actor& player, const OpenSelling& wish) {
     std::vector<StoreLine> lines;
     for (const auto& [obj, count, price] : wish.lines) {
         const ItemRecord* item = belonging(player, obj);
-        if (!item || item->equipped || item->id == MONEY || count < 1 || count > item->count ||
-            price < 0)
+        if (!item || !can_part_with(*item) || item->id == MONEY || count < 1 ||
+            count > item->count || price < 0)
             return player.say(ActionRefused{});
         lines.push_back({.obj = obj,
                          .id = item->id,
@@ -204,7 +204,7 @@ void show_store(Actor& player, Actor& owner) {
             auto& line = store.lines.emplace_back(
                 BuyingStore::Line{0, it.id, it.enchant, 0, it.price, it.count});
             for (const auto& [obj, item] : player.extra<Bag>().items)
-                if (item.id == it.id && item.enchant == it.enchant && !item.equipped)
+                if (item.id == it.id && item.enchant == it.enchant && can_part_with(item))
                     line.obj = obj, line.owned = item.count;
         }
         player.say(store);
@@ -258,7 +258,8 @@ void sell(World& world, Actor& player, const StoreSale& wish) {
         };
         StoreLine* line = line_for(owner, count, price, fits);
         const std::int64_t cost = std::int64_t{price} * count;
-        if (!line || item->equipped || item->count < count) return player.say(ActionRefused{});
+        if (!line || !can_part_with(*item) || item->count < count)
+            return player.say(ActionRefused{});
         if (!lives_here(*owner) && !take(*owner, MONEY, cost)) return player.say(ActionRefused{});
         hand_over(world, player, *owner, obj, count);
         give(world, player, MONEY, cost);

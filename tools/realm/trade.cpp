@@ -37,7 +37,7 @@ void start(Actor& player, Actor& partner) {
         one->extra<Deal>() = {.partner = other->obj_id};
         TradeStart start{other->obj_id, {}};
         for (const auto& [obj, item] : one->extra<Bag>().items)
-            if (!item.equipped) start.items.push_back({{item}});
+            if (can_part_with(item)) start.items.push_back({{item}});
         one->say(start);
     }
 }
@@ -45,7 +45,7 @@ void start(Actor& player, Actor& partner) {
 void offer(Actor& player, Actor& partner, const OfferRequest& wish) {
     Deal& deal = player.extra<Deal>();
     const ItemRecord* item = belonging(player, wish.obj);
-    if (!item || item->equipped || deal.confirmed || partner.extra<Deal>().confirmed) return;
+    if (!item || !can_part_with(*item) || deal.confirmed || partner.extra<Deal>().confirmed) return;
     std::int32_t& given = deal.gives[wish.obj];
     if (wish.count < 1 || wish.count > item->count - given) return;
     given += wish.count;

@@ -19,7 +19,7 @@ template <class List>
 List list_of(Actor& player, const Items& items) {
     List list{{1, static_cast<std::int32_t>(owned(player, MONEY)), {}}};
     for (const auto& [obj, item] : items)
-        if (!item.equipped) list.items.push_back({{item}, obj});
+        if (can_part_with(item)) list.items.push_back({{item}, obj});
     return list;
 }
 
@@ -28,7 +28,7 @@ void put_away(World& world, Actor& player, const std::vector<ItemCount>& items, 
     std::int64_t cost = fee * std::ssize(items);
     for (const auto& [obj, count] : items) {
         const ItemRecord* item = belonging(player, obj);
-        if (!item || item->equipped || count < 1 || count > item->count)
+        if (!item || !can_part_with(*item) || count < 1 || count > item->count)
             return player.say(ActionRefused{});
         if (item->id == MONEY) cost += count;
     }
@@ -65,7 +65,7 @@ void list_freight(World&, Actor& player, const FreightListRequest& wish) {
     if (!is_sibling(player, wish.receiver)) return player.say(ActionRefused{});
     FreightList list{wish.receiver, static_cast<std::int32_t>(owned(player, MONEY)), {}};
     for (const auto& [obj, item] : player.extra<Bag>().items)
-        if (!item.equipped) list.items.push_back({{item}});
+        if (can_part_with(item)) list.items.push_back({{item}});
     player.say(list);
 }
 
