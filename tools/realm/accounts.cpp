@@ -10,7 +10,7 @@ namespace {
 
 // Of a grade that newcomers have scrolls for.
 std::array<std::int32_t, 17> first_weapon(int class_id) {
-    constexpr std::int32_t SWORD = 48, STAFF = 51;
+    constexpr std::int32_t SWORD = 24, STAFF = 27;
     const bool mystic = std::ranges::count(peoples::RACES, class_id, &peoples::Race::mystic) > 0;
     return mystic ? wearing({{BOTH_HANDS, STAFF}}) : wearing({{RIGHT_HAND, SWORD}});
 }

@@ -91,11 +91,18 @@ void put_on(Actor& player, ItemRecord& item, const Slot& slot) {
     changed(player, item);
 }
 
-// What people come into the world with.
+// What people come into the world with. Newcomers have enough for their first steps: to sharpen
+// their weapon, and to buy something.
 void pack(World& world, Actor& player) {
     if (!player.extra<Bag>().items.empty()) return;
     for (const std::int32_t worn : player.info.paperdoll)
         if (worn) give(world, player, worn).equipped = true;
+    if (player.info.level <= NEWCOMER) {
+        constexpr std::pair<std::int32_t, int> FIRST[]{{MONEY, 500}, {1060, 5},  {728, 2},
+                                                       {1463, 50},   {2510, 30}, {955, 2}};
+        for (const auto& [item, count] : FIRST) give(world, player, item, count);
+        return;
+    }
     constexpr std::pair<std::int32_t, int> THINGS[]{
         {MONEY, 250'000}, {1060, 25}, {728, 10}, {1463, 500}, {2510, 300}, {951, 12},  {952, 8},
         {17, 400},        {45, 1},    {120, 1},  {846, 1},    {878, 1},    {8723, 10}, {2131, 300}};

@@ -42,7 +42,7 @@ void drop(World& world, const Actor& dropper, Ground& ground, std::int32_t item,
 // Beasts leave some silver. Whoever reaches for something on the ground goes there and has it.
 void add_ground_items(Scene& scene) {
     constexpr Thing THINGS[]{
-        {MONEY, 12'500, {90, -60, 0}}, {1060, 3, {140, -20, 0}}, {1, 1, {-70, -140, 0}}};
+        {MONEY, 125, {90, -60, 0}}, {1060, 3, {140, -20, 0}}, {1, 1, {-70, -140, 0}}};
     const auto ground = std::make_shared<Ground>();
     std::int32_t obj = 900'000;
     for (Thing thing : THINGS) {

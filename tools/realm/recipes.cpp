@@ -90,11 +90,16 @@ std::optional<bool> make(World& world, Actor& maker, Actor& owner, std::int32_t 
 }
 
 void add_recipes(Scene& scene) {
-    // What some of them take, and a scroll to begin with.
+    // What some of them take, and a scroll to begin with. Newcomers can make one thing.
     scene.on_entry([](World& world, Actor& player) {
         constexpr std::int32_t FIRST = 1, SECOND = 3, UNREAD = 2;
         constexpr int TIMES = 12;
         if (owned(player, craft_of(FIRST)->materials[0].first) > 0) return;
+        if (player.info.level <= NEWCOMER) {
+            for (const auto& [item, count] : craft_of(FIRST)->materials)
+                give(world, player, item, count);
+            return;
+        }
         for (const std::int32_t recipe : {FIRST, SECOND})
             for (const auto& [item, count] : craft_of(recipe)->materials)
                 give(world, player, item, count * TIMES);
