@@ -428,6 +428,8 @@ Model sea_stairs() {
         shape.colour = PALE_STONE * Colour{tone, tone, tone, 1};
         shape.box({-HALF, -6, z}, {HALF, top, z + TREAD});
     }
+    // Seen from the quay, too, which hides the steps.
+    for (const float x : {-HALF, HALF}) add_pile(shape, {x, 0.4f, 0.12f});
     return modelled(shape);
 }
 
