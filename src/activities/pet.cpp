@@ -30,7 +30,7 @@ constexpr Command COMMANDS[]{{"Атака", 16, 22},    {"Стоп", 17, 23},   
                              {"К цели", 54, 53},   {"Поднять", PICK_UP, 0}, {"Отозвать", 19, 0},
                              {"Распустить", 0, 52}};
 
-std::int32_t kind_of(const PetInfo& pet) { return pet.npc_id - NPC_ID_BASE; }
+std::int32_t kind_of(const PetInfo& pet) { return npc_kind(pet.npc_id); }
 
 std::string name_of(GameData& data, std::int32_t action, std::int32_t skill) {
     for (std::string name : {data.skill(skill).name, data.action(action).name})

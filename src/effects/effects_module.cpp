@@ -79,7 +79,7 @@ void EffectsModule::take_skills(const SkillList& list) {
 }
 
 void EffectsModule::take_npc(const NpcInfo& info) {
-    const std::int32_t npc = info.npc_id - NPC_ID_BASE;
+    const std::int32_t npc = npc_kind(info.npc_id);
     if (!npcs_.insert(npc).second) return;
     std::vector<std::int32_t> ids;
     for (const Value& id : service<GameData>().entry("npc_skills", npc).list())

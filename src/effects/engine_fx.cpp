@@ -213,7 +213,7 @@ std::string EngineFx::drop_fx(std::int32_t item) const {
 void EngineFx::take_drop(const DropItem& drop) {
     const std::string name = drop_fx(drop.item_id);
     note(fmt::format("DropItem {} -> {}", drop.item_id, name));
-    effects_.play_at(ground(drop.pos - Vec3i(0, 0, Z_OFFSET)), name);
+    effects_.play_at(ground(lowered(drop.pos)), name);
 }
 
 void EngineFx::take_dice(const Dice& dice) { effects_.play_at(ground(dice.pos), "e_u056_b"); }

@@ -4,6 +4,7 @@
 
 #include "core/square.h"
 #include "engine/base/geometry.h"
+#include "engine/base/numbers.h"
 
 // Where things are, for the server and in the scene. The server speaks whole units with z upwards,
 // the scene hundredths of them with y upwards: server (x, y, z) is scene (x, z, y).
@@ -20,6 +21,9 @@ inline Vec3i scene_to_server(Vec3 g) {
 }
 
 // Where the feet are of whoever a packet places there.
+inline Vec3i lowered(Vec3i pos) {
+    return {pos.x, pos.y, saturated<int>(std::int64_t{pos.z} - Z_OFFSET)};
+}
 inline Vec3 standing(Vec3i pos) { return server_to_scene(Vec3(pos) - Vec3(0, 0, Z_OFFSET)); }
 
 // Along the ground, whatever the heights.

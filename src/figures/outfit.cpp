@@ -91,7 +91,8 @@ Head::Head(const Value& manifest, const PlayerLook& look, const std::string& hai
         else if (look.hair_color == 0)
             hair_colour.clear();
     }
-    face = picture(manifest["slots"]["face"].text(), "texture_variant_files", look.face - 1);
+    face = picture(manifest["slots"]["face"].text(), "texture_variant_files",
+                   std::max(look.face, 0) - 1);
 }
 
 }  // namespace kv

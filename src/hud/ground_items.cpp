@@ -89,7 +89,7 @@ std::int32_t GroundItems::nearest(Vec3i from, float reach) const {
     constexpr int OTHER_FLOOR = 200;  // server units
     std::int32_t found = 0;
     for (const auto& [obj, item] : shown_) {
-        const Vec3i way = item.pos - from;
+        const Vec3 way = Vec3(item.pos) - Vec3(from);
         const float away = glm::length(Vec2(way.x, way.y));
         if (std::abs(way.z) <= OTHER_FLOOR && away < reach) found = obj, reach = away;
     }
@@ -103,13 +103,11 @@ void GroundItems::ask_for(std::int32_t obj) {
 // --- the server's words ---
 
 void GroundItems::take_spawn(const SpawnItem& spawn) {
-    admit(spawn.obj_id, {spawn.item_id, spawn.count, spawn.pos - Vec3i(0, 0, Z_OFFSET)},
-          Arrival::lies);
+    admit(spawn.obj_id, {spawn.item_id, spawn.count, lowered(spawn.pos)}, Arrival::lies);
 }
 
 void GroundItems::take_drop(const DropItem& drop) {
-    admit(drop.obj_id, {drop.item_id, drop.count, drop.pos - Vec3i(0, 0, Z_OFFSET)},
-          Arrival::falls);
+    admit(drop.obj_id, {drop.item_id, drop.count, lowered(drop.pos)}, Arrival::falls);
 }
 
 void GroundItems::take_pickup(const ItemTaken& taken) {

@@ -36,7 +36,7 @@ constexpr std::array<const char*, 31> MASTERIES{
 
 const char* title(int class_id) {
     const auto entry = [class_id](const auto& titles, int first) {
-        const int place = class_id - first;
+        const std::int64_t place = std::int64_t{class_id} - first;
         return place >= 0 && place < std::ssize(titles) ? titles[place] : nullptr;
     };
     const char* calling = entry(CALLINGS, 0);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/geometry.h"
+#include "engine/base/numbers.h"
 #include "net/fields.h"
 
 // Who is in the world. Positions are in server units, x and y flat, z upwards; a heading of 65536
@@ -9,6 +10,9 @@
 namespace kv {
 
 constexpr std::int32_t NPC_ID_BASE = 1'000'000;  // is added to the numbers of their kinds
+constexpr std::int32_t npc_kind(std::int32_t told) {
+    return saturated<std::int32_t>(std::int64_t{told} - NPC_ID_BASE);
+}
 
 // All that the server tells a player of the own character. `Me` is its start.
 struct UserInfo {

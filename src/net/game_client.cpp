@@ -295,7 +295,7 @@ void GameClient::take_user_info(Me me) {
     if (in_world()) return;
     set_in_world(true);
     note("первый UserInfo: вход в мир");
-    me.pos.z -= Z_OFFSET;
+    me.pos = lowered(me.pos);
     entered.emit(me);
 }
 

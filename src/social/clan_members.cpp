@@ -79,7 +79,8 @@ void ClanMembers::fill() {
     if (!chosen) chosen_.clear();
     std::vector<Entry> sorted(clan.members.begin(), clan.members.end());
     std::ranges::stable_sort(sorted, {}, [](const Entry& entry) {
-        return std::tuple(!entry.second.online, entry.second.unit, -entry.second.level);
+        return std::tuple(!entry.second.online, entry.second.unit,
+                          -std::int64_t{entry.second.level});
     });
     const auto online =
         std::ranges::count_if(sorted, [](auto& entry) { return entry.second.online; });

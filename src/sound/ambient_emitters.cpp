@@ -69,7 +69,7 @@ AmbientSquare::AmbientSquare(const Value& file, Square square) : square_(square)
 
 AmbientSquare::Cell AmbientSquare::cell_at(Vec3 point) const {
     const auto index = [](float coordinate, int square) {
-        const float cell = (coordinate - static_cast<float>(square * Square::SIZE)) / CELL;
+        const float cell = (coordinate - static_cast<float>(square) * Square::SIZE) / CELL;
         return static_cast<int>(std::floor(std::clamp(cell, -1.0f, static_cast<float>(SIDE))));
     };
     return {index(point.x, square_.x - 1 - Square::ORIGIN_X),

@@ -117,7 +117,7 @@ void FightSounds::take_player(const PlayerInfo& player) {
 }
 
 void FightSounds::take_npc(const NpcInfo& npc) {
-    describe(npc.obj_id, {.npc = npc.npc_id - NPC_ID_BASE, .weapon = npc.right_hand});
+    describe(npc.obj_id, {.npc = npc_kind(npc.npc_id), .weapon = npc.right_hand});
 }
 
 void FightSounds::take_me(const UserInfo& me) { describe(me.obj_id, own_voice(me)); }

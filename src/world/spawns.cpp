@@ -43,7 +43,7 @@ ActorInfo info_of(const auto& who) {
 ActorInfo npc_info(const auto& who, GameData& data) {
     ActorInfo info = info_of(who);
     info.npc = true;
-    info.npc_id = who.npc_id - NPC_ID_BASE;
+    info.npc_id = npc_kind(who.npc_id);
     const NpcData known = data.npc(info.npc_id);
     if (info.name.empty()) info.name = known.name;
     info.title = who.title;
@@ -59,8 +59,6 @@ ClanPlate title_plate(const ActorInfo& info, GameData& data) {
     plate.title_color = colour.b << 16 | colour.g << 8 | colour.r;
     return plate;
 }
-
-Vec3i lowered(Vec3i pos) { return pos - Vec3i(0, 0, Z_OFFSET); }
 
 }  // namespace
 
@@ -131,7 +129,7 @@ void Spawns::take_player(const PlayerInfo& player) {
 
 void Spawns::take_mount(const MountChange& mount) {
     if (mount.obj_id == entities_.my_obj_id()) return;
-    const std::int32_t npc = mount.mounted ? std::max(mount.mount_id - NPC_ID_BASE, 0) : 0;
+    const std::int32_t npc = mount.mounted ? std::max(npc_kind(mount.mount_id), 0) : 0;
     if (npc == 0)
         entities_.mounts.erase(mount.obj_id);
     else

@@ -167,7 +167,7 @@ void World::dress_avatar(const UserInfo& info) {
 
     me.look = {service<Appearance>().player_model(info.race, info.sex, info.base_class),
                paperdoll_slots(info.paperdoll), info.hair_style, info.hair_color, info.face};
-    const Ride ride{std::max(info.mount_id - NPC_ID_BASE, 0), info.mount_type};
+    const Ride ride{std::max(npc_kind(info.mount_id), 0), info.mount_type};
     entities.figures.dress_player(me, me.look, ride);
 }
 
