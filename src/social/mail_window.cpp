@@ -21,11 +21,11 @@ namespace kv {
 namespace {
 
 // "3 дн." or "5 ч.", and nothing of what is over.
-Phrase time_left(std::int32_t seconds) {
-    constexpr std::int32_t HOUR = 3600, DAY = 24 * HOUR;
+Phrase time_left(std::int64_t seconds) {
+    constexpr std::int64_t HOUR = 3600, DAY = 24 * HOUR;
     if (seconds <= 0) return {};
     if (seconds >= DAY) return {"%d дн.", seconds / DAY};
-    return {"%d ч.", std::max(1, seconds / HOUR)};
+    return {"%d ч.", std::max<std::int64_t>(1, seconds / HOUR)};
 }
 
 // What the server says of letters.

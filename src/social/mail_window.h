@@ -58,7 +58,7 @@ private:
     void place_button();
 
     std::array<std::vector<LetterHead>, 2> lists_;
-    std::int32_t now_ = 0;  // of the server, when it sent the last list
+    std::int64_t now_ = 0;  // of the server, when it sent the last list
     int unread_ = 0;
     bool has_asked_ = false;   // since the server offers mail
     bool came_early_ = false;  // a letter, before that
