@@ -31,11 +31,11 @@ int Animator::interval(Actor& actor) const {
         float distance;
         int seen, unseen, gone;
     };
-    constexpr std::array ROWS{Row{15, 1, 2, 4}, Row{30, 2, 4, 8}, Row{1e9f, 4, 8, 12}};
+    constexpr std::array ROWS{Row{15, 1, 2, 4}, Row{30, 2, 4, 8}, Row{INFINITY, 4, 8, 12}};
     constexpr float CLOSE = 6;
     const float distance = glm::distance(eye_, centre);
-    const Row& row =
-        *std::ranges::find_if(ROWS, [&](const Row& r) { return distance < r.distance; });
+    const Row& row = *std::find_if(ROWS.begin(), ROWS.end() - 1,
+                                   [&](const Row& r) { return distance < r.distance; });
     const int frames = actor.seen ? row.seen : actor.no_shadow ? row.gone : row.unseen;
     return frames * std::max(distance < CLOSE ? 1 : 1 + load_, crowded_ ? 2 : 1);
 }
