@@ -52,7 +52,7 @@ std::string command_text(const Node& from, const MacroCommand& command) {
             return order ? i18n.t("Команда: %s", words) : i18n.t("Текст: %s", words);
         }
         case MacroCommand::SHORTCUT:
-            return i18n.t("Ярлык: стр. %d, ячейка %d", value + 1, command.cell + 1);
+            return i18n.t("Ярлык: стр. %d, ячейка %d", std::int64_t{value} + 1, command.cell + 1);
         case MacroCommand::ITEM:
             return i18n.t("Предмет: %s", item_name(from, value));
         case MacroCommand::DELAY:

@@ -46,5 +46,17 @@ TEST(RealmArena, whoever_is_nearly_beaten_has_lost_and_nobody_dies) {
     }
 }
 
+TEST(RealmArena, the_start_chooses_the_opponent) {
+    Clock clock;
+    clock.hold();
+    World world(with(add_arena), clock);
+    Listener line(clock);
+    Actor& rosa = world.enter(make_character({.name = "Rosa"}), line);
+    world.receive(rosa, write(BypassRequest{"arena fight"}).data);
+    clock.advance(10'100);
+    world.tick();
+    EXPECT_EQ(rosa.target, world.find("Orsolya")->obj_id);
+}
+
 }  // namespace
 }  // namespace kv::realm

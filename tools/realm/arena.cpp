@@ -155,7 +155,8 @@ void enter_ring(World& world, Actor& player) {
         foe->person.attackable = true;  // not earlier
         same.spared = foe->spared = true;
         foe->foe = same.obj_id;
-        same.foe = foe->obj_id;
+        same.foe = same.target = foe->obj_id;
+        same.say(TargetSelected{foe->obj_id});
         fight_on(now, same);
     });
 }

@@ -94,18 +94,19 @@ const std::vector<Page> PAGES{
      "harbour",
      "Name, ship, cargo, reason for visiting. No? Then you are a passenger, and passengers are "
      "weather: they come in and I write them down.",
-     {{"Why is the harbour bell silent?", "talk bell"},
+     {{"What ails the harbour bell?", "talk bell"},
       {"When does the next ship sail?", "talk ship"}}},
     {30003,
      "bell",
-     "Somebody took its tongue. I suspect crabs. They deny it, which is exactly what a crab would "
+     "It keeps losing its tongue. I suspect crabs. They deny it, which is exactly what a crab "
+     "would "
      "do.",
      {{"When does the next ship sail?", "talk ship"}}},
     {30003,
      "ship",
      "When the wind turns, the captain wakes and the cook is found. Two of the three have never "
      "happened on one day.",
-     {{"Why is the harbour bell silent?", "talk bell"}}},
+     {{"What ails the harbour bell?", "talk bell"}}},
 
     // Tikhon, the ferryman, and Wenna, the innkeeper at the other end
     {30006,
