@@ -26,10 +26,15 @@ TEST(RealmPets, follow_fight_and_are_fed) {
     const auto bag =
         session.hears<PetItems>([](const PetItems& all) { return !all.items.empty(); });
     ASSERT_TRUE(bag);
-    const auto hungry = session.hears<PetFed>([](const PetFed& fed) { return fed.now < 280; }, 100);
-    session.net.send(PetUseItem{bag->items[0].obj});
-    EXPECT_TRUE(session.hears<PetFed>([](const PetFed& fed) { return fed.now == fed.max; }, 10));
-    EXPECT_TRUE(hungry);
+    const auto feeds = [&session](const auto& meal) {
+        const auto hungry =
+            session.hears<PetFed>([](const PetFed& fed) { return fed.now < 280; }, 100);
+        session.net.send(meal);
+        return hungry &&
+               session.hears<PetFed>([](const PetFed& fed) { return fed.now == fed.max; }, 10);
+    };
+    EXPECT_TRUE(feeds(PetUseItem{bag->items[0].obj}));
+    EXPECT_TRUE(feeds(UseItem{fish->entries[0].item.obj})) << "out of the player's own bag";
 
     session.net.send(ActionRequest{prey->obj_id});
     session.net.send(ActionUse{ATTACK});

@@ -98,7 +98,7 @@ void list_fights(Actor& player) {
 // --- fighting ---
 
 void end(World& world, Actor& player, bool won) {
-    constexpr int BACK_MS = 12'000, POINTS = 12;
+    constexpr int BACK_MS = 20'000, POINTS = 12;
     Visit& visit = player.extra<Visit>();
     Actor* foe = world.find(visit.foe);
     const std::string name = foe ? foe->info.name : "";

@@ -166,13 +166,18 @@ void take_back(World& world, Actor& player, const PetTake& wish) {
     show_items(player);
 }
 
+void eat(Actor& player) {
+    int& fed = player.extra<Pet>().fed;
+    fed = std::min(fed + BITES, WELL_FED);
+    player.say(PetFed{WELL_FED, fed});
+}
+
 void feed(World&, Actor& player, const PetUseItem& wish) {
     auto& pet = player.extra<Pet>();
     ItemRecord* item = pet.items.find(wish.obj);
     if (!item || item->id != FOOD) return player.say(ActionRefused{});
-    pet.fed = std::min(pet.fed + BITES, WELL_FED);
     if (--item->count == 0) pet.items.erase(wish.obj);
-    player.say(PetFed{WELL_FED, pet.fed});
+    eat(player);
     show_items(player);
 }
 
@@ -197,6 +202,9 @@ void add_pets(Scene& scene) {
     scene.on<UseItem>([](World& world, Actor& player, const UseItem& wish) {
         const ItemRecord* item = belonging(player, wish.obj);
         if (item && item->id == COLLAR) call(world, player);
+        if (!item || item->id != FOOD || !pet_of(world, player)) return;
+        remove(player, item->obj, 1);
+        eat(player);
     });
     scene.on<ActionUse>(order);
     scene.on<PetGive>(hand_to_pet);
