@@ -124,7 +124,7 @@ void Hud::update(double) {
     if (breath_.shown()) {
         const int left = breath_.left(now);
         breath_.bar->set_value(left, breath_.total_ms);
-        breath_.bar->set_text(service<I18n>().t("%d с", (left + 999) / 1000));
+        breath_.bar->set_text(service<I18n>().t("%d с", (left + 999LL) / 1000));
     }
     if (!cast_.shown()) return;
     const int left = cast_.left(now);
