@@ -162,8 +162,8 @@ const std::vector<Page> PAGES{
     // Undina, the herbalist
     {30007,
      "herbs",
-     "Don't touch the green jar. Don't touch the other green jar either.<br><br>You are pale. That "
-     "is good: most things I have turn people some colour.",
+     "Don't touch the green jar. Don't touch the other green jar either.<br><br>You look healthy. "
+     "That is good: most things I have turn people some other colour.",
      {{"Something against wounds?", "talk wounds"}, {"What is in the green jars?", "talk jars"}}},
     {30007,
      "wounds",
