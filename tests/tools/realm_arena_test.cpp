@@ -24,38 +24,41 @@ private:
     Fault none_;
 };
 
+// Rosa has asked for a fight.
+struct Ring {
+    Ring() {
+        clock.hold();
+        world.receive(rosa, write(BypassRequest{"arena fight"}).data);
+    }
+    Clock clock;
+    World world{with(add_arena), clock};
+    Listener line{clock};
+    Actor& rosa = world.enter(make_character({.name = "Rosa"}), line);
+    Actor& orsolya() { return *world.find("Orsolya"); }
+};
+
 TEST(RealmArena, whoever_is_nearly_beaten_has_lost_and_nobody_dies) {
     for (const bool wins : {true, false}) {
-        Clock clock;
-        clock.hold();
-        World world(with(add_arena), clock);
-        Listener line(clock);
-        Actor& rosa = world.enter(make_character({.name = "Rosa"}), line);
-        world.receive(rosa, write(BypassRequest{"arena fight"}).data);
-        Actor& orsolya = *world.find("Orsolya");
+        Ring ring;
+        Actor &rosa = ring.rosa, &orsolya = ring.orsolya();
         Actor& weaker = wins ? orsolya : rosa;
         const int hp = weaker.info.hp = weaker.info.max_hp * 3 / 10;
-        for (int ms = 0; ms < 30'000 && line.winner.empty(); ms += 250) {
-            world.receive(rosa, write(AttackRequest{{orsolya.obj_id}}).data);
-            clock.advance(250);
-            world.tick();
+        for (int ms = 0; ms < 30'000 && ring.line.winner.empty(); ms += 250) {
+            ring.world.receive(rosa, write(AttackRequest{{orsolya.obj_id}}).data);
+            ring.clock.advance(250);
+            ring.world.tick();
             EXPECT_TRUE(ms > 9000 || weaker.info.hp == hp) << "nobody strikes before the start";
             EXPECT_GT(weaker.info.hp, 0);
         }
-        EXPECT_EQ(line.winner, wins ? "Rosa" : "Orsolya");
+        EXPECT_EQ(ring.line.winner, wins ? "Rosa" : "Orsolya");
     }
 }
 
 TEST(RealmArena, the_start_chooses_the_opponent) {
-    Clock clock;
-    clock.hold();
-    World world(with(add_arena), clock);
-    Listener line(clock);
-    Actor& rosa = world.enter(make_character({.name = "Rosa"}), line);
-    world.receive(rosa, write(BypassRequest{"arena fight"}).data);
-    clock.advance(10'100);
-    world.tick();
-    EXPECT_EQ(rosa.target, world.find("Orsolya")->obj_id);
+    Ring ring;
+    ring.clock.advance(10'100);
+    ring.world.tick();
+    EXPECT_EQ(ring.rosa.target, ring.orsolya().obj_id);
 }
 
 }  // namespace

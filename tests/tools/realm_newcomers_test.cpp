@@ -10,20 +10,20 @@
 namespace kv {
 namespace {
 
+bool reads(RealmSession& session, const std::string& title) {
+    const auto has_title = [&](const TutorialPage& page) {
+        return page.html.find(title) != page.html.npos;
+    };
+    return session.hears<TutorialPage>(has_title, 50).has_value();
+}
+
 TEST(RealmNewcomers, are_led_to_the_people_of_the_village) {
     constexpr int SECOND_CHARACTER = 1;  // of a low level
     RealmSession session(realm::with(realm::add_beasts, realm::add_people, realm::add_newcomers));
     ASSERT_TRUE(session.reach_characters() && session.enter_world(SECOND_CHARACTER));
-    const auto reads = [&](const std::string& title) {
-        return session
-            .hears<TutorialPage>(
-                [&](const TutorialPage& page) { return page.html.find(title) != page.html.npos; },
-                50)
-            .has_value();
-    };
-    EXPECT_TRUE(reads("Ashore"));
+    EXPECT_TRUE(reads(session, "Ashore"));
     session.net.send(DeedDone{Deed::MOVE});
-    EXPECT_TRUE(reads("Look Around"));
+    EXPECT_TRUE(reads(session, "Look Around"));
     session.net.send(TutorialLink{"next"});
     constexpr int HARBOUR_MASTER = 30003;
     const Vec3i home = sample::home_of(HARBOUR_MASTER);
@@ -41,19 +41,12 @@ TEST(RealmNewcomers, hear_what_comes_next_after_a_talk) {
     ASSERT_TRUE(session.reach_characters() && session.enter_world(SECOND_CHARACTER));
     const auto mirta = session.hears<NpcInfo>(
         [](const NpcInfo& npc) { return npc.npc_id == NPC_ID_BASE + MIRTA; });
-    const auto reads = [&](const std::string& title) {
-        return session
-            .hears<TutorialPage>(
-                [&](const TutorialPage& page) { return page.html.find(title) != page.html.npos; },
-                50)
-            .has_value();
-    };
-    ASSERT_TRUE(mirta && reads("Ashore"));
+    ASSERT_TRUE(mirta && reads(session, "Ashore"));
     for (int i = 0; i < 2; ++i) session.net.send(TutorialLink{"next"});
     for (int i = 0; i < 2; ++i) session.net.send(ActionRequest{{mirta->obj_id}});
     const auto talks = [](const NpcPage&) { return true; };
     ASSERT_TRUE(session.hears<NpcPage>(talks, 100));
-    EXPECT_TRUE(reads("Soup")) << "though she stands still";
+    EXPECT_TRUE(reads(session, "Soup")) << "though she stands still";
 }
 
 }  // namespace
