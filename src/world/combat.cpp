@@ -283,10 +283,9 @@ void Combat::take_greeting(const SocialAction& social) {
     Actor* actor = entities_.actor(social.obj_id);
     if (!actor || !actor->player || actor->dead || actor->moving) return;
     const ClipSet& clips = *actor->player->clips();
-    const int index = social.action - FIRST;
+    const std::int64_t index = std::int64_t{social.action} - FIRST;
     std::string clip;
-    if (index >= 0 && index < static_cast<int>(GREETINGS.size()))
-        clip = pick_clip(clips, {GREETINGS[index]});
+    if (index >= 0 && index < std::ssize(GREETINGS)) clip = pick_clip(clips, {GREETINGS[index]});
     if (clip.empty() && actor->npc)
         clip = pick_clip(clips, {fmt::format("SpWait0{}", std::clamp(social.action, 1, 9)),
                                  "Social", "SpWait", "spwait"});
