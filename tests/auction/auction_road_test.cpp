@@ -4,7 +4,6 @@
 #include "kit/bag_messages.h"
 #include "net/world_messages.h"
 #include "realm/bag.h"
-#include "realm/features.h"
 #include "support/realm_session.h"
 
 namespace kv {
@@ -46,7 +45,7 @@ struct AuctionRoad : testing::Test {
         return came && *std::exchange(settled, {});
     }
 
-    RealmSession session{realm::with(realm::add_bag, realm::add_auction)};
+    RealmSession session{realm::with("bag", "auction")};
     Auction& auction = session.tree.root().make<Auction>();
     std::vector<ItemRecord> bag;
     std::optional<bool> settled;

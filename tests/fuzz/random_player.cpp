@@ -20,7 +20,6 @@
 #include "kit/ui_root.h"
 #include "login/accounts_file.h"
 #include "net/trouble.h"
-#include "realm/features.h"
 #include "support/realm_session.h"
 #include "world/own_character.h"
 

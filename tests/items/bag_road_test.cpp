@@ -1,6 +1,5 @@
 #include "kit/bag_messages.h"
 #include "net/world_messages.h"
-#include "realm/features.h"
 #include "support/realm_session.h"
 
 namespace kv {
@@ -8,7 +7,7 @@ namespace {
 
 TEST(BagRoad, what_is_crystallized_leaves_gemstones) {
     constexpr std::int32_t GEM = 2131;
-    RealmSession session(realm::with(realm::add_bag, realm::add_skills, realm::add_enchanting));
+    RealmSession session(realm::with("bag", "skills", "enchanting"));
     ASSERT_TRUE(session.reach_characters() && session.enter_world());
     const auto owned = session.hears<ItemList>([](const auto&) { return true; });
     ASSERT_TRUE(owned);

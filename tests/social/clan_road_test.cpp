@@ -5,7 +5,6 @@
 #include "net/actor_info.h"
 #include "net/crest_messages.h"
 #include "net/world_messages.h"
-#include "realm/features.h"
 #include "social/clan_messages.h"
 #include "social/question_messages.h"
 #include "support/realm_session.h"
@@ -31,7 +30,7 @@ struct ClanRoad : testing::Test {
         return std::ranges::count(list.members, name, &ClanMemberList::Member::name) > 0;
     }
 
-    RealmSession anna{realm::with(realm::add_bag, realm::add_clans, add_brannoc)};
+    RealmSession anna{realm::with("bag", "clans", add_brannoc)};
     RealmSession otto{anna.realm};
     std::int32_t clan = 0;
 };

@@ -3,7 +3,6 @@
 #include "kit/bag_messages.h"
 #include "kit/server_message.h"
 #include "net/world_messages.h"
-#include "realm/features.h"
 #include "social/mail_messages.h"
 #include "support/realm_session.h"
 
@@ -13,7 +12,7 @@ namespace {
 constexpr auto ANY = [](const auto&) { return true; };
 
 TEST(MailRoad, what_waits_in_a_letter_is_taken_once) {
-    RealmSession session(realm::with(realm::add_bag, realm::add_post));
+    RealmSession session(realm::with("bag", "post"));
     ASSERT_TRUE(session.reach_characters() && session.enter_world());
     session.net.send(InboxRequest{});
     const auto inbox = session.hears<Inbox>(ANY);
@@ -30,8 +29,7 @@ TEST(MailRoad, what_waits_in_a_letter_is_taken_once) {
 }
 
 TEST(MailRoad, letters_reach_whoever_lives_in_the_village) {
-    RealmSession session(realm::with(realm::add_bag, realm::add_people, realm::add_horses,
-                                     realm::add_stores, realm::add_post));
+    RealmSession session(realm::with("bag", "people", "horses", "stores", "post"));
     ASSERT_TRUE(session.reach_characters() && session.enter_world());
     constexpr std::int32_t NOBODY = 3002, SENT = 3009;
     const struct {
@@ -48,7 +46,7 @@ TEST(MailRoad, letters_reach_whoever_lives_in_the_village) {
 }
 
 TEST(MailRoad, things_money_and_payments_reach_also_who_is_away) {
-    RealmSession anna(realm::with(realm::add_bag, realm::add_post)), otto(anna.realm);
+    RealmSession anna(realm::with("bag", "post")), otto(anna.realm);
     constexpr std::int32_t SWORD = 120, PRICE = 500, GIFT = 1000, POSTAGE = 2100;
     const auto owned = [](RealmSession& player, std::int32_t kind) {
         player.net.send(ItemListRequest{});

@@ -1,5 +1,4 @@
 #include "net/party_messages.h"
-#include "realm/features.h"
 #include "support/realm_session.h"
 
 namespace kv {
@@ -10,7 +9,7 @@ void add_friend(realm::Scene& scene) {
 }
 
 TEST(PartyRoad, a_friend_comes_along_until_she_is_sent_away) {
-    RealmSession session(realm::with(realm::add_party, add_friend));
+    RealmSession session(realm::with("party", add_friend));
     ASSERT_TRUE(session.reach_characters());
     ASSERT_TRUE(session.enter_world());
     session.net.send(InviteToParty{"Ysolde", 1});

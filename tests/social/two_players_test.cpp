@@ -10,7 +10,6 @@
 #include "net/friend_messages.h"
 #include "net/ground_item_messages.h"
 #include "net/world_messages.h"
-#include "realm/features.h"
 #include "social/chat.h"
 #include "social/friends_window.h"
 #include "social/party.h"
@@ -61,9 +60,7 @@ struct Player : RealmSession {
 
 struct TwoPlayers : testing::Test {
     TwoPlayers()
-        : anna(realm::with(realm::add_bag, realm::add_duels, realm::add_friends,
-                           realm::add_ground_items, realm::add_party)),
-          otto(anna.realm) {
+        : anna(realm::with("bag", "duels", "friends", "ground_items", "party")), otto(anna.realm) {
         EXPECT_TRUE(anna.arrive("anna") && otto.arrive("otto"));
     }
 

@@ -14,7 +14,7 @@ namespace kv {
 
 // The client, a realm to play in, and the real way between them. Both live by the clock that the
 // test moves, but what travels takes real time: `until` and `hears` wait for it. A feature is
-// tested in a scene of its own: `RealmSession(realm::with(realm::add_gate))`.
+// tested in a scene of its own: `RealmSession(realm::with("gate"))`.
 class RealmSession : public TestClient {
 public:
     explicit RealmSession(realm::Scene scene = realm::village());

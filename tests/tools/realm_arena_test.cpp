@@ -4,7 +4,6 @@
 #include "net/world_messages.h"
 #include "pages/page_messages.h"
 #include "realm/accounts.h"
-#include "realm/features.h"
 #include "realm/world.h"
 
 namespace kv::realm {
@@ -31,7 +30,7 @@ struct Ring {
         world.receive(rosa, write(BypassRequest{"arena fight"}).data);
     }
     Clock clock;
-    World world{with(add_arena), clock};
+    World world{with("arena"), clock};
     Listener line{clock};
     Actor& rosa = world.enter(make_character({.name = "Rosa"}), line);
     Actor& orsolya() { return *world.find("Orsolya"); }

@@ -1,14 +1,13 @@
 #include "items/augment_messages.h"
 #include "kit/bag_messages.h"
 #include "net/world_messages.h"
-#include "realm/features.h"
 #include "support/realm_session.h"
 
 namespace kv {
 namespace {
 
 TEST(RealmAugmentation, wakes_the_first_sword_and_lets_it_sleep_again) {
-    RealmSession session(realm::with(realm::add_bag, realm::add_augmentation));
+    RealmSession session(realm::with("bag", "augmentation"));
     ASSERT_TRUE(session.reach_characters());
     ASSERT_TRUE(session.enter_world());
     const auto bag = session.hears<ItemList>([](const ItemList&) { return true; });

@@ -2,14 +2,13 @@
 #include "net/actor_info.h"
 #include "net/game_messages.h"
 #include "realm/bag.h"
-#include "realm/features.h"
 #include "support/realm_session.h"
 
 namespace kv {
 namespace {
 
 TEST(RealmBag, holds_what_its_owner_wears_and_uses) {
-    RealmSession session(realm::with(realm::add_bag));
+    RealmSession session(realm::with("bag"));
     ASSERT_TRUE(session.reach_characters());
     ASSERT_TRUE(session.enter_world());
     session.net.send(ItemListRequest{});
@@ -38,7 +37,7 @@ TEST(RealmBag, holds_what_its_owner_wears_and_uses) {
 
 TEST(RealmBag, gives_no_protection_once_it_is_destroyed) {
     constexpr int CHEST = 10;
-    RealmSession session(realm::with(realm::add_bag));
+    RealmSession session(realm::with("bag"));
     ASSERT_TRUE(session.reach_characters() && session.enter_world());
     const auto dressed =
         session.hears<UserInfo>([](const UserInfo& who) { return who.paperdoll_obj[CHEST] != 0; });
@@ -56,7 +55,7 @@ TEST(RealmBag, holds_scrolls_that_lead_home) {
         scene.on_entry(
             [](realm::World& world, realm::Actor& player) { realm::give(world, player, SCROLL); });
     };
-    RealmSession anna(realm::with(realm::add_bag, gift));
+    RealmSession anna(realm::with("bag", gift));
     ASSERT_TRUE(anna.reach_characters() && anna.enter_world());
     anna.net.send(ItemListRequest{});
     std::int32_t scroll = 0;

@@ -3,14 +3,13 @@
 #include "pages/html_parser.h"
 #include "pages/html_tree.h"
 #include "pages/page_messages.h"
-#include "realm/features.h"
 #include "support/realm_session.h"
 
 namespace kv {
 namespace {
 
 TEST(RealmBoard, shows_what_players_pin_there) {
-    RealmSession session(realm::with(realm::add_board));
+    RealmSession session(realm::with("board"));
     ASSERT_TRUE(session.reach_characters() && session.enter_world());
     session.net.send(OpenBoard{OpenBoard::MOBILE});
     session.net.send(BoardWrite{{"Notice", "Set", "0", "\"Five\" <b>crabs", "Said the crab"}});

@@ -1,13 +1,12 @@
 #include "items/enchant_messages.h"
 #include "kit/bag_messages.h"
-#include "realm/features.h"
 #include "support/realm_session.h"
 
 namespace kv {
 namespace {
 
 TEST(RealmEnchanting, makes_the_first_sword_stronger) {
-    RealmSession session(realm::with(realm::add_bag, realm::add_enchanting));
+    RealmSession session(realm::with("bag", "enchanting"));
     ASSERT_TRUE(session.reach_characters());
     ASSERT_TRUE(session.enter_world());
     session.net.send(ItemListRequest{});

@@ -1,4 +1,3 @@
-#include "realm/features.h"
 #include "skills/macro_messages.h"
 #include "support/realm_session.h"
 
@@ -6,7 +5,7 @@ namespace kv {
 namespace {
 
 TEST(RealmMacros, are_still_there_after_the_next_login) {
-    RealmSession session(realm::with(realm::add_macros));
+    RealmSession session(realm::with("macros"));
     const auto enter = [&] { return session.reach_characters() && session.enter_world(); };
     const auto hears = [&](std::string_view name) {
         return session.hears<MacroNews>(

@@ -3,7 +3,6 @@
 #include "net/actor_info.h"
 #include "net/world_messages.h"
 #include "pages/page_messages.h"
-#include "realm/features.h"
 #include "sampleworld/tables.h"
 #include "support/realm_session.h"
 
@@ -19,7 +18,7 @@ bool reads(RealmSession& session, const std::string& title) {
 
 TEST(RealmNewcomers, are_led_to_the_people_of_the_village) {
     constexpr int SECOND_CHARACTER = 1;  // of a low level
-    RealmSession session(realm::with(realm::add_beasts, realm::add_people, realm::add_newcomers));
+    RealmSession session(realm::with("beasts", "people", "newcomers"));
     ASSERT_TRUE(session.reach_characters() && session.enter_world(SECOND_CHARACTER));
     EXPECT_TRUE(reads(session, "Ashore"));
     session.net.send(DeedDone{Deed::MOVE});
@@ -36,8 +35,7 @@ TEST(RealmNewcomers, are_led_to_the_people_of_the_village) {
 
 TEST(RealmNewcomers, hear_what_comes_next_after_a_talk) {
     constexpr int SECOND_CHARACTER = 1, MIRTA = 30003;
-    RealmSession session(
-        realm::with(realm::add_beasts, realm::add_people, realm::add_newcomers, realm::add_voices));
+    RealmSession session(realm::with("beasts", "people", "newcomers", "voices"));
     ASSERT_TRUE(session.reach_characters() && session.enter_world(SECOND_CHARACTER));
     const auto mirta = session.hears<NpcInfo>(
         [](const NpcInfo& npc) { return npc.npc_id == NPC_ID_BASE + MIRTA; });

@@ -3,7 +3,6 @@
 #include "kit/server_message.h"
 #include "net/actor_info.h"
 #include "net/world_messages.h"
-#include "realm/features.h"
 #include "support/realm_session.h"
 
 namespace kv {
@@ -11,7 +10,7 @@ namespace {
 
 TEST(RealmPets, follow_fight_and_are_fed) {
     constexpr int ATTACK = 16, SEND_HOME = 19, CRAB = NPC_ID_BASE + 20003, FISH = 2515;
-    RealmSession session(realm::with(realm::add_bag, realm::add_pets, realm::add_beasts));
+    RealmSession session(realm::with("bag", "pets", "beasts"));
     ASSERT_TRUE(session.reach_characters());
     ASSERT_TRUE(session.enter_world());
     const auto prey = session.hears<NpcInfo>([](const NpcInfo& npc) { return npc.npc_id == CRAB; });
@@ -53,8 +52,7 @@ TEST(RealmPets, follow_fight_and_are_fed) {
 // Whoever strikes the last blow.
 TEST(RealmPets, win_for_their_owner) {
     constexpr int ATTACK = 16, BOGLING = NPC_ID_BASE + 20003, GAINED = 95;
-    RealmSession session(
-        realm::with(realm::add_bag, realm::add_pets, realm::add_beasts, realm::add_spoils));
+    RealmSession session(realm::with("bag", "pets", "beasts", "spoils"));
     ASSERT_TRUE(session.reach_characters() && session.enter_world());
     const auto prey =
         session.hears<NpcInfo>([](const NpcInfo& npc) { return npc.npc_id == BOGLING; });

@@ -11,7 +11,6 @@
 #include "net/world_messages.h"
 #include "pages/page_messages.h"
 #include "realm/accounts.h"
-#include "realm/features.h"
 #include "realm/world.h"
 #include "sampleworld/tables.h"
 #include "support/realm_session.h"
@@ -30,9 +29,8 @@ struct Village {
     }
 
     Clock clock;
-    realm::World world{realm::with(realm::add_bag, realm::add_beasts, realm::add_exchange,
-                                   realm::add_people, realm::add_quests, realm::add_shop,
-                                   realm::add_skills, realm::add_spoils, realm::add_voices),
+    realm::World world{realm::with("bag", "beasts", "exchange", "people", "quests", "shop",
+                                   "skills", "spoils", "voices"),
                        clock};
 };
 
@@ -154,7 +152,7 @@ TEST(RealmQuests, lead_newcomers_of_every_class_to_the_last) {
 
 TEST(RealmQuests, whoever_gives_one_up_is_led_to_another) {
     constexpr int OIL = 1, BELL = 2, LANTERNS = 3, HERBALIST = 30007;
-    RealmSession session(realm::with(realm::add_people, realm::add_quests));
+    RealmSession session(realm::with("people", "quests"));
     ASSERT_TRUE(session.reach_characters() && session.enter_world());
     for (const int given_up : {BELL, LANTERNS}) session.net.send(QuestAbort{given_up});
     const Vec3i home = sample::home_of(HERBALIST);  // who has the oil
@@ -168,7 +166,7 @@ TEST(RealmQuests, whoever_gives_one_up_is_led_to_another) {
 
 TEST(RealmQuests, are_offered_until_somebody_takes_them) {
     constexpr int NEWCOMER = 1, RADOMIR = 30000;
-    RealmSession session(realm::with(realm::add_people, realm::add_quests, realm::add_voices));
+    RealmSession session(realm::with("people", "quests", "voices"));
     ASSERT_TRUE(session.reach_characters() && session.enter_world(NEWCOMER));
     const auto keeper = session.hears<NpcInfo>(
         [](const NpcInfo& npc) { return npc.npc_id == NPC_ID_BASE + RADOMIR; });
@@ -185,8 +183,7 @@ TEST(RealmQuests, are_offered_until_somebody_takes_them) {
 // Where the player arrives, his arrow ends.
 TEST(RealmQuests, lead_from_one_beast_to_the_next) {
     constexpr int NEWCOMER = 1, MARLA = 30021, BOGLING = 20003;
-    RealmSession session(realm::with(realm::add_bag, realm::add_beasts, realm::add_people,
-                                     realm::add_quests, realm::add_spoils, realm::add_voices));
+    RealmSession session(realm::with("bag", "beasts", "people", "quests", "spoils", "voices"));
     ASSERT_TRUE(session.reach_characters() && session.enter_world(NEWCOMER));
     std::map<int, std::int32_t> met;  // by their kind, the first of each
     ASSERT_TRUE(session.hears<NpcInfo>([&](const NpcInfo& npc) {
@@ -215,7 +212,7 @@ TEST(RealmQuests, lead_from_one_beast_to_the_next) {
 
 TEST(RealmSpoils, make_a_newcomer_stronger) {
     constexpr int BOGLING = NPC_ID_BASE + 20003;
-    RealmSession session(realm::with(realm::add_beasts, realm::add_spoils));
+    RealmSession session(realm::with("beasts", "spoils"));
     ASSERT_TRUE(session.reach_characters());
     session.net.send(CharacterCreate{.name = "Rosa"});
     constexpr int NEW = 3;

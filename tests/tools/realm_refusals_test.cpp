@@ -1,13 +1,12 @@
 #include "net/party_messages.h"
 #include "net/world_messages.h"
-#include "realm/features.h"
 #include "support/realm_session.h"
 
 namespace kv {
 namespace {
 
 TEST(RealmRefusals, keep_invitations_away_until_the_player_changes_his_mind) {
-    RealmSession anna(realm::with(realm::add_refusals, realm::add_party)), otto(anna.realm);
+    RealmSession anna(realm::with("refusals", "party")), otto(anna.realm);
     ASSERT_TRUE(anna.reach_characters() && anna.enter_world());
     ASSERT_TRUE(otto.reach_characters("otto") && otto.enter_world());
     const auto says = [&](const char* command, const char* shown) {

@@ -1,5 +1,4 @@
 #include "kit/bag_messages.h"
-#include "realm/features.h"
 #include "skills/shortcut_messages.h"
 #include "support/realm_session.h"
 
@@ -7,7 +6,7 @@ namespace kv {
 namespace {
 
 TEST(RealmShortcuts, what_was_used_up_is_gone_from_the_bar_at_the_next_login) {
-    RealmSession session(realm::with(realm::add_bag, realm::add_shortcuts));
+    RealmSession session(realm::with("bag", "shortcuts"));
     const auto items = [&] {
         const auto list = session.hears<ShortcutList>([](const ShortcutList&) { return true; });
         std::vector<std::int32_t> objs;

@@ -1,7 +1,6 @@
 #include "kit/bag_messages.h"
 #include "net/effect_messages.h"
 #include "net/world_messages.h"
-#include "realm/features.h"
 #include "skills/auto_messages.h"
 #include "support/realm_session.h"
 
@@ -10,7 +9,7 @@ namespace {
 
 TEST(RealmShots, go_with_every_spell_while_they_are_on) {
     constexpr int SHOT = 2510, WARD = 109;
-    RealmSession session(realm::with(realm::add_bag, realm::add_shots, realm::add_skills));
+    RealmSession session(realm::with("bag", "shots", "skills"));
     ASSERT_TRUE(session.reach_characters());
     ASSERT_TRUE(session.enter_world());
     session.net.send(AutoShotRequest{SHOT, true});

@@ -1,7 +1,6 @@
 #include "kit/bag_messages.h"
 #include "kit/server_message.h"
 #include "net/world_messages.h"
-#include "realm/features.h"
 #include "support/realm_session.h"
 
 namespace kv {
@@ -9,7 +8,7 @@ namespace {
 
 TEST(RealmSynthesis, two_rings_and_a_gem_become_a_better_ring) {
     constexpr std::int32_t RING = 20, BETTER = 44, GEM = 2131;
-    RealmSession anna(realm::with(realm::add_bag, realm::add_synthesis));
+    RealmSession anna(realm::with("bag", "synthesis"));
     ASSERT_TRUE(anna.reach_characters() && anna.enter_world());
     const auto owned = [&anna](std::int32_t kind) {
         anna.net.send(ItemListRequest{});

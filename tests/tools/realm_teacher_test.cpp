@@ -1,6 +1,5 @@
 #include "kit/server_message.h"
 #include "net/world_messages.h"
-#include "realm/features.h"
 #include "skills/skill_messages.h"
 #include "support/realm_session.h"
 
@@ -8,7 +7,7 @@ namespace kv {
 namespace {
 
 TEST(RealmTeacher, teaches_and_enchants_for_points_of_skill) {
-    RealmSession session(realm::with(realm::add_bag, realm::add_skills, realm::add_teacher));
+    RealmSession session(realm::with("bag", "skills", "teacher"));
     ASSERT_TRUE(session.reach_characters());
     ASSERT_TRUE(session.enter_world());
     const auto any = [](const auto&) { return true; };

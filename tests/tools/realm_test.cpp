@@ -9,7 +9,6 @@
 #include "activities/duel_messages.h"
 #include "net/actor_info.h"
 #include "net/world_messages.h"
-#include "realm/features.h"
 #include "realm/walls.h"
 #include "realm/world.h"
 #include "sampleworld/land.h"
@@ -74,7 +73,7 @@ TEST(Realm, whoever_comes_back_can_be_chosen_again) {
 }
 
 TEST(Realm, nobody_can_say_yes_to_who_has_left_meanwhile) {
-    RealmSession anna(realm::with(realm::add_duels)), otto(anna.realm);
+    RealmSession anna(realm::with("duels")), otto(anna.realm);
     ASSERT_TRUE(otto.reach_characters("otto") && otto.enter_world());
     for (int visit = 0; visit < 2; ++visit) {
         ASSERT_TRUE(anna.reach_characters() && anna.enter_world());
@@ -211,7 +210,7 @@ TEST(Realm, everybody_has_room_around_him_and_on_his_way) {
 // A guest who presses "Attack" beside the wrong person has not come to die.
 TEST(Realm, villagers_talk_to_whoever_attacks_them) {
     constexpr int INNKEEPER = NPC_ID_BASE + 30021;
-    RealmSession session(realm::with(realm::add_people, realm::add_voices));
+    RealmSession session(realm::with("people", "voices"));
     ASSERT_TRUE(session.reach_characters() && session.enter_world());
     const auto marla =
         session.hears<NpcInfo>([](const NpcInfo& npc) { return npc.npc_id == INNKEEPER; });

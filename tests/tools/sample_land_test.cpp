@@ -7,7 +7,6 @@
 #include "net/game_messages.h"
 #include "net/ground_item_messages.h"
 #include "net/world_messages.h"
-#include "realm/features.h"
 #include "sampleworld/scenery.h"
 #include "sampleworld/village.h"
 #include "support/realm_session.h"
@@ -25,7 +24,7 @@ TEST(SampleLand, everything_that_stands_in_it_has_a_mesh_and_stands_on_the_groun
 }
 
 TEST(SampleLand, the_realm_takes_players_to_free_and_dry_ground_in_both_towns) {
-    RealmSession session(realm::with(realm::add_towns));
+    RealmSession session(realm::with("towns"));
     ASSERT_TRUE(session.reach_characters() && session.enter_world());
     for (const char* command : {"goto 1", "goto 2"}) {
         session.net.send(BypassRequest{command});
@@ -43,7 +42,7 @@ TEST(SampleLand, the_realm_takes_players_to_free_and_dry_ground_in_both_towns) {
 }
 
 TEST(SampleLand, what_lies_in_the_village_is_not_within_anything) {
-    RealmSession session(realm::with(realm::add_ground_items));
+    RealmSession session(realm::with("ground_items"));
     ASSERT_TRUE(session.reach_characters() && session.enter_world());
     for (int thing = 0; thing < 3; ++thing) {
         const auto found = session.hears<SpawnItem>([](const auto&) { return true; });

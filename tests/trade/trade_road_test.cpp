@@ -7,7 +7,6 @@
 #include "net/world_messages.h"
 #include "realm/bag.h"
 #include "realm/crafts.h"
-#include "realm/features.h"
 #include "realm/world.h"
 #include "social/chat_messages.h"
 #include "social/mail_messages.h"
@@ -47,7 +46,7 @@ struct Road : testing::Test {
 constexpr std::int32_t POTION = 1060;
 
 struct ShopRoad : Road {
-    ShopRoad() : Road(realm::with(realm::add_bag, realm::add_shop)) {}
+    ShopRoad() : Road(realm::with("bag", "shop")) {}
 };
 
 TEST_F(ShopRoad, what_is_bought_and_sold_is_paid_for) {
@@ -81,8 +80,7 @@ void add_errand(realm::Scene& scene) {
 
 struct ErrandRoad : Road {
     ErrandRoad()
-        : Road(realm::with(realm::add_bag, add_errand, realm::add_shop, realm::add_auction,
-                           realm::add_post, realm::add_ground_items)) {}
+        : Road(realm::with("bag", add_errand, "shop", "auction", "post", "ground_items")) {}
 };
 
 TEST_F(ErrandRoad, what_somebody_waits_for_can_neither_be_sold_nor_lost) {
@@ -123,7 +121,7 @@ TEST(Prices, are_those_of_what_a_thing_is_made_of) {
 }
 
 struct WarehouseRoad : Road {
-    WarehouseRoad() : Road(realm::with(realm::add_bag, realm::add_warehouse)) {}
+    WarehouseRoad() : Road(realm::with("bag", "warehouse")) {}
 };
 
 TEST_F(WarehouseRoad, what_is_stored_can_be_fetched) {
@@ -165,7 +163,7 @@ TEST_F(WarehouseRoad, another_character_gets_what_is_sent) {
 }
 
 struct ExchangeRoad : Road {
-    ExchangeRoad() : Road(realm::with(realm::add_bag, realm::add_exchange)) {}
+    ExchangeRoad() : Road(realm::with("bag", "exchange")) {}
 };
 
 TEST_F(ExchangeRoad, things_become_other_things) {
@@ -183,7 +181,7 @@ TEST_F(ExchangeRoad, things_become_other_things) {
 }
 
 struct RecipeRoad : Road {
-    RecipeRoad() : Road(realm::with(realm::add_bag, realm::add_recipes)) {
+    RecipeRoad() : Road(realm::with("bag", "recipes")) {
         owned(0);  // what he came with, before he got the materials
     }
 };
@@ -203,7 +201,7 @@ TEST_F(RecipeRoad, things_are_made_of_other_things) {
 }
 
 struct StoreRoad : Road {
-    StoreRoad() : Road(realm::with(realm::add_bag, realm::add_recipes, realm::add_stores)) {
+    StoreRoad() : Road(realm::with("bag", "recipes", "stores")) {
         owned(0);  // what he came with, before he got the materials
     }
     template <class Sign, class Store>
@@ -259,7 +257,7 @@ TEST_F(StoreRoad, the_player_keeps_one_himself) {
 }
 
 TEST(StoreSigns, can_be_read_again_after_a_journey) {
-    RealmSession anna(realm::with(realm::add_stores, realm::add_towns));
+    RealmSession anna(realm::with("stores", "towns"));
     ASSERT_TRUE(anna.reach_characters() && anna.enter_world());
     for (const char* journey : {"goto 2", "goto 1"}) {
         anna.net.send(BypassRequest{journey});
@@ -271,7 +269,7 @@ TEST(StoreSigns, can_be_read_again_after_a_journey) {
 // Somebody who lives in the realm, and gives a potion for whatever he gets.
 struct PartnerRoad : Road {
     PartnerRoad()
-        : Road(realm::with(realm::add_bag, realm::add_trade, [](realm::Scene& scene) {
+        : Road(realm::with("bag", "trade", [](realm::Scene& scene) {
               scene.people.push_back({.who = {.name = "Ysolde", .pos = {90, 0, 0}, .max_hp = 600}});
           })) {}
 };
@@ -310,7 +308,7 @@ struct Trader : RealmSession {
 };
 
 TEST(TradeRoad, two_players_get_what_each_has_offered) {
-    Trader anna{realm::with(realm::add_bag, realm::add_trade)}, otto{anna.realm};
+    Trader anna{realm::with("bag", "trade")}, otto{anna.realm};
     ASSERT_TRUE(anna.reach_characters() && anna.enter_world());
     ASSERT_TRUE(otto.reach_characters("otto") && otto.enter_world());
     const ItemRecord money = anna.pile(MONEY), potions = otto.pile(POTION);

@@ -1,7 +1,9 @@
 #pragma once
 
+#include <concepts>
 #include <functional>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -94,10 +96,14 @@ struct Scene {
 // All features there are.
 Scene village();
 
-// A quiet place with these alone, for example `with(add_shop, add_pets)`.
+void add_feature(Scene& scene, std::string_view name);
+void add_feature(Scene& scene, const std::invocable<Scene&> auto& feature) { feature(scene); }
+
+// A quiet place with these alone, for example `with("shop", "pets")`, or with functions of one's
+// own.
 Scene with(const auto&... features) {
     Scene scene;
-    (features(scene), ...);
+    (add_feature(scene, features), ...);
     return scene;
 }
 
