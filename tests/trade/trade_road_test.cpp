@@ -205,10 +205,11 @@ struct StoreRoad : Road {
         owned(0);  // what he came with, before he got the materials
     }
     template <class Sign, class Store>
-    Store visit() {
+    Store visit() {  // he walks there
+        constexpr double STEP_MS = 50;
         const auto sign = session.hears<Sign>([](const auto&) { return true; });
         for (int i = 0; i < 2; ++i) session.net.send(ActionRequest{sign.value_or(Sign{}).owner});
-        return session.hears<Store>([](const auto&) { return true; }).value_or(Store{});
+        return session.hears<Store>([](const auto&) { return true; }, STEP_MS).value_or(Store{});
     }
 };
 

@@ -56,9 +56,10 @@ void add_channel(Scene& scene) {
     });
     scene.on<UserCommand>([](World&, Actor& player, const UserCommand& wish) {
         if (wish.command == UserCommand::SHOW_CHANNEL) return show(player);
-        if (wish.command != UserCommand::LEAVE_CHANNEL &&
-            wish.command != UserCommand::DISSOLVE_CHANNEL)
-            return;
+        if (wish.command == UserCommand::DISSOLVE_CHANNEL)
+            return player.say(CreatureSay{LEADER_OBJ, Say2::WHISPER, LEADER,
+                                          "The channel is mine to close. You may leave it."});
+        if (wish.command != UserCommand::LEAVE_CHANNEL) return;
         player.extra<Channel>() = {.asked = true};
         player.say(ChannelLeft{});
     });

@@ -1,7 +1,6 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <glm/geometric.hpp>
 
 #include "kit/ui_features.h"
 #include "realm/world.h"
@@ -16,22 +15,9 @@ void select(World& world, Actor& player, std::int32_t obj_id) {
     if (target && target->person.attackable) player.say(health(*target));
 }
 
-// He walks up to the other one first.
-void speak_with(World& world, Actor& player, const Actor& other) {
-    constexpr double NEAR = 250, BESIDE = 120;  // units
-    const auto away = [](const World& here, const Actor& one, const Actor& who) {
-        return glm::dvec3(here.place(one)) - glm::dvec3(here.place(who));
-    };
-    const auto hear = [away, obj = other.obj_id](World& here, Actor& one) {
-        Actor* who = here.find(obj);
-        if (!who || glm::length(away(here, one, *who)) > NEAR) return;
-        if (who->person.walk.empty()) here.face(*who, here.place(one));
-        here.talk_to(one, *who);
-    };
-    const glm::dvec3 way = away(world, player, other);
-    const double length = glm::length(way);
-    if (length <= NEAR || player.info.hp <= 0) return hear(world, player);
-    world.walk(player, world.place(other) + Vec3i(way * (BESIDE / length)), hear);
+void speak_with(World& world, Actor& player, Actor& other) {
+    if (other.person.walk.empty()) world.face(other, world.place(player));
+    world.talk_to(player, other);
 }
 
 void act(World& world, Actor& player, const ActionRequest& action) {
@@ -43,7 +29,7 @@ void act(World& world, Actor& player, const ActionRequest& action) {
     } else if (other->person.attackable) {
         player.foe = other->obj_id;
     } else if (!other->person.page.empty()) {
-        speak_with(world, player, *other);
+        world.come_to(player, *other, speak_with);
     } else {
         player.say(ActionRefused{});
     }

@@ -189,7 +189,7 @@ void begin_making(World& world, Actor& player, const OpenWorkshop& wish) {
 
 // --- others come ---
 
-void show_store(Actor& player, Actor& owner) {
+void show_store(World&, Actor& player, Actor& owner) {
     const auto& lines = owner.extra<Stall>().lines;
     const auto money = purse(player);
     const int kind = owner.info.private_store;
@@ -306,7 +306,9 @@ void add_stores(Scene& scene) {
 
     scene.on<ActionRequest>([](World& world, Actor& player, const ActionRequest& action) {
         Actor* owner = world.find(action.obj_id);
-        if (owner && owner != &player && player.target == owner->obj_id) show_store(player, *owner);
+        if (owner && owner != &player && owner->info.private_store &&
+            player.target == owner->obj_id)
+            world.come_to(player, *owner, show_store);
     });
     scene.on<StorePurchase>(buy);
     scene.on<StoreSale>(sell);

@@ -258,6 +258,19 @@ void World::walk(Actor& actor, Vec3i to, Scene::Moment there) {
     set_off(actor, actor.line ? walls_->way_around(place(actor), to, gate_open) : std::vector{to});
 }
 
+void World::come_to(Actor& player, const Actor& other, Meeting there) {
+    constexpr double NEAR = 250, BESIDE = 120;  // units
+    const auto meet = [obj = other.obj_id, there = std::move(there)](World& world, Actor& one) {
+        Actor* who = world.find(obj);
+        if (who && distance(world.place(one), world.place(*who)) <= NEAR) there(world, one, *who);
+    };
+    const glm::dvec3 way(place(player) - place(other));
+    const double length = glm::length(way);
+    if (length <= NEAR || player.info.hp <= 0 || player.info.private_store)
+        return meet(*this, player);
+    walk(player, place(other) + Vec3i(way * (BESIDE / length)), meet);
+}
+
 void World::walk_straight(Actor& player, Vec3i to) {
     player.there = {};
     set_off(player, {walls_->way_end(place(player), to, gate_open)});

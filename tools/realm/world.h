@@ -59,6 +59,8 @@ public:
     // gone elsewhere.
     void walk(Actor& actor, Vec3i to, Scene::Moment there = {});
     void walk_straight(Actor& player, Vec3i to);  // as far as the way is free
+    using Meeting = std::function<void(World&, Actor& player, Actor& other)>;
+    void come_to(Actor& player, const Actor& other, Meeting there);  // unless the other walks off
     struct Art {
         std::int32_t skill;
         int power;  // below 0: it heals
