@@ -208,6 +208,10 @@ TEST(RealmQuests, lead_from_one_beast_to_the_next) {
     first = *arrow->pos;
     session.net.send(AttackRequest{{met[BOGLING]}});
     EXPECT_TRUE(session.hears<RadarControl>(points, 100));
+    const auto points_back = [&](const auto& radar) {
+        return radar.show == RadarControl::ADD && !points(radar);
+    };
+    EXPECT_TRUE(session.hears<RadarControl>(points_back, 100)) << "it has returned, and is nearer";
 }
 
 TEST(RealmSpoils, make_a_newcomer_stronger) {

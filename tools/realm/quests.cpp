@@ -237,7 +237,7 @@ void point_at(World& world, const Actor& player, const Actor* whom) {
     if (whom) player.say(RadarControl{RadarControl::ADD, 1, world.place(*whom)});
 }
 // The nearest of them. Beasts that lie dead come last: they return, but not at once.
-void point_at(World& world, const Actor& player, const std::function<bool(int npc)>& wanted) {
+const Actor* find(World& world, const Actor& player, const std::function<bool(int npc)>& wanted) {
     const auto way = [&](const Actor& to) {
         return std::pair(to.info.hp <= 0, distance(world.place(player), world.place(to)));
     };
@@ -245,7 +245,19 @@ void point_at(World& world, const Actor& player, const std::function<bool(int np
     for (const Actor& one : world.actors())
         if (one.person.npc_id && wanted(one.person.npc_id) && (!best || way(one) < way(*best)))
             best = &one;
-    point_at(world, player, best);
+    return best;
+}
+
+// One beast is as good as another of its kind, if it is much nearer.
+const Actor* better_prey(World& world, const Actor& player, const Actor& prey) {
+    const int beast = kind_of_beast(prey.person.npc_id);
+    if (beast < 0) return nullptr;
+    const Actor* other =
+        find(world, player, [beast](int npc) { return kind_of_beast(npc) == beast; });
+    const auto way = [&](const Actor& to) {
+        return distance(world.place(player), world.place(to));
+    };
+    return other->info.hp > 0 && 2 * way(*other) < way(prey) ? other : nullptr;
 }
 
 // Some walk about, and the arrow goes with them. It ends where the player arrives, and begins anew
@@ -257,7 +269,9 @@ void keep_pointing(World& world, Actor& player) {
     const Actor* whom = world.find(obj);
     const float way = distance(world.place(player), place);
     reached |= way < NEAR;
-    if (whom && (distance(world.place(*whom), place) > NEAR || (reached && way > FAR)))
+    if (const Actor* prey = whom ? better_prey(world, player, *whom) : nullptr)
+        point_at(world, player, prey);
+    else if (whom && (distance(world.place(*whom), place) > NEAR || (reached && way > FAR)))
         point_at(world, player, whom);
     world.after(EVERY_MS, player, keep_pointing);
 }
@@ -267,10 +281,11 @@ void show_way(World& world, const Actor& player, int quest, int step) {
     const auto is_now = [&](const auto& one) { return one.quest == quest && one.step == step; };
     const auto talk = std::ranges::find_if(TALKS, is_now);
     const auto* prey = std::ranges::find_if(HUNTS, is_now);
-    point_at(world, player, [&](int npc) {
-        return talk != TALKS.end() ? npc == talk->npc
-                                   : prey != std::end(HUNTS) && kind_of_beast(npc) == prey->beast;
-    });
+    point_at(world, player, find(world, player, [&](int npc) {
+                 return talk != TALKS.end()
+                            ? npc == talk->npc
+                            : prey != std::end(HUNTS) && kind_of_beast(npc) == prey->beast;
+             }));
 }
 
 // To what he has begun, else to the next who has work for him.
@@ -279,7 +294,8 @@ void show_next(World& world, const Actor& player) {
     if (!steps.empty()) return show_way(world, player, steps.begin()->first, steps.begin()->second);
     const auto next =
         std::ranges::find_if(TALKS, [&](const Talk& talk) { return can_say(player, talk); });
-    point_at(world, player, [&](int npc) { return next != TALKS.end() && npc == next->npc; });
+    point_at(world, player,
+             find(world, player, [&](int npc) { return next != TALKS.end() && npc == next->npc; }));
 }
 
 void go_to(World& world, Actor& player, int quest, int step) {
