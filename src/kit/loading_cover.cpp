@@ -57,12 +57,12 @@ void LoadingCover::update(double dt) {
     constexpr double DOTS_EVERY = 0.4;
     constexpr int MOST_DOTS = 3;
     bar_.set_share(bar_.share() + (share_ - bar_.share()) * std::min(1.0f, 6 * float(dt)));
+    const auto& i18n = service<I18n>();
+    if (!work.empty()) headline_.set_text(i18n.t(work, static_cast<int>(share_ * 100)));
     if ((dots_in_ -= dt) > 0) return;
     dots_in_ = DOTS_EVERY;
     dots_ = dots_ % MOST_DOTS + 1;
-    const auto& i18n = service<I18n>();
-    headline_.set_text(work.empty() ? i18n.t("Идёт загрузка") + std::string(dots_, '.')
-                                    : i18n.t(work, static_cast<int>(share_ * 100)));
+    if (work.empty()) headline_.set_text(i18n.t("Идёт загрузка") + std::string(dots_, '.'));
 }
 
 Flow change_scene_covered(Node& from, std::string scene, Job reading) {

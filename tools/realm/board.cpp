@@ -149,17 +149,23 @@ void show_kitchen(Actor& player) {
 }
 
 void eat(World& world, Actor& player, const Bowl& bowl) {
-    const bool paid = take(player, MONEY, bowl.price);
+    struct Answer {
+        const char *kind, *title, *words;
+    };
+    constexpr Answer SERVED{"ok", "Better already",
+                            "It is warm, it is yours, and nobody asks what the second fish was."},
+        SATED{"warn", "Keep your silver", "You are as well as can be. Marla feeds the hungry."},
+        POOR{"warn", "Not enough silver", "Marla gives no credit. She gives looks."};
+    const bool hungry = player.info.hp < player.info.max_hp;
+    const bool paid = hungry && take(player, MONEY, bowl.price);
     if (paid) world.heal(player, bowl.health);
-    const char* words = paid ? "It is warm, it is yours, and nobody asks what the second fish was."
-                             : "Marla gives no credit. She gives looks.";
+    const auto& [kind, title, words] = paid ? SERVED : hungry ? POOR : SATED;
     show(player,
          player.extra<Reader>().mobile
              ? mobile("Marla's Kitchen",
                       fmt::format("<mresult kind={} title=\"{}\">{}<mbtn title=\"Back to the "
                                   "kitchen\" primary=1 action=\"board soup\"></mbtn></mresult>",
-                                  paid ? "ok" : "warn",
-                                  paid ? "Better already" : "Not enough silver", words))
+                                  kind, title, words))
              : classic(words));
 }
 

@@ -45,7 +45,6 @@ constexpr int KEEPER = 30000;  // has work for everybody
 
 struct Pupil {
     std::size_t lesson = LESSONS.size();
-    int talks = 0;
     bool greeted = false, taught = false;
 };
 
@@ -79,8 +78,8 @@ void teach(World& world, Actor& player) {
     point_at(world, player, lesson.npc);
     show_page(player, lesson.title,
               std::string(lesson.text) +
-                  "<br><br><a action=\"link next\">Go on without it</a><br><br><a action=\"link "
-                  "end\">I know my way</a>");
+                  "<br><br><a action=\"link next\">Skip this page</a><br><br><a action=\"link "
+                  "end\">Skip them all</a>");
 }
 
 void go_on(World& world, Actor& player) {
@@ -90,20 +89,14 @@ void go_on(World& world, Actor& player) {
     teach(world, player);
 }
 
-// The arrow leads on at once. The next page waits until he turns away or has had the time to, so
-// that it doesn't lie upon the talk.
+// The arrow leads on at once. The next page waits until he walks on, so that it lies upon nothing
+// that he reads or buys.
 std::string let_talk(World& world, Actor& player, const Actor& other) {
-    constexpr int TIME_MS = 12'000;
-    Pupil& pupil = player.extra<Pupil>();
-    const std::size_t lesson = pupil.lesson;
+    const std::size_t lesson = player.extra<Pupil>().lesson;
     if (lesson == LESSONS.size() || LESSONS[lesson].npc != other.person.npc_id) return "";
     player.say(TutorialEnd{});
     player.say(AwaitedDeeds{Deed::MOVE});
     point_at(world, player, lesson + 1 < LESSONS.size() ? LESSONS[lesson + 1].npc : KEEPER);
-    world.after(TIME_MS, player, [lesson, talk = ++pupil.talks](World& now, Actor& same) {
-        const Pupil& later = same.extra<Pupil>();
-        if (later.lesson == lesson && later.talks == talk) go_on(now, same);
-    });
     return "";
 }
 
