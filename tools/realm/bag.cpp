@@ -105,7 +105,7 @@ void pack(World& world, Actor& player) {
     }
     constexpr std::pair<std::int32_t, int> THINGS[]{
         {MONEY, 250'000}, {1060, 25}, {728, 10}, {1463, 500}, {2510, 300}, {951, 12},  {952, 8},
-        {17, 400},        {45, 1},    {120, 1},  {846, 1},    {878, 1},    {8723, 10}, {2131, 300}};
+        {17, 400},        {120, 1},   {846, 1},  {878, 1},    {8723, 10},  {2131, 300}};
     for (const auto& [item, count] : THINGS) give(world, player, item, count);
     constexpr std::int32_t LENT_RING = 8660, MINUTES = 90;
     give(world, player, LENT_RING).mana = MINUTES;

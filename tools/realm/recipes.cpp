@@ -16,6 +16,7 @@ constexpr std::int32_t REGISTERED = 851, KNOWN_ALREADY = 840;
 
 struct Learned {
     std::set<std::int32_t> recipes{1, 3, 4, 9};
+    bool supplied = false;
 };
 
 void show_book(Actor& player, RecipeKind kind) {
@@ -94,7 +95,7 @@ void add_recipes(Scene& scene) {
     scene.on_entry([](World& world, Actor& player) {
         constexpr std::int32_t FIRST = 1, SECOND = 3, UNREAD = 2;
         constexpr int TIMES = 12;
-        if (owned(player, craft_of(FIRST)->materials[0].first) > 0) return;
+        if (std::exchange(player.extra<Learned>().supplied, true)) return;
         if (player.info.level <= NEWCOMER) {
             for (const auto& [item, count] : craft_of(FIRST)->materials)
                 give(world, player, item, count);

@@ -131,23 +131,24 @@ Traits traits(int id) {
     return {{kind, name, static_cast<int>(grade)}, origin, make};
 }
 
-std::string name_of(const Traits& of, Tongue tongue) {
-    return of.sort.kind->names[of.sort.name].in(tongue) + " " + ORIGINS[of.origin].in(tongue);
-}
-
-// What a recipe teaches, before its story.
-std::string lesson(int id, Tongue tongue) {
+// What a recipe makes; 0: nothing.
+int product_of(int recipe) {
     static const auto PRODUCTS = [] {
         std::map<int, int> products;
-        for (const auto& [number, recipe] : recipes())
-            products[static_cast<int>(recipe[0].as_int())] = static_cast<int>(recipe[1].as_int());
+        for (const auto& [number, entry] : recipes())
+            products[static_cast<int>(entry[0].as_int())] = static_cast<int>(entry[1].as_int());
         return products;
     }();
-    constexpr Words TEACHES{"Учит делать: %s. ", "Teaches how to make: %s. "};
-    const auto product = PRODUCTS.find(id);
-    return product == PRODUCTS.end()
-               ? ""
-               : fill(TEACHES.in(tongue), name_of(traits(product->second), tongue));
+    const auto product = PRODUCTS.find(recipe);
+    return product == PRODUCTS.end() ? 0 : product->second;
+}
+
+std::string name_of(int id, Tongue tongue) {
+    const Traits of = traits(id);
+    const Kind& kind = *of.sort.kind;
+    const int product = kind.icon == "recipe" ? product_of(id) : 0;
+    return product ? kind.names[0].in(tongue) + ": " + name_of(product, tongue)
+                   : kind.names[of.sort.name].in(tongue) + " " + ORIGINS[of.origin].in(tongue);
 }
 
 Value::Map common_item(int id, Tongue tongue) {
@@ -156,10 +157,9 @@ Value::Map common_item(int id, Tongue tongue) {
     // What nobody wears has the colour of its origin.
     const int colour =
         kind.type == "etc" ? static_cast<int>(of.origin % GRADES.size()) : of.sort.grade;
-    const std::string taught = kind.icon == "recipe" ? lesson(id, tongue) : "";
-    return record(kind, name_of(of, tongue), icon_of(kind.names[of.sort.name].english, colour),
+    return record(kind, name_of(id, tongue), icon_of(kind.names[of.sort.name].english, colour),
                   (id > LAST_ITEM ? FESTIVE : MAKES[of.make]).in(tongue), of.sort.grade,
-                  taught + kind.stories[static_cast<std::size_t>(id / 5 % 3)].in(tongue));
+                  kind.stories[static_cast<std::size_t>(id / 5 % 3)].in(tongue));
 }
 
 Value::Map simple_item(int id, const std::string& name, const std::string& icon, int etc_type,
@@ -240,6 +240,7 @@ Value::Map recipes() {
         return static_cast<int>(&kind_of(kind) - KINDS.data());
     };
     const int material = place("material"), recipe = place("recipe");
+    const int materials_of_a_level = static_cast<int>(kind_of("material").names.size());
     // Numbers that mean something else are left out.
     const auto of_kind = [](int kind, int turn) {
         const int kinds = static_cast<int>(KINDS.size());
@@ -251,12 +252,16 @@ Value::Map recipes() {
     Value::Map table;
     for (int id = 1; id <= RECIPES; ++id) {
         Value::List materials;
-        for (int i = 0; i < 3 + id % 3; ++i)
-            materials.push_back(Value::List{of_kind(material, id + i * 7), 5 + id * 3 % 40});
-        table.set(std::to_string(id),
-                  Value::List{of_kind(recipe, id), of_kind(id % material, id),
-                              id % 10 == 0 ? 10 : 1, 30 + id, id % 4 == 0 ? 60 : 100, id % 2,
-                              id / 25 + 1, std::move(materials)});
+        const int level = id / 25;  // each has materials of its own
+        for (int i = 0; i < 3 + id % 3; ++i) {
+            const int which = (id + 3 * i) % materials_of_a_level;
+            materials.push_back(Value::List{
+                of_kind(material, level * materials_of_a_level + which - 1), 5 + id * 3 % 40});
+        }
+        table.set(
+            std::to_string(id),
+            Value::List{of_kind(recipe, id), of_kind(id % material, id), id % 10 == 0 ? 10 : 1,
+                        30 + id, id % 4 == 0 ? 60 : 100, id % 2, level + 1, std::move(materials)});
     }
     return table;
 }
