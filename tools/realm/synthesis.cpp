@@ -14,14 +14,16 @@ namespace {
 
 // Two alike make one of the next; a gem lets it succeed for certain.
 constexpr std::int32_t RINGS[]{20, 44, 68, 92, 116, 140, 164, 188};
-constexpr std::int32_t GEM = 2131;
-constexpr int CHANCE = 60;  // percent, without the gem
+constexpr std::int32_t GEMS[]{2130, 2131, 2132, 2133, 2134};  // any of them
+constexpr int CHANCE = 60;                                    // percent, without the gem
 
 void say(const Actor& player, std::string text) {
     constexpr std::int32_t TEXT_ALONE = 1983;
     player.say(ServerMessage{TEXT_ALONE,
                              {{.kind = ServerMessage::Argument::TEXT, .text = std::move(text)}}});
 }
+
+bool is_gem(std::int32_t kind) { return std::ranges::count(GEMS, kind) > 0; }
 
 // 0: nothing comes of it.
 std::int32_t product_of(std::int32_t ring) {
@@ -45,8 +47,8 @@ void check(Actor& player, std::int64_t slot, std::int32_t obj) {
     const std::int32_t kind = kind_of(player, obj), ring = kind_of(player, first);
     const bool fits = slot == 1   ? product_of(kind) != 0
                       : slot == 2 ? obj != first && kind == ring
-                                  : kind == GEM;
-    if (fits && slot == 2) say(player, fmt::format("CombineUiC,{}", GEM));
+                                  : is_gem(kind);
+    if (fits && slot == 2) say(player, fmt::format("CombineUiC,{}", fmt::join(GEMS, ",")));
     say(player, fmt::format("Combine{},{}", slot, fits ? "ok" : "no"));
     if (!fits) return say(player, "Only two rings of one kind become another.");
     if (slot == 1) {
@@ -65,7 +67,7 @@ void carry_out(World& world, Actor& player, const std::vector<std::string>& obje
     const std::int32_t kind = kind_of(player, obj(0)), product = product_of(kind);
     const bool helped = objects.size() > 2;
     if (!product || obj(0) == obj(1) || kind_of(player, obj(1)) != kind ||
-        (helped && kind_of(player, obj(2)) != GEM)) {
+        (helped && !is_gem(kind_of(player, obj(2))))) {
         say(player, "CombineResult,fail");
         return say(player, "These things are not yours any more.");
     }
@@ -93,7 +95,7 @@ void obey(World& world, Actor& player, const BypassRequest& wish) {
         player.say(NpcPage{0,
                            "<html><title>Rings</title><body>Two rings of one kind become one of "
                            "the next.<br>Six times in ten, that is: otherwise one of them breaks. "
-                           "A gemstone holds them together.</body></html>"});
+                           "A gemstone, of whatever grade, holds them together.</body></html>"});
     }
 }
 
