@@ -138,6 +138,13 @@ void wear_off(World& world, Actor& player) {
     });
 }
 
+bool is_raw(std::int32_t kind) {
+    constexpr std::int32_t FIRST_GEM = 2130, LAST_GEM = 2134;
+    const auto* sort = sample::sort_of(kind).kind;
+    return (sort && sort->icon == std::string_view("material")) ||
+           (FIRST_GEM <= kind && kind <= LAST_GEM);
+}
+
 void use(World& world, Actor& player, const UseItem& wish) {
     ItemRecord* item = belonging(player, wish.obj);
     if (!item || player.info.hp <= 0) return player.say(ActionRefused{});
@@ -151,7 +158,11 @@ void use(World& world, Actor& player, const UseItem& wish) {
         return world.teleport(player, VILLAGE);
     }
     const auto* potion = std::ranges::find(sample::POTIONS, item->id, &sample::Potion::item);
-    if (potion == std::end(sample::POTIONS)) return;  // other features see to the rest
+    if (potion == std::end(sample::POTIONS)) {  // other features see to the rest
+        constexpr std::int32_t RAW = 113;
+        if (is_raw(item->id)) tell(player, RAW, RAW, item->id, 1);
+        return;
+    }
     remove(player, item->obj, 1);
     UserInfo& who = player.info;
     who.hp = std::min(who.hp + potion->health, who.max_hp);
