@@ -6,6 +6,7 @@
 #include "core/i18n.h"
 #include "engine/base/numbers.h"
 #include "engine/ui/label.h"
+#include "kit/item_info.h"
 #include "kit/items.h"
 
 namespace kv {
@@ -52,7 +53,8 @@ std::string missing_materials(const Node& from, const CraftRecipe& recipe) {
 }
 
 void add_product(Node& list, const CraftRecipe& recipe, Phrase note) {
-    auto& head = list.make<Row>(10);
+    const auto tell = [&list, id = recipe.shown_item()] { show_item_info(list, id); };
+    Row& head = list.make<ListRow>(tell, 76.0f).content;
     head.make<IconSlot>(list.service<GameData>().item_icon(recipe.shown_item()), 64.0f);
     auto& texts = expand(head.make<Column>(0, Align::centre));
     std::string name = item_name(list, recipe.shown_item());
