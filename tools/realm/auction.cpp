@@ -7,6 +7,7 @@
 #include "auction/sums.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
+#include "kit/server_message.h"
 #include "realm/bag.h"
 #include "realm/daylight.h"
 #include "realm/world.h"
@@ -260,7 +261,11 @@ void show_sellable(Actor& player) {
     say(player, "end|sellable");
 }
 
-void pay_out(World& world, const std::string& name, std::int64_t sum) {
+void pay_out(World& world, const std::string& name, std::int32_t item, std::int64_t sum) {
+    constexpr std::int32_t SOLD = 378;
+    const Actor* seller = world.find(std::string_view(name));
+    if (seller && seller->line)
+        seller->say(ServerMessage{SOLD, {{ServerMessage::Argument::ITEM, item}}});
     send_to(world, name, {.id = MONEY, .count = saturated<std::int32_t>(sum - sale_tax(sum, TAX))});
 }
 
@@ -281,7 +286,7 @@ void buy(World& world, House& house, Actor& player, const Words& words) {
         return answer(player, "buy", false, "Sold already");
     if (!take(player, MONEY, *cost)) return answer(player, "buy", false, "Not enough money");
     hand_out(world, player, *lot, count);
-    pay_out(world, lot->seller, *cost);
+    pay_out(world, lot->seller, lot->item, *cost);
     lot->amount -= count;
     if (lot->amount == 0) house.remove(AuctionLot(*lot));
     answer(player, "buy", true, "");
@@ -293,16 +298,22 @@ void find_buyer(World& world, House& house, Actor& player, std::int64_t id) {
     world.after(PATIENCE_MS, player, [&house, id](World& now, Actor&) {
         const AuctionLot* lot = house.find<AuctionLot>(id);
         if (!lot) return;
-        pay_out(now, lot->seller, cost_of(*lot, lot->amount).value_or(lot->price));
+        pay_out(now, lot->seller, lot->item, cost_of(*lot, lot->amount).value_or(lot->price));
         house.remove(AuctionLot(*lot));
     });
+}
+
+// Not what he has on offer in a store of his own.
+bool can_sell(const Actor& player, const ItemRecord* item, std::int64_t count) {
+    return item && can_part_with(*item) && 1 <= count && count <= item->count &&
+           !player.info.private_store;
 }
 
 void sell(World& world, House& house, Actor& player, std::int32_t obj, std::int64_t count,
           std::int64_t price, bool in_batches) {
     const ItemRecord* item = belonging(player, obj);
-    if (!item || !can_part_with(*item) || count < 1 || count > item->count || price < 1)
-        return answer(player, "sell", false, "This cannot be sold");
+    if (!can_sell(player, item, count) || price < 1)
+        return answer(player, "sell", false, "This cannot be sold now");
     AuctionLot lot{{item->id, item->enchant, count, item->aug1, item->aug2}};
     lot.id = ++house.last_id;
     lot.currency = MONEY;
@@ -327,8 +338,8 @@ void sell_package(House& house, Actor& player, const Words& words) {
         const auto obj = saturated<std::int32_t>(number(parts, 0));
         const ItemRecord* item = belonging(player, obj);
         const std::int64_t count = number(parts, 1);
-        if (!item || !can_part_with(*item) || count < 1 || count > item->count)
-            return answer(player, "pkg_sell", false, "This cannot be sold");
+        if (!can_sell(player, item, count))
+            return answer(player, "pkg_sell", false, "This cannot be sold now");
         package.items.push_back({item->id, item->enchant, count, item->aug1, item->aug2});
         picks.emplace_back(obj, count);
     }
@@ -358,8 +369,7 @@ void fill(World& world, House& house, Actor& player, const Words& words) {
     const auto obj = saturated<std::int32_t>(number(words, 2));
     const ItemRecord* item = belonging(player, obj);
     const std::int64_t count = number(words, 3);
-    if (!order || !item || !can_part_with(*item) || !fits(*order, *item) || count < 1 ||
-        count > std::min<std::int64_t>(order->left, item->count) ||
+    if (!order || !can_sell(player, item, count) || !fits(*order, *item) || count > order->left ||
         order->unit_price != number(words, 4))
         return answer(player, "order_fill", false, "Nobody wants this any more");
     const std::int64_t sum = count * order->unit_price;
@@ -436,7 +446,7 @@ void obey(World& world, House& house, Actor& player, const Words& words) {
         if (!package || package->price != number(words, 2) || !take(player, MONEY, package->price))
             return answer(player, "pkg_buy", false, "Not enough money");
         for (const AuctionItem& item : package->items) hand_back(item);
-        pay_out(world, package->seller, package->price);
+        pay_out(world, package->seller, package->items[0].item, package->price);
         house.remove(AuctionPackage(*package));
         answer(player, "pkg_buy", true, "");
     } else if (order == "refund") {

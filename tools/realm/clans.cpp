@@ -1,5 +1,8 @@
+#include <fmt/format.h>
+
 #include <memory>
 
+#include "engine/base/text.h"
 #include "kit/crest_image.h"
 #include "net/crest_messages.h"
 #include "realm/bag.h"
@@ -10,6 +13,7 @@
 namespace kv::realm {
 namespace {
 
+constexpr int GRAND_MASTER = 30013;
 constexpr int FEE = 1000;  // for a new clan
 
 // Who has invited a player, and to which unit.
@@ -33,21 +37,74 @@ Bytes crest_of_the_watch() {
 
 // --- coming and going ---
 
-void found(ClanBook& book, World& world, Actor& player, const std::string& name) {
-    constexpr std::size_t LONGEST_NAME = 16;
-    const bool fits = !name.empty() && name.size() <= LONGEST_NAME && !book.named(name);
-    if (!fits) return world.answer(player, "That name is taken, too long, or not there at all.");
-    if (book.of(player.info.name) || !take(player, MONEY, FEE))
-        return world.answer(player, "One clan for each, and a thousand for each clan.");
+std::string found(ClanBook& book, World& world, Actor& player, const std::string& name) {
+    if (book.named(name)) return "That name is taken.";
+    if (!take(player, MONEY, FEE)) return "A thousand for each clan. Silver, not words.";
     House& house = book.found(name, player.info.name, {player.info.level, player.info.class_id});
     house.mates["Corwin"] = {.level = 31, .class_id = 9};
     house.mates["Halvard"] = {.level = 18, .class_id = 7, .online = false};
     player.say(ClanJoined{house.id});
     player.say(ClanSkillList{{{370, 1}, {371, 2}}});
-    book.renew(world, house);
-    world.answer(player, name +
-                             ". It stands in the book now, so it exists.<br><br>Corwin and "
-                             "Halvard have joined already. They join everything.");
+    return name +
+           ". It stands in the book now, so it exists.<br><br>Corwin and Halvard have joined "
+           "already. They join everything.";
+}
+
+std::string open_academy(ClanBook& book, World&, Actor& player, const std::string& name) {
+    book.led_by(player)->units[ACADEMY] = name;
+    return name + " is open. The first lesson is finding pupils.";
+}
+
+std::string ally(ClanBook& book, World&, Actor& player, const std::string& name) {
+    House& house = *book.led_by(player);
+    house.state.ally_id = house.id;
+    house.state.ally_name = name;
+    return name + ". So far you are allied with yourself, which never lasts: invite others.";
+}
+
+// What the grand master puts into her book, and for whom. Returns what she says to it.
+struct Entry {
+    std::string_view command, link;
+    bool (*may)(ClanBook& book, const Actor& player);
+    std::string (*write)(ClanBook& book, World& world, Actor& player, const std::string& name);
+};
+constexpr Entry ENTRIES[]{
+    {"clan_found", "Found a clan (1000)",
+     [](ClanBook& book, const Actor& player) { return !book.of(player.info.name); }, found},
+    {"clan_academy", "Open an academy",
+     [](ClanBook& book, const Actor& player) {
+         const House* own = book.led_by(player);
+         return own && !own->units.contains(ACADEMY);
+     },
+     open_academy},
+    {"clan_ally", "Found an alliance",
+     [](ClanBook& book, const Actor& player) {
+         const House* own = book.led_by(player);
+         return own && own->state.ally_id == 0;
+     },
+     ally}};
+
+std::string offers(ClanBook& book, const Actor& player) {
+    std::string links;
+    for (const auto& [command, link, may, write] : ENTRIES)
+        if (may(book, player))
+            links += fmt::format("<a action=\"bypass {} $name\">{}</a><br>", command, link);
+    return links.empty()
+               ? "Your clan has all that I can write down for it."
+               : "How shall it be called?<br><edit var=name length=16 width=200><br>" + links;
+}
+
+void obey(ClanBook& book, World& world, Actor& player, const BypassRequest& wish) {
+    constexpr std::size_t LONGEST_NAME = 16;
+    for (const auto& [command, link, may, write] : ENTRIES) {
+        if (!wish.command.starts_with(command) || !may(book, player)) continue;
+        const std::string name = text::trim(wish.command.substr(command.size()));
+        if (name.empty() || name.size() > LONGEST_NAME)
+            return world.answer(player, "It needs a name first, and a short one.");
+        const std::string answer = write(book, world, player, name);
+        if (const House* house = book.of(player.info.name)) book.renew(world, *house);
+        return world.answer(player, answer);
+    }
 }
 
 void invite(ClanBook& book, World& world, Actor& player, const InviteToClan& wish) {
@@ -191,27 +248,13 @@ void add_clans(Scene& scene) {
     watch.state.crest = book->keep_crest(crest_of_the_watch());
     watch.mates["Tamsin"] = {.level = 27, .class_id = 8};
 
-    Person& person = resident(scene, 30013);
-    person.page =
-        "<html><body>Alone you are a traveller. With a name you share, you are news."
-        "<br><br>How shall it be called?<br><edit var=name length=16 width=200><br>"
-        "<a action=\"bypass clan_found $name\">Found a clan (1000)</a><br>"
-        "<a action=\"bypass clan_ally $name\">Found an alliance</a><br>"
-        "<a action=\"bypass clan_academy $name\">Open an academy</a></body></html>";
-    scene.on<BypassRequest>([book](World& world, Actor& player, const BypassRequest& wish) {
-        const std::size_t end = std::min(wish.command.find(' '), wish.command.size());
-        const std::string what = wish.command.substr(0, end);
-        const std::string name = end < wish.command.size() ? wish.command.substr(end + 1) : "";
-        if (what == "clan_found") found(*book, world, player, name);
-        House* house = book->led_by(player);
-        if (!house || name.empty()) return;
-        if (what == "clan_academy") house->units[ACADEMY] = name;
-        if (what == "clan_ally" && house->state.ally_id == 0) {
-            house->state.ally_id = house->id;
-            house->state.ally_name = name;
-        }
-        book->renew(world, *house);
+    resident(scene, GRAND_MASTER).page =
+        "<html><body>Alone one is a traveller. With a name that one shares, one is news.<br><br>"
+        "</body></html>";
+    scene.on_talk([book](World&, const Actor& player, const Actor& other) {
+        return other.person.npc_id == GRAND_MASTER ? offers(*book, player) : "";
     });
+    on(scene, book, obey);
     scene.on_entry([book](World& world, Actor& player) {
         if (House* own = book->of(player.info.name)) own->mates[player.info.name].online = true;
         for (const House& house : book->houses) book->renew(world, house);

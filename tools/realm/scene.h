@@ -80,6 +80,10 @@ struct Scene {
     using Ear = std::function<bool(Actor& listener, Actor& speaker, const Say2& said)>;
     void on_hearing(Ear ear) { ears.push_back(std::move(ear)); }
 
+    // Whether a player may do what he wishes. He may as long as no feature objects, and tells him.
+    using Leave = std::function<bool(Actor& player, ByteView wish)>;
+    void on_wish(Leave leave) { leaves.push_back(std::move(leave)); }
+
     // What only some servers have, by the name that clients know it by.
     void offer(std::string extension) { offers.push_back(std::move(extension)); }
 
@@ -90,6 +94,7 @@ struct Scene {
     std::vector<Topic> topics;
     std::vector<Title> titles;
     std::vector<Ear> ears;
+    std::vector<Leave> leaves;
     std::vector<std::function<void(World&, Actor& player, ByteView packet)>> answers;
 };
 

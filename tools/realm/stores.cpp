@@ -1,10 +1,13 @@
 #include <algorithm>
 
+#include "kit/bag_messages.h"
 #include "realm/accounts.h"
 #include "realm/bag.h"
 #include "realm/crafts.h"
 #include "realm/world.h"
+#include "trade/shop_messages.h"
 #include "trade/store_messages.h"
+#include "trade/warehouse_messages.h"
 
 namespace kv::realm {
 namespace {
@@ -111,6 +114,22 @@ void settle(World& world, Actor&) {
 void tell_signs(World& world, Actor& player) {
     for (Actor& owner : world.actors())
         tell_sign(owner, owner.extra<Stall>(), [&player](const auto& sign) { player.say(sign); });
+}
+
+// What he has on offer stays with him, and he with his store.
+template <class... Wishes>
+bool must_close_for(Actor& player, ByteView wish) {
+    return player.info.private_store && (is<Wishes>(wish) || ...);
+}
+
+// The client asks whether to close it.
+bool is_free(Actor& player, ByteView wish) {
+    constexpr std::int32_t CLOSE_FIRST = 1065;
+    if (!must_close_for<MoveRequest, DropItemRequest, DestroyItem, CrystallizeItem, SellRequest,
+                        DepositRequest, FreightRequest>(player, wish))
+        return true;
+    player.say(MessageNumber{CLOSE_FIRST});
+    return false;
 }
 
 // --- a player sets his up ---
@@ -235,7 +254,10 @@ void forget(World& world, Actor& owner, StoreLine& line, int count) {
 void buy(World& world, Actor& player, const StorePurchase& wish) {
     Actor* owner = world.find(wish.owner);
     for (const auto& [obj, count, price] : wish.lines) {
-        const auto fits = [obj = obj](const StoreLine& it) { return it.obj == obj; };
+        const auto fits = [&](const StoreLine& it) {
+            const ItemRecord* item = it.obj == obj ? belonging(*owner, obj) : nullptr;
+            return item && can_part_with(*item) && item->count >= count;
+        };
         StoreLine* line = line_for(owner, count, price, fits);
         if (!line || !pay(player, std::int64_t{price} * count)) return player.say(ActionRefused{});
         give(world, *owner, MONEY, std::int64_t{price} * count);
@@ -286,6 +308,7 @@ void add_stores(Scene& scene) {
     scene.on_entry(settle);
     scene.on_entry(tell_signs);
     scene.on_exit(close);
+    scene.on_wish(is_free);
     scene.on<Appearing>(
         [](World& world, Actor& player, const Appearing&) { tell_signs(world, player); });
     scene.on<ActionUse>(act);

@@ -118,6 +118,8 @@ void World::leave(Actor& player) {
 }
 
 void World::receive(Actor& player, ByteView packet) {
+    for (const auto& leave : scene_.leaves)
+        if (!leave(player, packet)) return;
     for (const auto& answer : scene_.answers) answer(*this, player, packet);
 }
 
