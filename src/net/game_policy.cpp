@@ -47,8 +47,9 @@ void GamePolicy::expect_close(const char* name, const char* reason) {
 
 bool GamePolicy::drop(ByteView packet) { return in_world && is_droppable(packet, player_obj_id); }
 
+// On the way into the world nobody is known yet, also not who was there before.
 Place GamePolicy::place(ByteView packet) {
-    return started ? place_of(packet, player_obj_id) : Place{};
+    return started ? place_of(packet, in_world ? player_obj_id.load() : 0) : Place{};
 }
 
 }  // namespace kv

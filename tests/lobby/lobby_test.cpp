@@ -270,6 +270,18 @@ TEST_F(LobbyWithServer, a_refusal_is_shown_in_the_words_of_the_server) {
     EXPECT_TRUE(net.backlog.empty());
 }
 
+TEST_F(LobbyWithServer, the_server_is_also_heard_out_by_who_comes_from_the_world) {
+    enter_world();
+    say(RestartResponse{1});
+    net.leave_world();
+    open();
+    play();
+    lines.back().say(write(NpcPage{7, "The gate is closed."}));
+    say(ActionRefused{});
+    EXPECT_TRUE(says("The gate is closed."));
+    EXPECT_TRUE(net.backlog.empty());
+}
+
 TEST_F(LobbyWithServer, what_was_meant_for_the_lobby_never_reaches_the_world) {
     arrive({{.name = "Anna"}});
     net.backlog.push_back(write(CharacterDeleted{}).data);
