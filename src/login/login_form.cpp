@@ -67,6 +67,8 @@ void LoginForm::ready() {
     road_.changed.connect(*this, &LoginForm::show_state);
     autologin_->called_off.connect(*this, [this] { road_.set_status("Автовход отменён"); });
     autologin_->visibility_changed.connect(*this, &LoginForm::show_state);
+    for (TextField* field : {&login_field(), &password_field()})
+        field->changed.connect(*this, [this] { autologin_->cancel(); });
     ui().input.listen_unhandled(*this, [this](const Event& event) {
         const auto* key = std::get_if<KeyEvent>(&event);
         if (key && key->pressed && key->key == Key::tab) change_field();

@@ -163,6 +163,17 @@ TEST_F(LoginScreenTest, logs_in_by_itself_once_in_a_run) {
     EXPECT_EQ(login(), "anna");
 }
 
+TEST_F(LoginScreenTest, nobody_is_logged_in_while_he_types_another_account) {
+    save_account("anna");
+    want_autologin();
+    open_screen();
+    part<LoginForm>().login_field().grab_focus();
+    type("b");
+    EXPECT_FALSE(shown<Autologin>());
+    advance(3100);
+    EXPECT_FALSE(road().busy());
+}
+
 TEST_F(LoginScreenTest, who_comes_back_is_not_logged_in_again) {
     save_account("anna");
     open_screen();
