@@ -23,8 +23,10 @@ int open_locked(const std::filesystem::path& path, int flags) {
 }  // namespace
 
 Attempt::Attempt(std::filesystem::path file, std::string_view what)
-    : path_(std::move(file)), file_(open_locked(path_, O_RDWR | O_CREAT | O_TRUNC)) {
-    if (file_ >= 0 && ::write(file_, what.data(), what.size()) < 0) ::unlink(path_.c_str());
+    : path_(std::move(file)), file_(open_locked(path_, O_RDWR | O_CREAT)) {
+    if (file_ < 0) return;
+    if (::ftruncate(file_, 0) < 0 || ::write(file_, what.data(), what.size()) < 0)
+        ::unlink(path_.c_str());
 }
 
 Attempt::~Attempt() {
