@@ -121,6 +121,7 @@ void MailWindow::write_to(const std::string& name, const std::string& topic) {
 }
 
 void MailWindow::show_page(const Control& page) {
+    to_list_ = false;
     for (Control* one : std::initializer_list<Control*>{list_page_, letter_page_, draft_})
         one->set_visible(one == &page);
 }
@@ -157,7 +158,7 @@ void MailWindow::take_list(Tab tab, std::int32_t now, std::vector<LetterHead> le
     lists_[tab] = std::move(letters);
     now_ = now;
     if (!is_open() || tab_ != tab) return;
-    if (std::exchange(to_list_, false)) show_page(*list_page_);
+    if (to_list_) show_page(*list_page_);
     if (list_page_->visible()) fill();
 }
 
@@ -203,8 +204,9 @@ void MailWindow::remove(const std::vector<std::int32_t>& letters) {
 
 // --- a letter ---
 
+// Unless the player has gone on to something else since he asked for it.
 void MailWindow::show_letter(Tab tab, const Letter& letter) {
-    if (!is_open()) return;
+    if (!is_open() || tab != tab_ || draft_->visible()) return;
     remark({}, DIM);
     letter_page_->free_children();
     letter_page_->make<Label>(Phrase(tab == INBOX ? "От: %s" : "Кому: %s", letter.who), 17, DIM);

@@ -167,6 +167,35 @@ TEST_F(Mail, a_letter_goes_once_however_often_the_player_taps) {
     EXPECT_EQ(heard<LetterRequest>().size(), 1);
 }
 
+TEST_F(Mail, what_is_being_written_stays_when_something_comes_late) {
+    open_window();
+    press("Написать");
+    fill_in(2, "Дорогой Тимьян!");
+    say(letter(0, 0));  // asked for before
+    frame();
+    EXPECT_THAT(shown(), Contains("Отправить"));
+
+    press("К списку");
+    say(letter(0, 0));
+    press("Забрать");
+    press("Ответить");
+    fill_in(2, "Спасибо");
+    say_inbox();
+    EXPECT_THAT(shown(), Contains("Отправить"));
+}
+
+TEST_F(Mail, a_letter_of_the_other_list_comes_too_late) {
+    open_window();
+    say_inbox();
+    press("Прочитано");
+    press("Отправленные");
+    ReceivedLetter read = letter(0, 0);
+    read.items.clear();
+    say(read);
+    frame();
+    EXPECT_THAT(shown(), Contains("Написать")) << "it would be removed from the wrong list";
+}
+
 TEST_F(Mail, a_letter_needs_somebody_who_gets_it) {
     open_window();
     press("Написать");
