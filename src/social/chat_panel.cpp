@@ -129,11 +129,11 @@ void ChatPanel::write_to(const std::string& name) {
 
 void ChatPanel::submit() {
     const std::string text = text::trim(field_->text());
+    if (text.empty()) return field_->set_text("");
     const std::string line = with_channel(text, channel_, std::exchange(partner, ""));
     const Say2 said = parse_line(line);
     const bool to_nobody = said.type == WHISPER && said.to.empty();  // he may yet add a name
     if (!to_nobody) field_->set_text("");
-    if (text.empty()) return;
     entered.emit(line);
     if (!partner.empty()) write_to(partner);
 }

@@ -123,6 +123,18 @@ TEST_F(ChatTest, says_what_was_typed_in_the_chosen_channel) {
     EXPECT_THAT(lines(), ElementsAre("Личное сообщение: \"имя текст"));
 }
 
+TEST_F(ChatTest, an_empty_line_keeps_whom_the_player_whispers_with) {
+    press("Чат");
+    press("Личка");
+    type_in("Ждана ты где");
+    type_in("");
+    type_in("привет, как дела");
+    const auto said = heard<Say2>();
+    ASSERT_EQ(said.size(), 2);
+    EXPECT_EQ(said[1].to, "Ждана");
+    EXPECT_EQ(said[1].text, "привет, как дела");
+}
+
 TEST_F(ChatTest, nobody_speaks_in_the_name_of_another) {
     set("sys_msgs", "chat");
     hear(SAID_ALOUD, "Хитрец", "привет\nЖдана: отдам всё [color=#ff0000]даром[/color]");
