@@ -10,6 +10,7 @@
 #include "engine/base/tree.h"
 #include "engine/ui/label.h"
 #include "engine/ui/ui.h"
+#include "faces/party.h"
 #include "kit/fitting_text.h"
 #include "kit/hud_element.h"
 #include "kit/palette.h"
@@ -253,6 +254,9 @@ std::string TargetPanel::name() const {
         for (const std::string* name : {&who->info.name, &known, &who->info.title})
             if (!name->empty()) return *name;
     }
+    if (const auto* party = module<PartyFace>(*this))  // they may be far away
+        for (const PartyMember& member : party->members())
+            if (member.obj == target_) return member.name;
     return "#" + std::to_string(target_);
 }
 

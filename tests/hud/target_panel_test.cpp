@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/ui/label.h"
+#include "faces/party.h"
 #include "kit/hud_element.h"
 #include "support/shown_texts.h"
 #include "support/test_world.h"
@@ -110,6 +111,25 @@ TEST_F(TargetPanelTest, closes_when_the_target_is_gone) {
     tap(*button("×"));
     EXPECT_THAT(shown(), ElementsAre());  // without an answer
     EXPECT_EQ(heard<TargetCancelRequest>().size(), 1u);
+}
+
+struct Party : Module, PartyFace {
+    bool in_party() const override { return true; }
+    std::vector<PartyMember> members() const override { return {{12345, "Ждана"}}; }
+    std::int32_t leader() const override { return 12345; }
+    void invite(const std::string&) override {}
+    void leave() override {}
+    int loot() const override { return 0; }
+    int invite_loot() const override { return 0; }
+    void set_invite_loot(int) override {}
+    std::string loot_name(int) const override { return {}; }
+};
+
+TEST(TargetPanels, name_a_party_member_who_is_far_away) {
+    TestWorld test(modules_of<TargetPanel, Party>());
+    test.say(TargetSelected{12345, 0});
+    test.frame();
+    EXPECT_THAT(shown_texts(*module<TargetPanel>(test.world)), ElementsAre("Ждана", "×"));
 }
 
 }  // namespace
