@@ -7,6 +7,7 @@
 #include "engine/base/tree.h"
 #include "engine/render/material.h"
 #include "faces/coordinates.h"
+#include "net/game_messages.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 #include "scenery/gfx.h"
@@ -47,11 +48,15 @@ void Anglers::ready() {
     net.on(*this, &Anglers::take_fight);
     net.on(*this, &Anglers::take_end);
     net.on(*this, &Anglers::take_delete);
+    net.on(*this, &Anglers::take_teleport);
 }
 
-void Anglers::exit() {
+void Anglers::exit() { drop_all(); }
+
+void Anglers::drop_all() {
     for (const auto& [angler, bobber] : bobbers_)
         if (bobber) bobber->free();
+    bobbers_.clear();
 }
 
 Bobber* Anglers::bobber(std::int32_t angler) const {
@@ -101,5 +106,10 @@ void Anglers::take_end(const FishingEnd& end) {
 }
 
 void Anglers::take_delete(const DeleteObject& gone) { drop(gone.obj_id); }
+
+// The server says nothing more of those whom the player leaves behind.
+void Anglers::take_teleport(const TeleportNotice& notice) {
+    if (notice.obj_id == service<Net>().player_obj_id()) drop_all();
+}
 
 }  // namespace kv

@@ -16,6 +16,7 @@ struct FishingEnd;
 struct FishingFightStart;
 struct FishingFightUpdate;
 struct FishingStart;
+struct TeleportNotice;
 
 // Those in sight who fish, the player among them: how they move, and their floats on the water.
 class Anglers : public Node {
@@ -36,10 +37,12 @@ private:
     void take_fight(const FishingFightUpdate& fight);
     void take_end(const FishingEnd& end);
     void take_delete(const DeleteObject& gone);
+    void take_teleport(const TeleportNotice& notice);
 
     Bobber* bobber(std::int32_t angler) const;
     void act(std::int32_t angler, const char* clip, const char* then = "");
     void drop(std::int32_t angler);
+    void drop_all();
 
     Tackle tackle_;
     std::map<std::int32_t, Ref<Bobber>> bobbers_;  // by who fishes

@@ -5,6 +5,7 @@
 #include "activities/bobber.h"
 #include "items/inventory_window.h"
 #include "kit/bag_messages.h"
+#include "net/game_messages.h"
 #include "support/test_world.h"
 #include "support/window_test.h"
 #include "support/world_files.h"
@@ -128,6 +129,13 @@ TEST(Anglers, have_a_float_until_they_are_done) {
     play.say(DeleteObject{TestWorld::ME});
     play.run(0.1);
     EXPECT_EQ(floats(), 0);
+
+    play.say(FishingStart{OTHER, 1, {200, -200, 0}, false});
+    play.run(1);
+    EXPECT_EQ(floats(), 1);
+    play.say(TeleportNotice{TestWorld::ME, {10, 0, 0}});
+    play.run(0.1);
+    EXPECT_EQ(floats(), 0) << "nobody would take it in any more";
 }
 
 }  // namespace
