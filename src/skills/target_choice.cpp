@@ -8,6 +8,7 @@
 #include "faces/party.h"
 #include "figures/visual_states.h"
 #include "kit/module.h"
+#include "net/game_messages.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 #include "world/entities.h"
@@ -22,6 +23,7 @@ void TargetChoice::ready() {
     net.on(*this, &TargetChoice::take_selected);
     net.on(*this, &TargetChoice::take_cleared);
     net.on(*this, &TargetChoice::take_deleted);
+    net.on(*this, &TargetChoice::take_teleport);
 }
 
 // --- the next one ---
@@ -62,6 +64,10 @@ void TargetChoice::take_selected(const ActorTargetSelected& selected) {
 }
 void TargetChoice::take_cleared(const TargetCleared& cleared) { targets_.erase(cleared.obj_id); }
 void TargetChoice::take_deleted(const DeleteObject& gone) { targets_.erase(gone.obj_id); }
+// The server says nothing more of those whom the player leaves behind.
+void TargetChoice::take_teleport(const TeleportNotice& notice) {
+    if (notice.obj_id == service<Net>().player_obj_id()) targets_.clear();
+}
 
 std::int32_t TargetChoice::target_of(std::int32_t obj) const {
     const auto found = targets_.find(obj);

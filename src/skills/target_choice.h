@@ -14,6 +14,7 @@ namespace kv {
 struct ActorTargetSelected;
 struct DeleteObject;
 struct TargetCleared;
+struct TeleportNotice;
 
 // Finds the player another target.
 class TargetChoice : public Node {
@@ -33,6 +34,7 @@ private:
     void take_selected(const ActorTargetSelected& selected);
     void take_cleared(const TargetCleared& cleared);
     void take_deleted(const DeleteObject& gone);
+    void take_teleport(const TeleportNotice& notice);
     std::int32_t target_of(std::int32_t obj) const;  // 0: none but perhaps the player
     void select(std::int32_t obj, std::int32_t target);
 

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "core/i18n.h"
+#include "net/game_messages.h"
 #include "skills/bar_world.h"
 #include "skills/shortcut_messages.h"
 
@@ -173,6 +174,12 @@ TEST_F(BarModelTest, assists_against_the_targets_target) {
     heard<ActionRequest>();
     bar.orders.assist_party();  // there is none
     EXPECT_EQ(heard<ActionRequest>().at(0).obj_id, WOLF);
+
+    say(TeleportNotice{ME, {10, 0, 0}});  // who is left behind may choose another target
+    say_player(FRIEND, {0, -100, 0});
+    say(TargetSelected{FRIEND});
+    bar.orders.assist();
+    EXPECT_THAT(heard<ActionRequest>(), IsEmpty());
 }
 
 TEST_F(BarModelTest, changes_reach_the_server_in_order_and_slowly) {
