@@ -197,6 +197,11 @@ WornItems worn_items(const Items& inventory) {
     return worn;
 }
 
+const char* set_bonus(const WornItems& worn) {
+    const ArmourSet* set = active_set(worn);
+    return set ? set->bonus : "";
+}
+
 bool has_bonuses(std::int32_t item) {
     return rare_item(item) ||
            std::ranges::any_of(ARMOUR_SETS, [&](const auto& set) { return holds(set, item); });

@@ -15,6 +15,7 @@ using WornItems = std::vector<std::int32_t>;  // kinds of all that the player we
 WornItems worn_items(const Items& inventory);
 
 bool has_bonuses(std::int32_t item);
+const char* set_bonus(const WornItems& worn);  // in force, Russian; "" for none
 
 // For a `RichText`, in the player's language; empty when there is nothing to tell.
 std::vector<TextRun> item_bonuses(const Node& from, std::int32_t item, const WornItems& worn,

@@ -6,6 +6,8 @@
 #include "realm/accounts.h"
 #include "realm/actor.h"
 #include "realm/bag.h"
+#include "realm/line.h"
+#include "realm/skills.h"
 
 namespace kv::realm {
 namespace {
@@ -45,6 +47,23 @@ TEST(RealmProwess, grows_with_class_level_and_gear) {
     EXPECT_LT(blow(newcomer.actor, guarded.actor), usual);
     EXPECT_GT(spell(mage.actor, 100, plain.actor), spell(newcomer.actor, 100, plain.actor));
     EXPECT_GT(veteran.actor.info.max_hp, 5 * newcomer.actor.info.max_hp);
+}
+
+TEST(RealmProwess, counts_a_whole_set_and_what_one_has_mastered) {
+    constexpr std::int32_t VIGOUR = 21, HIDE = 20;
+    const Clock clock;
+    Fault none;
+    Line line({}, "", clock, none);  // only players have sets and skills
+    Fighter clad(WAYFARER, 1, {{HEAD, 396}, {GLOVES, 397}, {CHEST, 398}, {LEGS, 399}, {FEET, 400}});
+    clad.actor.line = &line;
+    measure(clad.actor);
+    const int plain = Fighter(WAYFARER, 1, {}).actor.info.max_hp;
+    EXPECT_EQ(clad.actor.info.max_hp, plain + 120) << "as its card says";
+    const int armour = clad.actor.info.pdef;
+    clad.actor.extra<Skills>().levels = {{VIGOUR, 1}, {HIDE, 1}};
+    measure(clad.actor);
+    EXPECT_GT(clad.actor.info.max_hp, plain + 120);
+    EXPECT_GT(clad.actor.info.pdef, armour);
 }
 
 }  // namespace

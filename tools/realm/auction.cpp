@@ -292,13 +292,15 @@ void buy(World& world, House& house, Actor& player, const Words& words) {
     answer(player, "buy", true, "");
 }
 
-// Somebody buys it after a while, if it is still there.
+// Somebody buys it after a while, if it is still there and not too dear.
 void find_buyer(World& world, House& house, Actor& player, std::int64_t id) {
     constexpr int PATIENCE_MS = 60'000;
     world.after(PATIENCE_MS, player, [&house, id](World& now, Actor&) {
         const AuctionLot* lot = house.find<AuctionLot>(id);
         if (!lot) return;
-        pay_out(now, lot->seller, lot->item, cost_of(*lot, lot->amount).value_or(lot->price));
+        const std::int64_t cost = cost_of(*lot, lot->amount).value_or(lot->price);
+        if (cost > price_of(lot->item) * lot->amount * (1 + lot->enchant)) return;
+        pay_out(now, lot->seller, lot->item, cost);
         house.remove(AuctionLot(*lot));
     });
 }

@@ -44,7 +44,7 @@ std::string found(ClanBook& book, World& world, Actor& player, const std::string
     house.mates["Corwin"] = {.level = 31, .class_id = 9};
     house.mates["Halvard"] = {.level = 18, .class_id = 7, .online = false};
     player.say(ClanJoined{house.id});
-    player.say(ClanSkillList{{{370, 1}, {371, 2}}});
+    player.say(ClanSkillList{{{374, 1}, {375, 2}}});
     return name +
            ". It stands in the book now, so it exists.<br><br>Corwin and Halvard have joined "
            "already. They join everything.";

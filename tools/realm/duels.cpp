@@ -5,6 +5,7 @@
 
 #include "kit/server_message.h"
 #include "realm/pets.h"
+#include "realm/prowess.h"
 #include "realm/world.h"
 #include "social/question_messages.h"
 
@@ -30,15 +31,19 @@ void show_both(const Actor& one, const Actor& other) {
         for (const Actor* fighter : {&one, &other}) show(*to, *fighter);
 }
 
-// Who has no client may come from another fight, and go back to it.
-void refresh(World& world, Actor& fighter) {
-    if (!fighter.line) world.heal(fighter, fighter.info.max_hp);
+// Who has no client may come from another fight, and go back to it. Against weaker players he holds
+// back.
+void refresh(World& world, Actor& fighter, int level) {
+    if (fighter.line) return;
+    fighter.info.level = std::min(fighter.person.who.level, level);
+    measure(fighter);
+    world.heal(fighter, fighter.info.max_hp);
 }
 
 void leave(World& world, Actor& player) {
     player.extra<Duel>().opponent = 0;
     player.spared = false;
-    refresh(world, player);
+    refresh(world, player, player.person.who.level);
     world.end_fight(player);
     if (Actor* pet = pet_of(world, player)) world.end_fight(*pet);
     player.say(DuelEnd{});
@@ -51,6 +56,10 @@ void end(World& world, Actor& loser) {
     if (!winner) return;
     for (Actor* one : {&loser, winner}) {
         leave(world, *one);
+        one->say(
+            ScreenMessage{.type = 1,
+                          .ms = 4000,
+                          .text = one == winner ? "You have won the duel" : "The duel is lost"});
         one->say(ServerMessage{
             IS_WON, {{.kind = ServerMessage::Argument::TEXT, .text = winner->info.name}}});
     }
@@ -81,7 +90,7 @@ void begin(World& world, Actor& player) {
     if (!other) return;
     for (Actor* one : {&player, other})
         if (one->info.hp <= 0) return end(world, *one);
-    refresh(world, *other);
+    refresh(world, *other, player.info.level);
     for (const auto& [one, foe] : {std::pair{&player, other}, {other, &player}}) {
         one->say(DuelStart{});
         one->spared = true;
@@ -95,7 +104,7 @@ void prepare(World& world, Actor& player, Actor& other) {
         one->extra<Duel>() = {.opponent = foe->obj_id, .from = world.place(*one)};
         one->say(DuelReady{});
     }
-    refresh(world, other);
+    refresh(world, other, player.info.level);
     show_both(player, other);
     world.after(PREPARATION_MS, player, begin);
 }

@@ -9,7 +9,7 @@ namespace kv::realm {
 namespace {
 
 constexpr std::int32_t LIST = 3000401, FAME = -300;
-constexpr int MOST = 1000;  // at once
+constexpr int MOST = 999'999;  // at once
 
 struct Pile {
     std::int32_t item, count = 1;
@@ -27,7 +27,7 @@ const std::vector<Offer> OFFERS{
     {{{120, 1, 3}}, {{120}, {955, 3}, {MONEY, 5000}}},
     {{{177, 1, 4}}, {{5575, 300}}},
     {{{6673, 10}}, {{FAME, 50}}},
-    {{{1864}}, {}},
+    {{{1864}}, {{MONEY, 6}}},
 };
 
 ExchangePage page() {

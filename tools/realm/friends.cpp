@@ -76,7 +76,7 @@ void block(World&, Actor& player, const BlockRequest& wish) {
 
 // One of the village asks whoever has turned to her for his friendship; others gladly give theirs.
 void add_friends(Scene& scene) {
-    constexpr int THINKING_MS = 2000;
+    constexpr int THINKING_MS = 2000, MAKING_UP_HER_MIND_MS = 15'000;
     scene.on_entry([](World& world, Actor& player) {
         player.say(friends_of(world, player));
         greet_friends(world, player, true);
@@ -87,7 +87,7 @@ void add_friends(Scene& scene) {
         if (!other || other->info.name != SOCIABLE) return;
         Circle& circle = player.extra<Circle>();
         if (std::exchange(circle.was_asked, true) || !circle.friends.empty()) return;
-        world.after(THINKING_MS, player, [](World&, Actor& one) { ask(one, SOCIABLE); });
+        world.after(MAKING_UP_HER_MIND_MS, player, [](World&, Actor& one) { ask(one, SOCIABLE); });
     });
     scene.on<FriendAnswer>([](World& world, Actor& player, const FriendAnswer& answer) {
         const std::string from = std::exchange(player.extra<Circle>().asked_by, {});

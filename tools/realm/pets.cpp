@@ -50,14 +50,18 @@ void show_items(Actor& player) {
     player.say(all);
 }
 
-enum Farewell : std::int32_t { LEAVES = 2411, IS_HUNGRY, IS_HURT };
+enum Word : std::int32_t { GROWS_HUNGRY = 2410, LEAVES, IS_HUNGRY, IS_HURT };
 
-void send_home(World& world, Actor& player, Farewell words) {
+void tell_of(const Actor& player, const Actor& wolf, Word word) {
+    player.say(
+        ServerMessage{word, {{.kind = ServerMessage::Argument::TEXT, .text = wolf.info.name}}});
+}
+
+void send_home(World& world, Actor& player, Word word) {
     const Actor* wolf = pet_of(world, player);
     player.extra<Pet>().obj = 0;
     if (!wolf) return;
-    player.say(
-        ServerMessage{words, {{.kind = ServerMessage::Argument::TEXT, .text = wolf->info.name}}});
+    tell_of(player, *wolf, word);
     player.say(SummonRemoved{wolf->obj_id});
     world.remove(*wolf);
 }
@@ -70,6 +74,7 @@ void live(World& world, Actor& player) {
     if (!wolf) return;
     if (wolf->info.hp <= 0) return send_home(world, player, IS_HURT);
     if (--pet.fed <= 0) return send_home(world, player, IS_HUNGRY);
+    if (pet.fed == BITES / 2) tell_of(player, *wolf, GROWS_HUNGRY);
     player.say(PetFed{WELL_FED, pet.fed});
     const Vec3i way = world.place(player) - world.place(*wolf);
     const double away = pet.follows && !wolf->foe ? std::hypot(way.x, way.y) : 0;
@@ -197,7 +202,9 @@ void add_pets(Scene& scene) {
         if (wish.command != "wolf") return;
         if (owned(player, FOOD) == 0) give(world, player, FOOD, SUPPLY);
         call(world, player);
-        world.answer(player, "There. He likes you, or your sleeve.");
+        world.answer(player,
+                     "There. He likes you, or your sleeve.<br><br>The brown bar is his stomach. "
+                     "When it runs low, open your bag and use a dried fish.");
     });
     scene.on<UseItem>([](World& world, Actor& player, const UseItem& wish) {
         const ItemRecord* item = belonging(player, wish.obj);

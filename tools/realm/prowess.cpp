@@ -2,10 +2,15 @@
 
 #include <algorithm>
 
+#include "engine/base/numbers.h"
+#include "engine/base/text.h"
+#include "kit/item_bonuses.h"
 #include "kit/peoples.h"
 #include "realm/actor.h"
 #include "realm/bag.h"
+#include "realm/skills.h"
 #include "sampleworld/item_kinds.h"
+#include "sampleworld/tables.h"
 
 namespace kv::realm {
 namespace {
@@ -28,6 +33,27 @@ int worn(const Actor& actor, std::string_view stat, int step = 0) {
         if (own > 0) sum += own + (item ? step * item->enchant : 0);
     }
     return sum;
+}
+
+// What he has of an art that works by itself, or that he keeps up.
+int mastered(const Actor& actor, std::string_view art) {
+    const auto& skills = actor.extra<Skills>();
+    int sum = 0;
+    for (const auto& [skill, level] : skills.levels)
+        if (const auto [own, strength] = sample::ability(skill, level); own == art) sum += strength;
+    return sum;
+}
+
+// Of the whole set of armour that he wears: "Физ. Защ. +5%, Макс. HP +120".
+int added_by_set(const Actor& actor, std::string_view stat, int to) {
+    const auto& worn = actor.info.paperdoll;
+    const std::string_view bonus = set_bonus({worn.begin(), worn.end()});
+    const std::size_t at = bonus.find(stat);
+    if (at == bonus.npos) return 0;
+    const std::string_view rest = bonus.substr(at + stat.size());
+    const std::string number = text::trim(rest.substr(0, rest.find(',')));  // "+5%"
+    const int much = static_cast<int>(leading_int(number.substr(1)));
+    return number.ends_with('%') ? to * much / 100 : much;
 }
 
 int left_by(int defence, int damage) { return std::max(1, damage * 100 / (100 + defence)); }
@@ -54,18 +80,31 @@ void measure(Actor& actor) {
     const int speed = worn(actor, "speed");
     // A staff strikes with its bearer's mind, all else with his arms.
     const bool staff = worn(actor, "matt") > worn(actor, "patt");
-    const int attack = BARE + worn(actor, "patt", STEP);
+    const int attack = BARE + worn(actor, "patt", STEP) + mastered(actor, "mastery");
     who.patk = by_level(staff ? by(attack, who.int_, INT) : by(attack, who.str, STR), who.level);
     who.matk = by_level(by(BARE + worn(actor, "matt", STEP), who.int_, INT), who.level);
     who.patk_spd = by(speed ? speed : FISTS, 2 * DEX + who.dex, 3 * DEX);
     who.matk_spd = by(333, 2 * WIT + who.wit, 3 * WIT);
-    who.pdef = by_level(SKIN + worn(actor, "pdef", STEP) + worn(actor, "shield_pdef", STEP) / 5,
-                        who.level);
+    const auto& skills = actor.extra<Skills>();
+    const int armour = worn(actor, "pdef", STEP) + worn(actor, "shield_pdef", STEP) / 5 +
+                       mastered(actor, "hide") + (skills.stance ? mastered(actor, "stance") : 0) +
+                       (skills.warded ? mastered(actor, "ward") : 0);
+    who.pdef = by_level(SKIN + armour, who.level);
     who.mdef = by_level(by(SKIN + worn(actor, "mdef", STEP), who.men, MEN), who.level);
     who.accuracy = who.evasion = who.dex + who.level;
     if (!actor.line) return;  // the others live as long as their place in the world wants it
-    who.max_hp = life(who.level, who.con);
-    who.max_mp = mana(who.level, who.men) + worn(actor, "mpbonus");
+    who.evasion += mastered(actor, "luck");
+    who.max_hp = life(who.level, who.con) + mastered(actor, "vigour");
+    who.max_mp = mana(who.level, who.men) + worn(actor, "mpbonus") + mastered(actor, "clarity");
+    for (const auto& [stat, value] : {std::pair("Физ. Атк.", &who.patk),
+                                      {"Маг. Атк.", &who.matk},
+                                      {"Физ. Защ.", &who.pdef},
+                                      {"Уклонение", &who.evasion},
+                                      {"Скор. Атк.", &who.patk_spd},
+                                      {"Скор. каста", &who.matk_spd},
+                                      {"Макс. HP", &who.max_hp},
+                                      {"Макс. MP", &who.max_mp}})
+        *value += added_by_set(actor, stat, *value);
     who.max_cp = who.max_hp / 2;
     who.hp = std::min(who.hp, who.max_hp);
     who.mp = std::min(who.mp, who.max_mp);

@@ -22,12 +22,14 @@ bool is_gone(const Actor& player, const Shortcut& shortcut) {
 void greet(World&, Actor& player) {
     auto& slots = player.extra<Slots>();
     const bool newcomer = slots.empty();
-    if (newcomer)
-        slots = {{0, {Shortcut::SKILL, 1, 1}},   {1, {Shortcut::SKILL, 2, 1}},
-                 {2, {Shortcut::SKILL, 3, 1}},   {3, {Shortcut::SKILL, 4, 1}},
-                 {4, {Shortcut::SKILL, 6, 1}},   {5, {Shortcut::SKILL, 17, 1}},
-                 {6, {Shortcut::SKILL, 109, 1}}, {9, {Shortcut::MACRO, 1}},
-                 {10, {Shortcut::ACTION, 0}},    {11, {Shortcut::ACTION, 2}}};
+    if (newcomer) {
+        slots = {
+            {9, {Shortcut::MACRO, 1}}, {10, {Shortcut::ACTION, 0}}, {11, {Shortcut::ACTION, 2}}};
+        std::int32_t next = 0;
+        for (const std::int32_t skill : {1, 2, 3, 4, 6, 17, 109})
+            if (player.extra<Skills>().levels.contains(skill))
+                slots[next++] = {Shortcut::SKILL, skill, 1};
+    }
     constexpr std::pair<std::int32_t, std::int32_t> THINGS[]{
         {12, 1060}, {13, 728}, {14, 1463}, {15, 2510}};
     for (const auto& [slot, kind] : THINGS)

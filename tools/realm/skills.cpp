@@ -4,7 +4,9 @@
 
 #include "activities/fishing_messages.h"
 #include "engine/base/numbers.h"
+#include "kit/peoples.h"
 #include "net/effect_messages.h"
+#include "realm/prowess.h"
 #include "realm/world.h"
 #include "skills/shortcut_messages.h"
 #include "skills/skill_messages.h"
@@ -46,9 +48,12 @@ void breathe(World& world, Actor& player) {
 }
 
 void tell_effects(World& world, Actor& player) {
-    const auto& skills = player.extra<Skills>();
+    auto& skills = player.extra<Skills>();
     const auto left = static_cast<std::int32_t>((skills.ward_until_ms - world.now_ms()) / 1000);
     AbnormalStatusUpdate effects;
+    skills.warded = left > 0;
+    measure(player);
+    world.show(player);
     if (skills.stance) effects.effects.push_back({STANCE, 1, -1});
     if (left > 0) effects.effects.push_back({WARD, 1, left});
     player.say(effects);
@@ -142,21 +147,32 @@ void obey(World& world, Actor& player, const BypassRequest& wish) {
     go_on(world, player);
 }
 
-// He knows a little of much, and two things by heart.
+// Newcomers know what their class begins with, others a little of all, and two things by heart.
 void greet(World& world, Actor& player) {
     auto& levels = player.extra<Skills>().levels;
+    const bool newcomer = player.info.level <= NEWCOMER;
     if (levels.empty()) {
         for (const std::int32_t skill :
              {1, 2, 3, 4, 6, STANCE, WARD, +CAST_LINE, +PUMPING, +REELING})
-            levels[skill] = 1;
-        levels[19] = levels[21] = 40;
+            if (!newcomer || may_learn(player, skill)) levels[skill] = 1;
+        if (!newcomer) levels[19] = levels[21] = 40;
         levels[CRYSTALLIZE] = 3;
     }
+    measure(player);
+    world.show(player);
     tell_skills(player);
     breathe(world, player);
 }
 
 }  // namespace
+
+bool may_learn(const Actor& player, std::int32_t skill) {
+    constexpr std::int32_t OF_WEAPONS[]{1, 2}, SPELLS[]{3, 4, 5, 6, WARD};
+    const bool mystic =
+        std::ranges::count(peoples::RACES, player.info.base_class, &peoples::Race::mystic) > 0;
+    return mystic ? std::ranges::count(OF_WEAPONS, skill) == 0
+                  : std::ranges::count(SPELLS, skill) == 0;
+}
 
 void tell_skills(Actor& player) {
     SkillList list;

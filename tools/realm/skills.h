@@ -13,10 +13,11 @@ inline constexpr std::int32_t CRYSTALLIZE = 248;  // up to the grade that is its
 struct Skills {
     std::map<std::int32_t, std::int32_t> levels;  // by skill, all that he has
     std::map<std::int32_t, std::int64_t> ready_ms;
-    bool stance = false;
+    bool stance = false, warded = false;
     std::int64_t ward_until_ms = 0;
 };
 
-void tell_skills(Actor& player);  // of a change, too
+bool may_learn(const Actor& player, std::int32_t skill);  // for his class
+void tell_skills(Actor& player);                          // of a change, too
 
 }  // namespace kv::realm

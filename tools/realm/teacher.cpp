@@ -2,6 +2,7 @@
 #include "kit/server_message.h"
 #include "kit/skill_level.h"
 #include "realm/bag.h"
+#include "realm/prowess.h"
 #include "realm/residents.h"
 #include "realm/skills.h"
 #include "realm/world.h"
@@ -56,7 +57,7 @@ bool pay(World& world, Actor& player, Price price, Answer lacks_points, Answer l
 std::int32_t next_level(Actor& player, std::int32_t skill) {  // 0: there is none
     const auto& levels = player.extra<Skills>().levels;
     const auto known = levels.find(skill);
-    if (known == levels.end()) return 1;
+    if (known == levels.end()) return may_learn(player, skill) ? 1 : 0;
     return known->second < LAST_LEVEL ? known->second + 1 : 0;
 }
 
@@ -81,6 +82,8 @@ void teach(World& world, Actor& player, const LearnRequest& wish) {
         return player.say(ActionRefused{});
     if (!pay(world, player, price_of(wish.level), LACKS_POINTS, LACKS_ITEMS)) return;
     player.extra<Skills>().levels[wish.id] = wish.level;
+    measure(player);
+    world.show(player);
     tell_skills(player);
     answer(player, LEARNED, wish.id);
     offer(player);
@@ -120,6 +123,8 @@ void enchant(World& world, Actor& player, const SkillEnchantRequest& wish) {
         return;
     const bool success = chance.whole(1, 100) <= chance_at(wish.level);
     player.extra<Skills>().levels[wish.id] = success ? wish.level : LAST_LEVEL;
+    measure(player);
+    world.show(player);
     tell_skills(player);
     answer(player, success ? ENCHANTED : FAILED, wish.id);
     offer_enchanting(player);

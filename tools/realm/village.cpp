@@ -92,10 +92,10 @@ const struct {
     {"refusals", add_refusals},
     {"rooms", add_rooms},
     {"shop", add_shop},
-    {"shortcuts", add_shortcuts},
     {"shots", add_shots},
     {"sieges", add_sieges},
     {"skills", add_skills},
+    {"shortcuts", add_shortcuts},  // to the skills, among others
     {"spoils", add_spoils},
     {"stores", add_stores},
     {"symbols", add_symbols},

@@ -125,6 +125,9 @@ Traits traits(int id) {
     };
     fix(FIXED_KINDS, 0);
     fix(WEAPONS, FIXED_KINDS.size());
+    // So that what lies side by side in a shop doesn't come from one place. Armour belongs
+    // together.
+    if (kind->type != "armor") origin = (origin + name) % ORIGINS.size();
     const bool worn = kind->type != "etc";
     const std::size_t turn = static_cast<std::size_t>(id) / KINDS.size(),
                       grade = worn ? (turn + turn / kind->names.size()) % GRADES.size() : 0;

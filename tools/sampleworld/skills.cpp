@@ -1,6 +1,9 @@
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "engine/base/fill.h"
+#include "kit/skill_level.h"
 #include "sampleworld/tables.h"
 
 namespace kv::sample {
@@ -246,20 +249,31 @@ constexpr Knack KNACKS[]{
      {"Сматывает леску, пока рыба бьётся.", "Winds in the line while the fish fights."}},
 };
 
+int strength(const Art& art, int level) {
+    constexpr int LEAST = 10;  // in tenths: each level counts
+    return art.strength + std::max(art.strength, LEAST) * level / 10;
+}
+
 Value::Map record(const Skill& skill, int level, Tongue tongue, const std::string& mark = "") {
     const Art& art = skill.art;
     const bool cast = art.operate == "active";
-    Value::Map record{
-        {"name", skill.name(tongue)},
-        {"desc", fill(art.story.in(tongue), art.strength + art.strength * level / 10) + mark},
-        {"icon", skill.icon()},
-        {"operate", art.operate},
-        {"mp", cast ? 8 + level * 2 : 0}};
+    Value::Map record{{"name", skill.name(tongue)},
+                      {"desc", fill(art.story.in(tongue), strength(art, level)) + mark},
+                      {"icon", skill.icon()},
+                      {"operate", art.operate},
+                      {"mp", cast ? 8 + level * 2 : 0}};
     if (art.range > 0) record.set("range", art.range);
     return record;
 }
 
 }  // namespace
+
+Ability ability(int skill, int level) {
+    const auto known = std::ranges::find(ALL, skill, &Skill::id);
+    if (known == ALL.end()) return {};
+    const int steps = level > LAST_PLAIN_LEVEL ? known->levels + enchant_step(level) - 1 : level;
+    return {known->art.icon, strength(known->art, steps)};
+}
 
 Value::Map skills(Tongue tongue) {
     Value::Map table;

@@ -50,6 +50,12 @@ Value::Map items(Tongue tongue);
 // what augmented items can do.
 Value::Map skills(Tongue tongue);
 Value::Map skills_index(Tongue tongue);
+// What a skill does, by the name of its drawing ("mastery"), and how well.
+struct Ability {
+    std::string_view art;
+    int strength;
+};
+Ability ability(int skill, int level);
 Value::Map talents(Tongue tongue);
 
 Vec3i home_of(int person);  // where an NPC stands, in server coordinates
