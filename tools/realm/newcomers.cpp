@@ -2,6 +2,7 @@
 
 #include "pages/page_messages.h"
 #include "realm/bag.h"
+#include "realm/residents.h"
 #include "realm/world.h"
 
 namespace kv::realm {
@@ -96,8 +97,9 @@ std::string let_talk(World& world, Actor& player, const Actor& other) {
     if (lesson == LESSONS.size() || LESSONS[lesson].npc != other.person.npc_id) return "";
     player.say(TutorialEnd{});
     player.say(AwaitedDeeds{Deed::MOVE});
-    point_at(world, player, lesson + 1 < LESSONS.size() ? LESSONS[lesson + 1].npc : KEEPER);
-    return "";
+    const int next = lesson + 1 < LESSONS.size() ? LESSONS[lesson + 1].npc : KEEPER;
+    point_at(world, player, next);
+    return where_to(next);
 }
 
 void begin(World& world, Actor& player) {

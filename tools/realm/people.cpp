@@ -1,5 +1,7 @@
 #include "realm/residents.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <cmath>
 
@@ -15,6 +17,11 @@ constexpr Vec3i FORD{32'480, -26'730, 0};  // the middle of the other town
 
 double distance(Vec3i a, Vec3i b) { return std::hypot(a.x - b.x, a.y - b.y); }
 
+std::string word_of(int npc_id, const char* word) {
+    static const Value PEOPLE = sample::npcs(sample::Tongue::english);
+    return PEOPLE[std::to_string(npc_id)][word].as_text();
+}
+
 }  // namespace
 
 Person& resident(Scene& scene, int npc_id) {
@@ -26,6 +33,14 @@ Person& resident(Scene& scene, int npc_id) {
     if (distance(person.who.pos, FORD) < distance(person.who.pos, {})) person.looks_at = FORD;
     person.who.max_hp = 1500;
     return person;
+}
+
+std::string title_of(int npc_id) { return word_of(npc_id, "title"); }
+
+std::string where_to(int npc_id) {
+    return npc_id ? fmt::format("<br><br>The arrow leads to <font color=LEVEL>{}</font>, {}.",
+                                word_of(npc_id, "name"), title_of(npc_id))
+                  : "";
 }
 
 void add_people(Scene& scene) {

@@ -9,6 +9,7 @@
 #include "net/quest_messages.h"
 #include "pages/page_messages.h"
 #include "realm/bag.h"
+#include "realm/residents.h"
 #include "realm/spoils.h"
 #include "realm/world.h"
 #include "sampleworld/tables.h"
@@ -202,9 +203,7 @@ bool expects(const Actor& npc, const Actor& player) {
 }
 
 std::string mark(const Actor& player, const Actor& other) {
-    static const Value PEOPLE = sample::npcs(sample::Tongue::english);
-    const std::string npc = std::to_string(other.person.npc_id);
-    return expects(other, player) ? "! " + PEOPLE[npc]["title"].as_text() : "";
+    return expects(other, player) ? "! " + title_of(other.person.npc_id) : "";
 }
 
 void tell(World& world, Actor& player) {
@@ -288,14 +287,19 @@ void show_way(World& world, const Actor& player, int quest, int step) {
              }));
 }
 
+// Who has work for him; 0: nobody.
+int next_npc(const Actor& player) {
+    const auto next =
+        std::ranges::find_if(TALKS, [&](const Talk& talk) { return can_say(player, talk); });
+    return next == TALKS.end() ? 0 : next->npc;
+}
+
 // To what he has begun, else to the next who has work for him.
 void show_next(World& world, const Actor& player) {
     const auto& steps = player.extra<Journal>().steps;
     if (!steps.empty()) return show_way(world, player, steps.begin()->first, steps.begin()->second);
-    const auto next =
-        std::ranges::find_if(TALKS, [&](const Talk& talk) { return can_say(player, talk); });
-    point_at(world, player,
-             find(world, player, [&](int npc) { return next != TALKS.end() && npc == next->npc; }));
+    const int next = next_npc(player);
+    point_at(world, player, find(world, player, [next](int npc) { return npc == next; }));
 }
 
 void go_to(World& world, Actor& player, int quest, int step) {
@@ -319,8 +323,10 @@ void say(World& world, Actor& player, const Talk& talk) {
     if (!other || other->person.npc_id != talk.npc || !can_say(player, talk)) return;
     if (talk.takes.count && !take(player, talk.takes.item, talk.takes.count)) return;
     if (talk.gives.count) give(world, player, talk.gives.item, talk.gives.count);
-    world.answer(player, talk.answer);
-    if (talk.next) return go_to(world, player, talk.quest, talk.next);
+    if (talk.next) {
+        world.answer(player, talk.answer);
+        return go_to(world, player, talk.quest, talk.next);
+    }
     Journal& journal = player.extra<Journal>();
     journal.steps.erase(talk.quest);
     journal.done.insert(talk.quest);
@@ -328,6 +334,7 @@ void say(World& world, Actor& player, const Talk& talk) {
     give(world, player, MONEY, 1500 * level);
     gain(world, player, 750 * level * level, 200 * level);  // enough for the next one
     tell(world, player);
+    world.answer(player, talk.answer + (journal.steps.empty() ? where_to(next_npc(player)) : ""));
     show_next(world, player);
 }
 

@@ -7,4 +7,8 @@ namespace kv::realm {
 // Somebody whom the world's tables know, at home there. Features give him what he says and shows.
 Person& resident(Scene& scene, int npc_id);
 
+// "<br><br>The arrow leads to Marla, Innkeeper." Empty for 0.
+std::string where_to(int npc_id);
+std::string title_of(int npc_id);
+
 }  // namespace kv::realm
