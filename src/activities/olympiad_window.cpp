@@ -8,6 +8,7 @@
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/tree.h"
+#include "engine/ui/ui.h"
 #include "kit/news_line.h"
 #include "kit/peoples.h"
 #include "kit/server_message.h"
@@ -36,7 +37,6 @@ OlympiadWindow::OlympiadWindow()
     panels_row_.join_group(BELOW_NEWS);
     phase_label_.set_align(Align::centre);
     phase_label_.set_style(Measure::outline, 5);
-    banner_.dock({0.5f, 0.5f}, {0, -100});
     banner_.set_style(Measure::outline, 8);
     banner_.set_visible(false);
 
@@ -78,9 +78,14 @@ void OlympiadWindow::update(double dt) {
     banner_s_ = std::max(0.0, banner_s_ - dt);
     banner_.set_visible(banner_s_ > 0);
     banner_.tint.a = static_cast<float>(std::min(1.0, banner_s_));
-    if (!hud_.visible()) return;
-    phase_label_.set_text(as_is(phase_text()));
-    hud_.dock({0.5f, 0}, {0, news_line_top(*this) + NEWS_LINE_HEIGHT});
+    float above_middle = 100;
+    if (hud_.visible()) {
+        phase_label_.set_text(as_is(phase_text()));
+        hud_.dock({0.5f, 0}, {0, news_line_top(*this) + NEWS_LINE_HEIGHT});
+        above_middle = std::min(
+            above_middle, ui().size().y / 2 - hud_.screen_rect().end().y - banner_.size().y / 2);
+    }
+    banner_.dock({0.5f, 0.5f}, {0, -above_middle});
 }
 
 // --- the fight ---
@@ -90,7 +95,8 @@ void OlympiadWindow::take_mode(const OlympiadMode& mode) {
     if (mode_ == last && mode_ != 0) return;
     fighters_.clear();
     if (mode_ == 0) {
-        if (phase_ != Phase::way_back) phase_ = Phase::none;
+        // Who has only looked on is back already.
+        if (phase_ != Phase::way_back || last == OlympiadMode::SPECTATOR) phase_ = Phase::none;
     } else {
         result_.clear();
     }

@@ -78,10 +78,12 @@ TEST_F(Olympiad, who_looks_on_sees_both_sides_and_may_leave) {
     say_fighters();
     EXPECT_THAT(shown(), IsSupersetOf({"Anna", "Камера: бойцы"}));
     picture("olympiad_observer");
+    say(message(1497, "Anna"));
     press("Выйти");
     EXPECT_EQ(heard<OlympiadObserverLeaveRequest>().size(), 1);
     say(OlympiadMode{});
     EXPECT_THAT(shown(), Not(Contains("Выйти")));
+    EXPECT_THAT(shown(), Not(Contains(testing::StartsWith("Возврат в город")))) << "he is there";
     say(ObserverModeEnter{});
     press("Выйти");
     EXPECT_EQ(heard<ObserverLeaveRequest>().size(), 1);
