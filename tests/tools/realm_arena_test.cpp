@@ -50,6 +50,13 @@ TEST(RealmArena, whoever_is_nearly_beaten_has_lost_and_nobody_dies) {
             EXPECT_GT(weaker.info.hp, 0);
         }
         EXPECT_EQ(ring.line.winner, wins ? "Rosa" : "Orsolya");
+        rosa.info.hp = orsolya.info.hp = 50;
+        for (int ms = 0; ms < 10'000; ms += 250) {
+            ring.world.receive(rosa, write(AttackRequest{{orsolya.obj_id}}).data);
+            ring.clock.advance(250);
+            ring.world.tick();
+        }
+        EXPECT_EQ(std::pair(rosa.info.hp, orsolya.info.hp), std::pair(50, 50)) << "it is over";
     }
 }
 

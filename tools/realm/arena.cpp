@@ -104,13 +104,14 @@ void end(World& world, Actor& player, bool won) {
     const std::string name = foe ? foe->info.name : "";
     for (Actor* fighter : {&player, pet_of(world, player), foe})
         if (fighter) world.end_fight(*fighter);
-    player.spared = false;
+    if (foe) foe->person.attackable = false;
     tell(player, WINNER, won ? player.info.name : name, 0);
     tell(player, won ? GAINED : LOST, player.info.name, POINTS);
     world.after(BACK_MS, player, [](World& now, Actor& same) {
         Visit& past = same.extra<Visit>();
         if (const Actor* other = now.find(past.foe)) now.remove(*other);
         same.say(OlympiadMode{});
+        same.spared = false;
         same.info.hp = same.info.max_hp;
         now.teleport(same, past.from);
         now.show(same);
@@ -167,8 +168,8 @@ void add_arena(Scene& scene) {
     Person& person = resident(scene, 30038);
     person.says = {"Two go in, two come out. One of them smiles."};
     person.page =
-        "<html><body>The ring lies among the old stones. Nobody has died there since we "
-        "started counting.<br><br>"
+        "<html><body>The ring lies among the old stones. Whoever is down to a quarter of his "
+        "health has lost, so nobody has died there since we started counting.<br><br>"
         "<a action=\"bypass -h arena fight\">I want to fight</a><br>"
         "<a action=\"bypass -h arena fights\">I would rather watch</a></body></html>";
     for (int i = 0; i < 2; ++i)
