@@ -35,7 +35,10 @@ void Shortcuts::ready() {
     net_.on(*this, &Shortcuts::take_item_cooldown);
     macros.changed.connect(*this, [this] { changed.emit(); });
     macros.removed.connect(*this, &Shortcuts::forget_macro);
-    service<Bag>().changed.connect(*this, [this] { changed.emit(); });
+    service<Bag>().changed.connect(*this, [this] {
+        refill();
+        changed.emit();
+    });
     set_updating(true);
 }
 
@@ -99,6 +102,20 @@ void Shortcuts::forget_macro(std::int32_t id) {
     for (int slot = 0; slot < SLOTS; ++slot)
         if (slots_[slot] && slots_[slot]->type == Shortcut::MACRO && slots_[slot]->id == id)
             remove(slot);
+}
+
+// What was used up comes back with the next of its kind, which is another object.
+void Shortcuts::refill() {
+    for (int slot = 0; slot < SLOTS; ++slot) {
+        if (!slots_[slot] || slots_[slot]->type != Shortcut::ITEM) continue;
+        const auto kind = kinds_.find(slots_[slot]->id);
+        if (kind == kinds_.end() || kind->second == 0 || kind_of(kind->first)) continue;
+        for (const auto& [obj, item] : inventory(*this))
+            if (item.id == kind->second) {
+                put(slot, {Shortcut::ITEM, obj});
+                break;
+            }
+    }
 }
 
 // --- what the server tells ---

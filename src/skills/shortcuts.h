@@ -61,6 +61,7 @@ public:
 private:
     ShortcutLook look_of_macro(std::int32_t id) const;
     void forget_macro(std::int32_t id);
+    void refill();
     void take_list(const ShortcutList& list);
     void take_registered(const ShortcutRegistered& news);
     void take_slot(const ShortcutSlot& news);
