@@ -64,7 +64,7 @@ void NameRoom::update(double dt) {
         const Vec3 way = plate->world_position() - eye.origin;
         const float away = -glm::dot(way, eye.basis[2]);
         if (away < NamePlate::SIGHT.begin || away > RANGE) {
-            fade(*plate, bubble, 1);
+            fade(*plate, bubble, away > RANGE ? 1.0f : 0.0f);
             return lift(*plate, bubble, 0);
         }
         Rect room = plate->visible() ? plate->room() : bubble->room();

@@ -45,6 +45,7 @@ TEST(Names, are_whole_again_far_away) {
         test.world.find_below<NameRoom>()->update(0.1);
         return one.plate->tint().a;
     };
+    EXPECT_EQ(opacity_at(0.3f), 0) << "what he says would fill the picture";
     EXPECT_LT(opacity_at(1), 0.5f);
     EXPECT_EQ(opacity_at(15), 1);
 }

@@ -150,8 +150,8 @@ void obey(World& world, Actor& player, const BypassRequest& wish) {
 // Newcomers know what their class begins with, others a little of all, and two things by heart.
 void greet(World& world, Actor& player) {
     auto& levels = player.extra<Skills>().levels;
-    const bool newcomer = player.info.level <= NEWCOMER;
-    if (levels.empty()) {
+    const bool newcomer = player.info.level <= NEWCOMER, first_time = levels.empty();
+    if (first_time) {
         for (const std::int32_t skill :
              {1, 2, 3, 4, 6, STANCE, WARD, +CAST_LINE, +PUMPING, +REELING})
             if (!newcomer || may_learn(player, skill)) levels[skill] = 1;
@@ -159,6 +159,8 @@ void greet(World& world, Actor& player) {
         levels[CRYSTALLIZE] = 3;
     }
     measure(player);
+    UserInfo& who = player.info;
+    if (first_time) who.hp = who.max_hp, who.mp = who.max_mp, who.cp = who.max_cp;
     world.show(player);
     tell_skills(player);
     breathe(world, player);
