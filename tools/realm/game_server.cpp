@@ -143,7 +143,7 @@ void GameServer::receive_from_world(ByteView packet) {
 void GameServer::enter_world() {
     player_ = &world_.enter(*chosen_, line_);
     for (const CharacterSummary& other : account_->characters)
-        if (other.obj_id != chosen_->obj_id)
+        if (other.obj_id != chosen_->obj_id && !other.delete_timer)
             player_->siblings.emplace_back(other.obj_id, other.name);
 }
 
