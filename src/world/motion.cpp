@@ -18,6 +18,7 @@ namespace kv {
 Vec3 Motion::ground(Actor& actor, Vec3 point, Terrain::By by) {
     const Terrain& terrain = world_.terrain;
     if (by == Terrain::By::server) actor.way.server = point;
+    if (by == Terrain::By::client) point.y -= actor.hover;  // such a point is where he hovers
     const auto top = terrain.swim_top(point, actor.height);
     gait::set_swimming(actor, top.has_value());
     if (top) return {point.x, Terrain::float_feet_y(*top, actor.height), point.z};

@@ -188,6 +188,21 @@ TEST(Entities, who_climbs_a_steep_bank_in_few_frames_does_not_sink_into_it) {
     EXPECT_FALSE(actor.moving);
 }
 
+TEST(Entities, a_familiar_does_not_rise_into_the_sky_where_there_is_no_floor) {
+    TestWorld play;
+    for (const float x : {0.0f, 5.0f}) play.add_wall({x, 1, 0}, {2, 2, 2});
+    play.say_player(7, {500, 0, 200});
+    play.say_npc(8, {0, 0, 200});
+    Actor& familiar = *play.world.entities.actor(8);
+    familiar.hover = 0.32f;
+    play.say(MoveToPawn{8, 7, 50, {0, 0, 200 + Z_OFFSET}});
+    for (int i = 0; i < 200; ++i) {
+        play.run(0.02);
+        ASSERT_NEAR(familiar.at().y, 2.32f, 0.01f) << familiar.at().x;
+    }
+    EXPECT_GT(familiar.at().x, 4);
+}
+
 TEST(Entities, idle_people_stand_on_new_ground_at_once) {
     TestWorld play;
     play.say_player(7, {200, 0, 0});
