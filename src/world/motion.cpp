@@ -19,11 +19,15 @@ Vec3 Motion::ground(Actor& actor, Vec3 point, Terrain::By by) {
     const Terrain& terrain = world_.terrain;
     if (by == Terrain::By::server) actor.way.server = point;
     if (by == Terrain::By::client) point.y -= actor.hover;  // such a point is where he hovers
-    const auto top = terrain.swim_top(point, actor.height);
+    // Whoever runs off a ledge falls to where he is going.
+    float fall = Terrain::USUAL_FALL;
+    if (by == Terrain::By::client && actor.moving)
+        fall += std::max(0.0f, point.y - actor.way.target.y);
+    const auto top = terrain.swim_top(point, actor.height, fall);
     gait::set_swimming(actor, top.has_value());
     if (top) return {point.x, Terrain::float_feet_y(*top, actor.height), point.z};
 
-    float y = terrain.floor_at(point, by);
+    float y = terrain.floor_at(point, by, fall);
     const bool has_none = y == point.y;
     if (has_none && by == Terrain::By::client)  // a steep way has led into the ground
         y = terrain.floor_at(point, Terrain::By::server);

@@ -188,6 +188,22 @@ TEST(Entities, who_climbs_a_steep_bank_in_few_frames_does_not_sink_into_it) {
     EXPECT_FALSE(actor.moving);
 }
 
+TEST(Entities, whoever_runs_off_a_ledge_falls_to_where_he_goes) {
+    for (const float high : {0.8f, 3.0f}) {
+        TestWorld play;
+        play.add_wall({0, high / 2, 0}, {4, high, 4});
+        play.add_wall({4, high + 1.5f, 0}, {2, 0.1f, 4});  // a roof
+        const int z = static_cast<int>(high * 100);
+        play.say_player(7, {0, 0, z});
+        play.say(MoveToLocation{7, {500, 0, Z_OFFSET}, {0, 0, z + Z_OFFSET}});
+        const Actor& actor = *play.world.entities.actor(7);
+        while (actor.moving) {
+            play.run(0.02);
+            ASSERT_NEAR(actor.at().y, actor.at().x < 2 ? high : 0, 0.01f) << actor.at().x;
+        }
+    }
+}
+
 TEST(Entities, a_familiar_does_not_rise_into_the_sky_where_there_is_no_floor) {
     TestWorld play;
     for (const float x : {0.0f, 5.0f}) play.add_wall({x, 1, 0}, {2, 2, 2});
