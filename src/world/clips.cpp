@@ -163,6 +163,7 @@ void set_out(Actor& actor) {
     if (actor.dead) return;
     actor.moving = true;
     actor.until = 0;
+    ++actor.cast_token;
     carry_on(actor);
 }
 

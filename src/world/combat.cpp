@@ -75,6 +75,7 @@ void Combat::ready() {
 
 void Combat::play_action(Actor& actor, const std::string& clip) {
     if (clip.empty()) return;
+    ++actor.cast_token;
     play(actor, clip, {.loop = false, .restart = true});
     actor.until = tree().clock().ms() + static_cast<std::int64_t>(clip_length(actor, clip) * 1000);
 }
@@ -136,6 +137,7 @@ void Combat::swing(Actor& attacker, int interval_ms) {
     }
     if (attacker.dead || clip.empty()) return;
     const float seconds = static_cast<float>(interval_ms) / 1000;
+    ++attacker.cast_token;
     play(attacker, clip,
          {.loop = false,
           .speed = std::clamp(clip_length(attacker, clip) / seconds, 0.6f, 3.0f),
