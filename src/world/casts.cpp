@@ -142,6 +142,7 @@ void Casts::stop_for_cast(Actor& caster, Vec3i server_pos) {
     const bool near = server_pos != Vec3i(0) && glm::length(Vec2(way.x, way.z)) < NEAR;
     const bool moved = std::exchange(caster.moving, false);
     caster.way.follow.reset();
+    if (moved) carry_on(caster);  // not every cast is shown
     if (caster.self) {
         world_.walker.stand_still();
         if (moved && near) world_.walker.correct(at, "каст");

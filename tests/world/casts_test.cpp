@@ -13,39 +13,57 @@
 namespace kv {
 namespace {
 
-constexpr std::int32_t THREE_BLOWS = 7;
+constexpr std::int32_t THREE_BLOWS = 7, NOT_SHOWN = 9;
 
 struct Skills : Module {
     static constexpr std::string_view MODULE = "skills";
     void ready() override {
         WorldFiles(service<Files>())
             .write("data/skill_anims.json",
-                   fmt::format(R"({{"{}": [3, 0, "MS01"]}})", THREE_BLOWS));
+                   fmt::format(R"({{"{}": [3, 0, "MS01"], "{}": [0, 0, ""]}})", THREE_BLOWS,
+                               NOT_SHOWN));
     }
 };
 
-TEST(Casts, the_blows_of_a_skill_end_with_whatever_follows) {
-    const auto blow = write(AttackHits{.attacker = 7, .first = {8, 25, 0}}),
-               way = write(MoveToLocation{7, {0, 400, Z_OFFSET}, {0, 0, Z_OFFSET}}),
-               bow = write(SocialAction{7, 2});
-    for (const Packet& next : {blow, way, bow}) {
-        TestWorld play(modules_of<Skills>());
-        play.files.mount(figure_content());
-        play.say_player(7, {0, 0, 0});
-        play.say_npc(8, {100, 0, 0});
-        const Actor& fighter = *play.world.entities.actor(7);
-        ASSERT_TRUE(eventually([&] {
-            play.frame();
-            return fighter.player.get() != nullptr;
+// A dressed player with a wolf to fight.
+class Duel : public TestWorld {
+public:
+    Duel() : TestWorld(modules_of<Skills>()) {
+        files.mount(figure_content());
+        say_player(7, {0, 0, 0});
+        say_npc(8, {100, 0, 0});
+        EXPECT_TRUE(eventually([&] {
+            frame();
+            return fighter().player.get() != nullptr;
         }));
+    }
+    const Actor& fighter() const { return *world.entities.actor(7); }
+    std::string clip() const { return fighter().player->clip()->name; }
+};
+
+const Packet WALK = write(MoveToLocation{7, {0, 400, Z_OFFSET}, {0, 0, Z_OFFSET}});
+
+TEST(Casts, the_blows_of_a_skill_end_with_whatever_follows) {
+    for (const Packet& next :
+         {write(AttackHits{.attacker = 7, .first = {8, 25, 0}}), WALK, write(SocialAction{7, 2})}) {
+        Duel play;
         play.say(MagicSkillUse{7, 8, THREE_BLOWS, 1, 300});
         play.run(0.4);
-        EXPECT_EQ(fighter.player->clip()->name, "Atk02_Hand_MFighter");
+        EXPECT_EQ(play.clip(), "Atk02_Hand_MFighter");
         play.say(next);
-        const Clip* clip = fighter.player->clip();
+        const std::string clip = play.clip();
         play.run(0.5);
-        EXPECT_EQ(fighter.player->clip()->name, clip->name);
+        EXPECT_EQ(play.clip(), clip);
     }
+}
+
+TEST(Casts, whoever_stops_for_a_spell_that_is_not_shown_waits) {
+    Duel play;
+    play.say(WALK);
+    play.run(0.5);
+    EXPECT_EQ(play.clip(), "Run_Hand_MFighter");
+    play.say(MagicSkillUse{7, 8, NOT_SHOWN, 1, 1000});
+    EXPECT_EQ(play.clip(), "Wait_Hand_MFighter");
 }
 
 }  // namespace
