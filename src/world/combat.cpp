@@ -218,8 +218,8 @@ void Combat::take_revival(const Revived& revival) {
 
 void Combat::feign_death(Actor& actor, bool on, std::optional<Vec3> at) {
     constexpr float NEAR = 3;
-    actor.until = actor.cast_end = 0;
     const bool feigned = std::exchange(actor.fake_dead, on);
+    if (on != feigned) actor.until = actor.cast_end = 0;
     if (!on) {
         if (actor.self) world_.walker.stand_up();
         if (feigned) rise_again(actor);

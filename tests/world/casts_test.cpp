@@ -66,5 +66,17 @@ TEST(Casts, whoever_stops_for_a_spell_that_is_not_shown_waits) {
     EXPECT_EQ(play.clip(), "Wait_Hand_MFighter");
 }
 
+TEST(Combat, whoever_has_feigned_death_rises_once_and_waits) {
+    Duel play;
+    for (const auto kind : {WaitTypeChange::FEIGN_DEATH, WaitTypeChange::STOP_FEIGNING,
+                            WaitTypeChange::STOP_FEIGNING}) {
+        play.say(WaitTypeChange{7, kind, {}});
+        play.run(0.3);
+    }
+    EXPECT_EQ(play.clip(), "Rebirth");
+    play.run(4);
+    EXPECT_EQ(play.clip(), "Wait_Hand_MFighter");
+}
+
 }  // namespace
 }  // namespace kv
