@@ -41,6 +41,9 @@ int mastered(const Actor& actor, std::string_view art) {
     int sum = 0;
     for (const auto& [skill, level] : skills.levels)
         if (const auto [own, strength] = sample::ability(skill, level); own == art) sum += strength;
+    for (const auto& [skill, level] : skills.talents)
+        if (const auto [own, strength] = sample::ability(skill, 1); own == art)
+            sum += level * strength;
     return sum;
 }
 

@@ -11,12 +11,17 @@ namespace {
 void select(World& world, Actor& player, std::int32_t obj_id) {
     player.target = obj_id;
     player.say(TargetSelected{obj_id});
-    const Actor* target = world.find(obj_id);
-    if (target && target->person.attackable) player.say(health(*target));
+    Actor* target = world.find(obj_id);
+    if (!target) return;
+    if (target->person.attackable)
+        player.say(health(*target));
+    else
+        world.wait_for(*target, player);
 }
 
 void speak_with(World& world, Actor& player, Actor& other) {
-    if (other.person.walk.empty()) world.face(other, world.place(player));
+    world.face(other, world.place(player));
+    world.wait_for(other, player);
     world.talk_to(player, other);
 }
 

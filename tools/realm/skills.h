@@ -11,7 +11,8 @@ inline constexpr std::int32_t CRYSTALLIZE = 248;  // up to the grade that is its
 
 // What a player can do: `player.extra<Skills>()`.
 struct Skills {
-    std::map<std::int32_t, std::int32_t> levels;  // by skill, all that he has
+    std::map<std::int32_t, std::int32_t> levels;   // by skill, all that he has
+    std::map<std::int32_t, std::int32_t> talents;  // counts as often as its level
     std::map<std::int32_t, std::int64_t> ready_ms;
     bool stance = false, warded = false;
     std::int64_t ward_until_ms = 0;

@@ -7,6 +7,8 @@
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
 #include "kit/server_message.h"
+#include "realm/prowess.h"
+#include "realm/skills.h"
 #include "realm/world.h"
 #include "sampleworld/tables.h"
 
@@ -18,9 +20,12 @@ constexpr int BLOCKS = 3;
 struct Learned {
     int points = 20;  // for each profile
     std::size_t profile = 0;
-    std::array<std::map<std::string, int>, 2> levels;  // by skill
+    std::array<std::map<std::int32_t, std::int32_t>, 2> levels;  // by skill
 
-    std::map<std::string, int>& now() { return levels[profile]; }
+    int& level_of(const std::string& skill) {
+        return now()[static_cast<std::int32_t>(leading_int(skill))];
+    }
+    std::map<std::int32_t, std::int32_t>& now() { return levels[profile]; }
     int left() {
         return std::accumulate(now().begin(), now().end(), points,
                                [](int sum, const auto& level) { return sum - level.second; });
@@ -46,7 +51,7 @@ void tell(Actor& player) {
         for (const auto& [skill, talent] : talents())
             if (talent["block"].as_int() == block)
                 line += fmt::format("{},{},{},{}/{},true;", talent["id"].as_int(),
-                                    talent["slot"].as_int(), skill, learned.now()[skill],
+                                    talent["slot"].as_int(), skill, learned.level_of(skill),
                                     talent["max"].as_int());
         say(player, line);
     }
@@ -60,13 +65,21 @@ void teach(Actor& player, std::string_view wishes) {
         const Value* talent = talents().find(skill);
         const auto level = leading_int(wish.substr(std::min(skill.size() + 1, wish.size())));
         if (!talent) continue;
-        int& known = learned.now()[skill];
+        int& known = learned.level_of(skill);
         if (level <= (*talent)["max"].as_int() && level - known <= learned.left())
             known = std::max(known, static_cast<int>(level));
     }
 }
 
-void answer(World&, Actor& player, const BypassRequest& wish) {
+void gain_point(Actor& player) {
+    constexpr int PRICE = 1000;
+    if (player.info.sp < PRICE) return say(player, "A point takes 1000 skill points.");
+    player.info.sp -= PRICE;
+    ++player.extra<Learned>().points;
+    say(player, "One more point for 1000 skill points. Spend it well.");
+}
+
+void answer(World& world, Actor& player, const BypassRequest& wish) {
     constexpr std::string_view START = "interface?ability_";
     if (!wish.command.starts_with(START)) return;
     const auto parts = text::split(wish.command.substr(START.size()), ":");
@@ -75,7 +88,10 @@ void answer(World&, Actor& player, const BypassRequest& wish) {
     if (what == "learn_batch") teach(player, value);
     if (what == "switchprofile") learned.profile = value == "1";
     if (what == "reset_ask") learned.now().clear();
-    if (what == "gainpoint") ++learned.points, say(player, "One more point. Spend it well.");
+    if (what == "gainpoint") gain_point(player);
+    player.extra<Skills>().talents = learned.now();
+    measure(player);
+    world.show(player);
     tell(player);
 }
 

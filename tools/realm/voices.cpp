@@ -121,7 +121,8 @@ const std::vector<Page> PAGES{
      {{"Take me to the town at the ford", "goto 2"}, {"I have a hat to lose", "talk ferry"}}},
     {30045,
      "ford",
-     "You came with Tikhon: no hat. Come in, there is a basket of other people's.<br><br>Mind the "
+     "You came with Tikhon: wet feet. Come in, there is a basket of other people's socks.<br><br>"
+     "Mind the "
      "third stone of the ford. It moves.",
      {{"I want to go back to the village", "goto 1"}, {"Why does the stone move?", "talk stone"}}},
     {30045,

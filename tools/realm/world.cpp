@@ -356,6 +356,14 @@ void World::stroll(Actor& actor) {
     actor.next_step_ms = now_ms() + static_cast<std::int64_t>(way_ms) + REST_MS;
 }
 
+void World::wait_for(Actor& actor, const Actor& player) {
+    constexpr int PATIENCE_MS = 15'000;
+    if (actor.person.walk.empty() || actor.foe || actor.info.hp <= 0) return;
+    halt(actor);
+    face(actor, place(player));
+    actor.next_step_ms = now_ms() + PATIENCE_MS;
+}
+
 void World::talk(Actor& actor) {
     const auto& texts = actor.person.says;
     const NpcSay said{.obj_id = actor.obj_id, .text = texts[actor.words++ % texts.size()]};

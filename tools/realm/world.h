@@ -74,7 +74,8 @@ public:
     bool cast(Actor& actor, const Art& art, std::int32_t target);  // false: he can't now
     void heal(Actor& actor, int hp);
     void face(Actor& actor, Vec3i place);
-    void stand_up(Actor& actor);   // if he sits
+    void wait_for(Actor& actor, const Actor& player);  // who strolls stands still for a while
+    void stand_up(Actor& actor);                       // if he sits
     void end_fight(Actor& actor);  // also when he is still on his way to his foe
     void teleport(Actor& player, Vec3i to);
     void mount(Actor& player, int npc_id);     // 0: he gets off

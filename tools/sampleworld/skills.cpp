@@ -318,20 +318,26 @@ Value::Map talents(Tongue tongue) {
     constexpr Place PLACES[]{{2, 5},  {3, 5},  {6, 5},  {7, 5}, {10, 5},
                              {11, 5}, {14, 3}, {18, 1}, {23, 1}};
     constexpr Words BLOCKS[]{{"Прилив", "Tide"}, {"Скала", "Rock"}, {"Маяк", "Lighthouse"}};
+    // What works by itself, each of one place after the other.
+    constexpr int FIRST = 19, KINDS = 5;
+    constexpr Words FOR_EACH{" За каждый уровень.", " For each level."};
     Value::Map blocks, talents;
-    for (int block = 0, art = 0; block < std::ssize(BLOCKS); ++block, --art) {
+    for (int block = 0, place = 0; block < std::ssize(BLOCKS); ++block) {
         blocks.set(std::to_string(block + 1), BLOCKS[block].in(tongue));
         for (const auto& [slot, max] : PLACES) {
-            const int skill = block * ARTS + art + 1;
-            const Art& taught = KNOWN[art++];
-            talents.set(std::to_string(skill),
-                        Value::Map{{"block", block + 1},
-                                   {"slot", slot},
-                                   {"id", skill},
-                                   {"max", max},
-                                   {"icon", fmt::format("skill_{}.png", taught.icon)},
-                                   {"name", taught.name.in(tongue)},
-                                   {"desc", fill(taught.story.in(tongue), taught.strength)}});
+            const int skill = FIRST + place % KINDS + ARTS * (place / KINDS);
+            const Skill& taught = *std::ranges::find(ALL, skill, &Skill::id);
+            ++place;
+            talents.set(
+                std::to_string(skill),
+                Value::Map{{"block", block + 1},
+                           {"slot", slot},
+                           {"id", skill},
+                           {"max", max},
+                           {"icon", taught.icon()},
+                           {"name", taught.name(tongue)},
+                           {"desc", fill(taught.art.story.in(tongue), strength(taught.art, 1)) +
+                                        FOR_EACH.in(tongue)}});
         }
     }
     return {{"blocks", std::move(blocks)}, {"talents", std::move(talents)}};

@@ -68,7 +68,7 @@ inline constexpr std::array TOWNSFOLK{
     // behind the stalls of the other town, and before its inn
     Townsman{30'045,
              FORD + Vec2(6.2f, -5.2f),
-             Townsman::services,
+             Townsman::ways,
              {"Венна", "Wenna"},
              {"Трактирщица", "Innkeeper"}},
     Townsman{30'061,
