@@ -27,7 +27,7 @@ TEST(RealmPets, follow_fight_and_are_fed) {
     ASSERT_TRUE(bag);
     const auto feeds = [&session](const auto& meal) {
         const auto hungry =
-            session.hears<PetFed>([](const PetFed& fed) { return fed.now < 280; }, 100);
+            session.hears<PetFed>([](const PetFed& fed) { return fed.now < fed.max - 20; }, 100);
         session.net.send(meal);
         return hungry &&
                session.hears<PetFed>([](const PetFed& fed) { return fed.now == fed.max; }, 10);

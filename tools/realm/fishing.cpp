@@ -52,6 +52,13 @@ std::optional<Spot> spot_near(const World& world, const Actor& angler) {
     return {};
 }
 
+bool stands(const World& world, const Actor& angler) {
+    const Vec3i at = world.place(angler);
+    const auto* water = sample::water_at(Vec2(at.x - VILLAGE.x, at.y - VILLAGE.y) / 100.0f);
+    const bool swims = water && at.z < VILLAGE.z + static_cast<int>(water->top * 100);
+    return !swims && !angler.person.mount;
+}
+
 bool has_rod(Actor& angler) {
     constexpr int BOTH_HANDS = 14;
     return angler.info.paperdoll[BOTH_HANDS] == ROD;
@@ -112,8 +119,9 @@ void cast(World& world, Actor& angler) {
     constexpr int BITE_MS = 8000, DECEPTIVE = 4;
     Angling& line = angler.extra<Angling>();
     const auto spot = spot_near(world, angler);
-    constexpr std::int32_t NO_ROD = 1453, NO_LURE = 1454, NO_WATER = 1455;
-    const std::int32_t refusal = !has_rod(angler)                  ? NO_ROD
+    constexpr std::int32_t NO_ROD = 1453, NO_LURE = 1454, NO_WATER = 1455, NO_STAND = 1456;
+    const std::int32_t refusal = !stands(world, angler)            ? NO_STAND
+                                 : !has_rod(angler)                ? NO_ROD
                                  : !spot                           ? NO_WATER
                                  : angler.line && !lure_of(angler) ? NO_LURE
                                                                    : 0;
@@ -190,8 +198,8 @@ void add_fishing(Scene& scene) {
     person.page =
         "<html><body>Sit, stand, it is all the same to the fish.<br><br>Put the rod in "
         "your hands and a lure on the hook, then cast. When it <font color=LEVEL>fights"
-        "</font>, reel; when it <font color=LEVEL>rests</font>, pump. At night they do it "
-        "the other way round, and some of them lie.<br><br>"
+        "</font>, reel; when it <font color=LEVEL>rests</font>, pump. From midnight to "
+        "dawn they do it the other way round, and some of them lie.<br><br>"
         "<a action=\"bypass -h fishing lend\">May I borrow a rod?</a></body></html>";
     constexpr auto ANGLER = "Wilmot";
     scene.people.push_back(
@@ -217,6 +225,9 @@ void add_fishing(Scene& scene) {
     });
     scene.on<SkillRequest>(use_skill);
     scene.on<UseItem>(use_tackle);
+    scene.on<MoveRequest>([](World& world, Actor& player, const MoveRequest&) {
+        if (player.extra<Angling>().out) end(world, player, false);
+    });
     scene.on_exit([](World& world, Actor& player) {
         if (player.extra<Angling>().out) end(world, player, false);
     });

@@ -11,7 +11,7 @@ namespace kv::realm {
 namespace {
 
 constexpr std::int32_t WOLF = 20001, COLLAR = 2375, FOOD = 2515;  // kinds
-constexpr int WELL_FED = 300, BITES = 120;                        // what it eats lasts so long
+constexpr int WELL_FED = 1800, BITES = 600;                       // what it eats lasts so long
 constexpr int STEP_MS = 1000;
 constexpr Vec3i BESIDE{80, -30, 0};
 
