@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "kit/bag_messages.h"
+#include "kit/server_message.h"
 #include "net/actor_info.h"
 #include "net/game_messages.h"
 #include "net/ground_item_messages.h"
@@ -255,6 +256,19 @@ TEST_F(StoreRoad, the_player_keeps_one_himself) {
     session.net.send(ActionUse{});  // sits or stands
     owned(POTION);
     EXPECT_EQ(posture, WaitTypeChange::STAND);
+}
+
+TEST_F(StoreRoad, somebody_buys_what_is_not_too_dear) {
+    session.net.send(ActionUse{10});
+    const auto setup = session.hears<SellingSetup>([](const auto&) { return true; });
+    ASSERT_TRUE(setup && setup->offers.size() > 1);
+    const StoreLine &cheap = setup->offers[0], &dear = setup->offers[1];
+    const std::int64_t money = owned(realm::MONEY);
+    session.net.send(OpenSelling{false, {{dear.obj, 1, 900'000'000}, {cheap.obj, 1, 1}}});
+    constexpr int BUYS = 379;
+    EXPECT_TRUE(
+        session.hears<ServerMessage>([](const auto& said) { return said.id == BUYS; }, 500));
+    EXPECT_EQ(owned(realm::MONEY), money + 1);
 }
 
 TEST(StoreSigns, can_be_read_again_after_a_journey) {

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "kit/bag_messages.h"
+#include "kit/server_message.h"
 #include "realm/accounts.h"
 #include "realm/bag.h"
 #include "realm/crafts.h"
@@ -175,6 +176,38 @@ void act(World& world, Actor& player, const ActionUse& use) {
     if (use.action == CRAFT) set_up_workshop(player, RecipeKind::common);
 }
 
+// What is sold out or bought is gone, and with the last of it the store.
+void forget(World& world, Actor& owner, StoreLine& line, int count) {
+    if (lives_here(owner)) return;
+    auto& lines = owner.extra<Stall>().lines;
+    line.count -= count;
+    std::erase_if(lines, [](const StoreLine& it) { return it.count == 0; });
+    if (lines.empty()) close(world, owner);
+}
+
+// From time to time somebody of the village buys a piece that is not too dear.
+void await_customer(World& world, Actor& owner) {
+    constexpr int PAUSE_MS = 40'000;
+    world.after(PAUSE_MS, owner, [](World& now, Actor& same) {
+        constexpr std::int32_t BUYS = 379;
+        if (same.info.private_store != SELLING) return;
+        auto& lines = same.extra<Stall>().lines;
+        const auto line = std::ranges::find_if(lines, [&](const StoreLine& it) {
+            return it.price <= price_of(it.id) * (1 + it.enchant) && belonging(same, it.obj);
+        });
+        if (line != lines.end()) {
+            const auto& [id, price] = std::pair(line->id, line->price);
+            remove(same, line->obj, 1);
+            give(now, same, MONEY, price);
+            same.say(ServerMessage{BUYS,
+                                   {{.kind = ServerMessage::Argument::TEXT, .text = "Isbrand"},
+                                    {ServerMessage::Argument::ITEM, id}}});
+            forget(now, same, *line, 1);
+        }
+        await_customer(now, same);
+    });
+}
+
 void begin_selling(World& world, Actor& player, const OpenSelling& wish) {
     std::vector<StoreLine> lines;
     for (const auto& [obj, count, price] : wish.lines) {
@@ -190,6 +223,7 @@ void begin_selling(World& world, Actor& player, const OpenSelling& wish) {
                          .price = price});
     }
     open(world, player, wish.all_at_once ? ALL_AT_ONCE : SELLING, std::move(lines));
+    await_customer(world, player);
 }
 
 void begin_buying(World& world, Actor& player, const OpenBuying& wish) {
@@ -240,15 +274,6 @@ StoreLine* line_for(Actor* owner, int count, std::int32_t price, const auto& fit
     auto& lines = owner->extra<Stall>().lines;
     const auto line = std::ranges::find_if(lines, fits);
     return line != lines.end() && line->price == price && line->count >= count ? &*line : nullptr;
-}
-
-// What is sold out or bought is gone, and with the last of it the store.
-void forget(World& world, Actor& owner, StoreLine& line, int count) {
-    if (lives_here(owner)) return;
-    auto& lines = owner.extra<Stall>().lines;
-    line.count -= count;
-    std::erase_if(lines, [](const StoreLine& it) { return it.count == 0; });
-    if (lines.empty()) close(world, owner);
 }
 
 void buy(World& world, Actor& player, const StorePurchase& wish) {

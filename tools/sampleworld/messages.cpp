@@ -69,6 +69,7 @@ constexpr Message MESSAGES[]{
     {359, PLAIN, {"До конца осады: $s1 мин.", "The siege ends in $s1 min."}},
     {360, PLAIN, {"До конца осады: $s1 с.", "The siege ends in $s1 s."}},
     {378, GOLD, {"Продано на аукционе: $s1.", "Sold at the auction: $s1."}},
+    {379, GOLD, {"$c1 покупает: $s2.", "$c1 buys $s2."}},
     {487, PLAIN, {"=== Друзья ===", "=== Friends ==="}},
     {488, PLAIN, {"$s1 (в игре)", "$s1 (online)"}},
     {489, PLAIN, {"$s1 (не в игре)", "$s1 (away)"}},
