@@ -107,7 +107,7 @@ void LotSheet::add_picker(Column& parent) {
     parent.make<Label>("Сколько купить", 18, DIM);
     amount_ = &parent.make<AmountPicker>(step, lot_.amount,
                                          std::initializer_list<int>{saturated<int>(step)});
-    amount_->all->set_text("Всё");
+    amount_->call_all("Всё");
     amount_->least = amount_->batch = step;
     amount_->limit = [this] { return lot_.amount; };
     slider_ = &parent.make<Slider>(static_cast<double>(step), static_cast<double>(most),

@@ -86,7 +86,7 @@ void OrderSheet::offer() {
     if (most() > 1) {
         choice_->make<Label>(Phrase("Сколько сдать (до %s)", group_digits(most())), 17, DIM);
         amount_ = &choice_->make<AmountPicker>(most(), most());
-        amount_->all->set_text("Всё");
+        amount_->call_all("Всё");
         amount_->least = 1;
         amount_->limit = [this] { return most(); };
         amount_->changed.connect(*this, &OrderSheet::show_total);

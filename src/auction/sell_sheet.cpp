@@ -46,7 +46,7 @@ void SellSheet::add_picker(Column& parent) {
     const std::int64_t most = item()->count;
     parent.make<Label>("Сколько выставить", 17, DIM);
     amount_ = &parent.make<AmountPicker>(most, most);
-    amount_->all->set_text("Всё");
+    amount_->call_all("Всё");
     amount_->least = 1;
     amount_->limit = [most] { return most; };
     slider_ = &parent.make<Slider>(1, static_cast<double>(most));

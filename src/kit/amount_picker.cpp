@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "engine/base/fill.h"
+#include "engine/base/numbers.h"
 #include "kit/widgets.h"
 
 namespace kv {
@@ -16,10 +17,11 @@ AmountPicker::AmountPicker(std::int64_t value, std::int64_t max, std::initialize
             several    ? fill("%+d", step)
             : step < 0 ? "−"
                        : "+",
-            [this, step] { pick(this->value() + step); }, Vec2(several ? 58 : 48, 56), 18);
+            [this, step] { pick(saturated_sum(this->value(), step)); }, Vec2(several ? 58 : 48, 56),
+            18);
     };
     for (const int step : steps | std::views::reverse) add_step(-step);
-    field_ = &make<NumberField>(value, max);
+    field_ = &make<NumberField>(value, max == NO_END ? NumberField::MAX : max);
     field_->set_min_size({several ? 150 : 100, 56});
     field_->set_style(Measure::font_size, 22);
     field_->changed.connect(*this, [this] { changed.emit(); });
@@ -28,8 +30,12 @@ AmountPicker::AmountPicker(std::int64_t value, std::int64_t max, std::initialize
     auto& place = make<Padding>();
     place.set_min_size({72, 56});
     if (max > 1)
-        all = &place.make<PushButton>(
+        all_ = &place.make<PushButton>(
             "Все", [this, max] { pick(max); }, Vec2(72, 56), 18);
+}
+
+void AmountPicker::call_all(Phrase text) {
+    if (all_) all_->set_text(std::move(text));
 }
 
 void AmountPicker::pick(std::int64_t value) {

@@ -11,7 +11,7 @@ namespace kv {
 // [-] [number] [+] [All]. Pickers stand exactly below each other, with a last button or without.
 class AmountPicker : public Row {
 public:
-    static constexpr std::int64_t NO_END = NumberField::MAX;
+    static constexpr std::int64_t NO_END = INT64_MAX;  // but of what messages can tell
     // `steps`: of the buttons on each side, from the field outwards.
     explicit AmountPicker(std::int64_t value = 0, std::int64_t max = NO_END,
                           std::initializer_list<int> steps = {1});
@@ -26,10 +26,11 @@ public:
     void set_value(std::int64_t value) { field_->set_value(value); }
     void pick(std::int64_t value);  // as a button does
     NumberField& field() const { return *field_; }
-    Button* all = nullptr;  // the last one; null: there is no end, or only one
+    void call_all(Phrase text);  // the last button, if there is one
 
 private:
     NumberField* field_;
+    Button* all_ = nullptr;  // null: there is no end, or only one
 };
 
 }  // namespace kv

@@ -5,7 +5,6 @@
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
 #include "engine/platform/process.h"
-#include "kit/amount_picker.h"
 #include "kit/modal.h"
 #include "kit/module.h"
 #include "kit/palette.h"

@@ -6,7 +6,7 @@
 
 #include "engine/base/node.h"
 #include "engine/ui/phrase.h"
-#include "kit/number_field.h"
+#include "kit/amount_picker.h"
 
 // Questions to the player, each on a darkened screen above the module that `from` belongs to. An
 // answer comes once at most, and never after `from` is gone. Whoever keeps the frame, as a `Ref`,
@@ -27,7 +27,7 @@ ModalFrame& confirm(Node& from, Phrase text, std::function<void()> on_yes);
 struct FormField {
     Phrase label;
     std::int64_t value = 1;
-    std::int64_t max = NumberField::MAX;
+    std::int64_t max = AmountPicker::NO_END;
 };
 ModalFrame& number_form(Node& from, Phrase title, const std::vector<FormField>& fields,
                         std::function<void(const std::vector<std::int64_t>&)> on_done,

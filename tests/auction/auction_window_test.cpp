@@ -94,6 +94,17 @@ TEST_F(AuctionHall, a_number_that_is_no_batch_is_not_sold) {
     EXPECT_THAT(shown(), Contains("Итого: 6 шт за 180 кест"));
 }
 
+TEST_F(AuctionHall, the_largest_piles_there_are_can_be_looked_at) {
+    for (const char* amount : {"2147483647", "9223372036854775807"}) {
+        answer({std::string("8;57;0;") + amount + ";17;1;1;1;Rorik;0;0;0;2000000000;0"});
+        touch("за 1 шт");
+        EXPECT_THAT(shown(), Contains(HasSubstr("Rorik")));
+        press("+");
+        window().close_sheet();
+        frame();
+    }
+}
+
 TEST_F(AuctionHall, a_result_belongs_to_the_lot_that_was_bought) {
     answer({ARROWS, SWORD});
     touch("за лот");
@@ -247,6 +258,13 @@ TEST_F(Seller, the_plain_auction_takes_a_fee_in_advance) {
     press("Выставить");
     press("Выставить");
     EXPECT_THAT(sent(), Contains("interface?auc_sell 7 57 100"));
+}
+
+TEST_F(Seller, the_largest_pile_there_is_comes_on_sale) {
+    say(ItemList{{{.obj = 6, .id = 17, .count = INT32_MAX, .type2 = 5}}});
+    tap(cell(17));
+    fill_in(1, "1");
+    EXPECT_THAT(shown(), Contains(HasSubstr("2 147 483 647 шт")));
 }
 
 TEST_F(Seller, several_things_are_sold_together) {
