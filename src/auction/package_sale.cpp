@@ -1,6 +1,7 @@
 #include "auction/package_sale.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "auction/auction_window.h"
 #include "auction/price_texts.h"
@@ -14,10 +15,10 @@
 namespace kv {
 
 void open_package_sale(AuctionWindow& window) {
-    std::vector<std::int32_t> gone;
-    for (const auto& [obj, count] : window.picks)
-        if (!inventory(window).contains(obj)) gone.push_back(obj);
-    for (const std::int32_t obj : gone) window.picks.erase(obj);
+    // Since they were picked, some may have left the bag, or been used up in part.
+    for (const auto& [obj, count] : std::exchange(window.picks, {}))
+        if (const ItemRecord* item = inventory(window).find(obj))
+            window.picks[obj] = std::min<std::int64_t>(count, item->count);
     if (window.picks.empty()) return window.say("Отметьте предметы комплекта в сумке", BAD);
     window.open_sheet<PackageSale>();
 }

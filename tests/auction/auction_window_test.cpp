@@ -267,6 +267,18 @@ TEST_F(Seller, the_largest_pile_there_is_comes_on_sale) {
     EXPECT_THAT(shown(), Contains(HasSubstr("2 147 483 647 шт")));
 }
 
+TEST_F(Seller, a_package_holds_no_more_than_there_is_left) {
+    press("Комплект");
+    tap(cell(17));
+    frame();
+    say(ItemUpdate{{{ItemUpdate::Entry::CHANGED, {.obj = 6, .id = 17, .count = 40, .type2 = 5}}}});
+    press("Далее: цена комплекта");
+    fill_in(1, "1000000");
+    press("Выставить за 1кк - получите 950к");
+    press("Выставить");
+    EXPECT_THAT(sent(), Contains("interface?auc_pkg_sell 1000000 6:40"));
+}
+
 TEST_F(Seller, several_things_are_sold_together) {
     press("Комплект");
     tap(cell(17));
