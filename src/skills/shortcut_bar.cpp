@@ -51,7 +51,12 @@ void ShortcutBar::ready() {
         cells_[cell]->flash();
         model_->press(cell);
     });
-    ui().size_changed.connect(*this, &ShortcutBar::lay_out);
+    ui().size_changed.connect(*this, [this] {
+        constexpr double AT_REST = 1;
+        resizing_.stop();
+        resizing_ = after_real(AT_REST, [this] { lay_out(); });
+        lay_out();
+    });
     settings.value_changed.connect(*this, &ShortcutBar::follow_setting);
     service<I18n>().changed.connect(*this, [this] { lay_out(); });
     every(MOVING_STEP, [this] {

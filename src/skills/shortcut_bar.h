@@ -80,6 +80,8 @@ private:
     void lay_out();
     void dress(ShortcutCell& cell) const;
     std::string stage() const;  // form and screen, as the settings name them
+    // Worth to be remembered: it is no passing size.
+    bool keeps_stage() const { return others_.menu_end && !resizing_.running(); }
     float scale() const;
 
     // --- large buttons ---
@@ -120,6 +122,7 @@ private:
     int carried_from_ = 0;  // slot
 
     Others others_;
+    Timer resizing_;  // the player pulls at the window's edge
     BarForm form_ = BarForm::classic;
     int rows_ = 2;
     BarRoom room_;

@@ -152,7 +152,7 @@ float ShortcutBar::scale() const {
     const Value& known = settings.value(KNOWN)[stage()];
     const bool arranged = hud.editing || has_any(hud.data, NOT_BELT);
     if (arranged && known.is_real()) return static_cast<float>(known.as_real());
-    if (others_.menu_end && std::abs(known.as_real() - fitting) > SAME) {
+    if (keeps_stage() && std::abs(known.as_real() - fitting) > SAME) {
         Value::Map all = settings.value(KNOWN).map();
         all.set(stage(), fitting);
         settings.set_value(KNOWN, std::move(all));
@@ -217,7 +217,7 @@ void ShortcutBar::place_big_cells() {
         const auto found =
             find_big_places(plan_, room_, std::move(hud), places, count - places.size());
         places.insert(places.end(), found.begin(), found.end());
-        if (!found.empty() && others_.menu_end) {
+        if (!found.empty() && keeps_stage()) {
             Value::Map all = settings.value(KNOWN).map();
             all.set(stage(), Value::List(places.begin(), places.end()));
             settings.set_value(KNOWN, std::move(all));

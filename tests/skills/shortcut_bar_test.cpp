@@ -297,6 +297,25 @@ TEST_F(ShortcutBarTest, speaks_the_language_that_the_player_has_chosen) {
     EXPECT_EQ(control(BarModel::FIRST_BIG).extra<HudElement>()->title, "Large button 1");
 }
 
+// Who pulls at the window's edge makes a hundred sizes that nobody comes back to.
+TEST_F(ShortcutBarTest, remembers_places_for_the_sizes_that_a_window_keeps) {
+    auto& menu = world.make<Control>();
+    menu.set_size({60, 60});
+    mark_hud(menu, {.id = "menu"});
+    set("sc_layout", "A");
+    bar.add_big();
+    run(2);
+    const auto known = [this](const char* key) { return kit.settings.value(key).map().size(); };
+    const std::size_t before = known("big_spots");
+    EXPECT_EQ(before, 1);
+    for (int i = 1; i <= 100; ++i) {
+        resize({1280 + 4 * i, 720});
+        frame();
+    }
+    run(2);
+    for (const char* key : {"big_spots", "sc_fit"}) EXPECT_EQ(known(key), 2) << key;
+}
+
 TEST_F(ShortcutBarTest, choices_and_menus_end_with_their_large_button) {
     constexpr int BIG = BarModel::FIRST_BIG, ONE_CLASS = 0, OTHER_CLASS = 10;
     const auto say_class = [&](std::int32_t id) {
