@@ -171,6 +171,9 @@ TEST_F(AuctionHall, a_favourite_on_sale_is_told_with_the_window_closed) {
     window().take_line(std::string("AUC:alert|") + SWORD);
     frame();
     EXPECT_THAT(shown(), Contains(HasSubstr("90к")));
+    tap(window().find_below<AuctionToast>()->screen_rect().centre());
+    EXPECT_FALSE(window().is_open()) << "it was meant for what lay there before";
+    advance(400);
     picture("auction_toast");
     tap(*window().find_below<AuctionToast>());
     EXPECT_TRUE(window().is_open());
