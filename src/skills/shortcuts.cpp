@@ -77,15 +77,22 @@ bool Shortcuts::has_page(int page) const {
 }
 
 void Shortcuts::put(int slot, Shortcut shortcut) {
+    outdate(slot);
+    unconfirmed_.push_back({slot});
     sender_.send(write(ShortcutRegister{shortcut.type, slot, shortcut.id}));
     slots_[slot] = shortcut;
     changed.emit();
 }
 
 void Shortcuts::remove(int slot) {
+    outdate(slot);
     sender_.send(write(ShortcutDelete{slot}));
     slots_[slot].reset();
     changed.emit();
+}
+
+void Shortcuts::outdate(int slot) {
+    for (Unconfirmed& put : unconfirmed_) put.outdated |= put.slot == slot;
 }
 
 bool Shortcuts::move(int from, int to) {
@@ -122,6 +129,7 @@ void Shortcuts::refill() {
 
 void Shortcuts::take_list(const ShortcutList& list) {
     slots_ = {};
+    unconfirmed_.clear();
     for (const ShortcutSlot& slot : list.slots) take_slot(slot);
     log::print("ShortCutInit: {} ярлыков", list.slots.size());
     told.emit();
@@ -130,6 +138,12 @@ void Shortcuts::take_list(const ShortcutList& list) {
 
 void Shortcuts::take_registered(const ShortcutRegistered& news) {
     if (!news.slot) return;
+    const auto put = std::ranges::find(unconfirmed_, news.slot->slot, &Unconfirmed::slot);
+    if (put != unconfirmed_.end()) {
+        const bool outdated = put->outdated;
+        unconfirmed_.erase(put);
+        if (outdated) return;
+    }
     take_slot(*news.slot);
     told.emit();
     changed.emit();

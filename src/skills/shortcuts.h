@@ -5,6 +5,7 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <vector>
 
 #include "engine/base/node.h"
 #include "skills/cooldowns.h"
@@ -62,6 +63,7 @@ private:
     ShortcutLook look_of_macro(std::int32_t id) const;
     void forget_macro(std::int32_t id);
     void refill();
+    void outdate(int slot);
     void take_list(const ShortcutList& list);
     void take_registered(const ShortcutRegistered& news);
     void take_slot(const ShortcutSlot& news);
@@ -78,6 +80,12 @@ private:
     ShortcutSender sender_;
 
     std::array<std::optional<Shortcut>, SLOTS> slots_;
+    // What the player has put there and the server has yet to confirm, the oldest first.
+    struct Unconfirmed {
+        int slot;
+        bool outdated = false;  // he has changed the slot since
+    };
+    std::vector<Unconfirmed> unconfirmed_;
     std::map<std::int32_t, std::int32_t> kinds_;  // of items, which keep their looks when used up
     std::set<std::int32_t> toggles_;
     std::int64_t next_question_ms_ = 0;

@@ -201,6 +201,22 @@ TEST_F(BarModelTest, changes_reach_the_server_in_order_and_slowly) {
 
 // --- cooldowns ---
 
+TEST_F(BarModelTest, a_late_answer_brings_nothing_back) {
+    say_shortcuts({{.slot = 0, .shortcut = BOLT_CUT}});
+    shortcuts.move(0, 1);
+    shortcuts.move(1, 2);
+    shortcuts.put(5, BOLT_CUT);
+    shortcuts.put(5, HEAL_CUT);
+    for (const int slot : {1, 2, 5})
+        say(ShortcutRegistered{{{.slot = slot, .shortcut = BOLT_CUT}}});
+    EXPECT_FALSE(shortcuts.at(1));
+    EXPECT_EQ(*shortcuts.at(2), BOLT_CUT);
+    EXPECT_EQ(*shortcuts.at(5), HEAL_CUT);
+    say(ShortcutRegistered{{{.slot = 5, .shortcut = HEAL_CUT}}});
+    say(ShortcutRegistered{{{.slot = 1, .shortcut = POTION_CUT}}});
+    EXPECT_EQ(*shortcuts.at(1), POTION_CUT) << "that is news";
+}
+
 TEST_F(BarModelTest, skills_rest_as_the_server_says) {
     const auto left = [&](int skill) {
         const auto rest = shortcuts.cooldowns.of_skill(skill);
