@@ -201,21 +201,23 @@ void InventoryWindow::come_back() {
     });
 }
 
-void InventoryWindow::drop(std::int32_t obj, Vec2 screen) {
+void InventoryWindow::drop(std::int32_t obj, std::optional<Vec2> screen) {
     window.tint.a = 1;
     refresh_soon();
-    const bool on_ground = drag_->on_ground(screen);
+    const bool on_ground = screen && drag_->on_ground(*screen);
     auto* bar = module<ShortcutsFace>(*this);
-    if (bar && !on_ground && bar->press_at(screen)) return;
+    // The player may have thought better of the shortcut, while he went on dragging.
+    const bool for_bar = bar && bar->is_assigning() && screen && !on_ground;
+    if (for_bar && bar->press_at(*screen)) return;
     if (bar) bar->cancel_assignment();
     auto& bag = service<Bag>();
     const ItemRecord* item = bag.find(obj);
-    if (!item || !is_open()) return;
-    const bool on_body = worn_->screen_rect().contains(screen);
+    if (!item || !is_open() || !screen) return;
+    const bool on_body = worn_->screen_rect().contains(*screen);
     if (!item->equipped) {
-        if (on_ground || !window.screen_rect().contains(screen)) return card_->ask_drop(obj);
+        if (on_ground || !window.screen_rect().contains(*screen)) return card_->ask_drop(obj);
         if (item->body && on_body) bag.use(obj);
-    } else if (!on_body && area_->screen_rect().contains(screen)) {
+    } else if (!on_body && area_->screen_rect().contains(*screen)) {
         bag.use(obj);
     }
 }

@@ -35,7 +35,7 @@ private:
 
     void assign(const ItemRecord& item);
     void come_back();  // once the player has found a place for it
-    void drop(std::int32_t obj, Vec2 screen);
+    void drop(std::int32_t obj, std::optional<Vec2> screen);
 
     WornPanel* worn_;
     HennaStrip* henna_;

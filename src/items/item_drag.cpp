@@ -24,8 +24,9 @@ ItemDrag::ItemDrag() {
 }
 
 void ItemDrag::watch(ItemPlace& place) {
-    place.input.connect(place, [this](PointerEvent& event) {
+    place.input.connect(place, [this, &place](PointerEvent& event) {
         if (!held_ && event.kind == PointerEvent::Kind::down) at_ = pressed_at_ = event.screen;
+        if (held_.get() == &place) lost_ = event.cancelled;
     });
     place.down.connect(place, [this, &place] {
         if (!held_) press(place);
@@ -42,7 +43,7 @@ void ItemDrag::watch(ItemPlace& place) {
         if (held_.get() != &place) return;
         held_ = nullptr;
         hold_.stop();
-        drop(at_);
+        drop(lost_ ? std::nullopt : std::optional(at_));
     });
 }
 
@@ -90,7 +91,7 @@ bool ItemDrag::on_ground(Vec2 screen) const {
     return ground_->visible() && ground_->screen_rect().contains(screen);
 }
 
-void ItemDrag::drop(Vec2 screen) {
+void ItemDrag::drop(std::optional<Vec2> screen) {
     if (!dragging()) return;
     const std::int32_t obj = std::exchange(item_, 0);
     dropped.emit(obj, screen);

@@ -17,12 +17,12 @@ public:
 
     Signal<std::int32_t> tapped;  // with the object
     Signal<const ItemRecord&> lifted;
-    Signal<std::int32_t, Vec2> dropped;  // there on the screen
+    Signal<std::int32_t, std::optional<Vec2>> dropped;  // there on the screen; none: it was lost
 
     bool on_ground(Vec2 screen) const;  // where it is thrown away
     void keep_clear(const Rect& bar);   // on the screen: that place comes above it
     void lift(std::int32_t obj, Vec2 screen);
-    void drop(Vec2 screen);
+    void drop(std::optional<Vec2> screen);
 
 private:
     void press(ItemPlace& place);
@@ -31,6 +31,7 @@ private:
     Ref<ItemPlace> held_;  // by the first finger: others touch nothing meanwhile
     Picture* ghost_;
     Button* ground_;
+    bool lost_ = false;         // the press has been cancelled
     std::int32_t pressed_ = 0;  // what lay in the cell when it was pressed
     std::int32_t item_ = 0;     // the lifted one
     Vec2 at_{0, 0};

@@ -285,5 +285,29 @@ TEST_F(BagAboveBar, only_the_rows_take_what_is_dropped_there) {
     }
 }
 
+TEST_F(BagAboveBar, a_lost_finger_drops_nothing) {
+    bag_window.open();
+    run(0.5);
+    say(ShortcutList{{{.slot = 0, .shortcut = {Shortcut::SKILL, 7, 1}}}});
+    const Control& cell = *module<ShortcutBar>(world)->find_below<ShortcutCell>();
+    const std::function<void()> losses[]{[&] { window.input.push(Notice::focus_lost); },
+                                         [&] { press(Key::escape); }};
+    for (const auto& lose : losses) {
+        down(place_of(11, bag_window).screen_rect().centre());
+        run(0.5);
+        move(cell.screen_rect().centre());
+        frame();
+        lose();
+        run(0.5);
+        up();
+        run(0.5);
+        const std::vector<Bytes> packets = lines.back().heard();
+        EXPECT_TRUE(std::ranges::none_of(packets, [](const Bytes& packet) {
+            return is<ShortcutRegister>(packet) || is<SkillRequest>(packet);
+        }));
+        EXPECT_FALSE(module<ShortcutBar>(world)->is_assigning());
+    }
+}
+
 }  // namespace
 }  // namespace kv
