@@ -115,6 +115,7 @@ private:
     void step_language(int step) {
         auto& state = translated();
         const auto count = static_cast<int>(state.offered.size());
+        if (count == 0) return;  // any more
         const int next = (chosen_language() + step + count) % count;
         state.language = state.offered[static_cast<std::size_t>(next)].code;
         show_language();

@@ -183,6 +183,16 @@ TEST_F(SettingsWindowTest, the_language_of_the_chat_is_one_that_the_server_offer
     EXPECT_THAT(commands, ElementsAre("_tr lang xx", "_tr lang de", "_tr lang en"));
 }
 
+TEST_F(SettingsWindowTest, languages_that_are_no_longer_offered_cannot_be_chosen) {
+    client.enter_world();
+    client.kit.features.parse("FEATURES:tr=1");
+    client.net.set_extra(ChatTranslation{true, "en", {{"en", "English"}, {"pl", "Polski"}}});
+    open(SettingsWindow::INTERFACE);
+    client.net.set_extra(ChatTranslation{true, "en", {}});
+    press("▶");
+    EXPECT_EQ(client.net.extra<ChatTranslation>()->language, "en");
+}
+
 TEST_F(SettingsWindowTest, every_option_can_be_reached_in_a_large_interface) {
     client.ui.set_content_scale(1.25f);
     open(SettingsWindow::HUD);
