@@ -102,6 +102,62 @@ Packet any_of(std::tuple<Messages...>*) {
     return MAKERS[below(std::size(MAKERS))]();
 }
 
+// What the product's own servers tell in the form of a line: features, prices, recipes, talents.
+std::string service_line() {
+    static const std::vector<std::string> LINES{
+        "FEATURES:mail=1;auction=1;tr=1;combine=1",
+        "FEATURES:auction=*;tr=*",
+        "AUC:cfg|24|*|C|*|57,1060|57|*,*|*,*|*|*|*,*|*,*,*|wt=1;wt_tax=*;wt_pkg_items=*",
+        "AUC:list|all|*|*|*",
+        "AUC:list|my|*|*|*",
+        "AUC:list|pkg|*|*|*",
+        "AUC:list|orders|*|*|*",
+        "AUC:lot|*;57;*;*;57;*;*;1;Anna;*;*;0;*;*;*;*",
+        "AUC:lot|*;1060;*;*;57;*;*;0;Anna;*;*;0;*;*;*;*",
+        "AUC:pkg|*;Anna;*;0;*;*;57:*:*,1060:*:*",
+        "AUC:order|*;1060;*;*;*;*;Anna;0;*;*",
+        "AUC:end|list",
+        "AUC:fav|1060;*;*;57",
+        "AUC:end|fav",
+        "AUC:sell|*|*",
+        "AUC:sellb|*|*",
+        "AUC:end|sellable",
+        "AUC:hist|1060|*|*|*|*|*|57",
+        "AUC:sale|*;*;*;57",
+        "AUC:end|hist",
+        "AUC:res|buy|ok",
+        "AUC:res|sell|no|*|Well?",
+        "AUC:alert|*;1060;*;*;57;*;*;1;Anna;*;*;0;*;0;*;*",
+        "CombineUiAB,57,1060,*",
+        "CombineUiB,57,1060,*",
+        "CombineUiC,*,1060",
+        "CombinePreview,*,*,*,*,*,*",
+        "CombineResult,success,*",
+        "CombineResult,fail",
+        "Combine1,ok",
+        "Combine2,ok",
+        "Combine3,ok",
+        "Ability Points:*",
+        "Ability A,*,*:*,*,*,*/*,*;*,*,*,*/*,*;*,*,*,*/*,*",
+        "Ability B,*,*:*,*,*,*/*,*",
+        "#TI_META objectId=* leftSec=*",
+        "#TI_META objectId=* leftKills=* maxKills=*",
+        "TR:STATE|*|en|en:English,pl:Polski",
+        "TR:STATE|*|pl",
+        "TR:T|*|Anna|en|pl|Well?|No?",
+        "TR:HIST|en",
+        "TR:HISTEND",
+        "MOD:role=*",
+        "Premium=1"};
+    std::string line;
+    for (const char sign : one_of(LINES)) {
+        std::int64_t number = 0;
+        if (sign == '*') Whim().value(number);
+        line += sign == '*' ? std::to_string(number) : std::string(1, sign);
+    }
+    return line;
+}
+
 // --- the player ---
 
 class RandomPlayer : public RealmSession {
@@ -109,6 +165,7 @@ public:
     RandomPlayer() {
         const auto world = std::filesystem::canonical("/proc/self/exe").parent_path() / "world";
         files.mount(world.string());
+        core.config.build.meta_extensions = true;  // with all that few servers offer
         environment.variables = {{"TYV_LOGIN", "anna"}, {"TYV_PASS", "lantern"}, {"TYV_SLOT", "0"}};
         DisconnectDialog::follow(net);
         tree.root().make<OwnCharacter>();
@@ -182,8 +239,14 @@ private:
             TestUi::type(one_of(WORDS));
     }
     void hear() {
-        const Packet packet = any_of(static_cast<ServerMessages*>(nullptr));
-        net.packet.emit(packet.data);
+        const auto say = [this](const Packet& packet) { net.packet.emit(packet.data); };
+        say(any_of(static_cast<ServerMessages*>(nullptr)));
+        if (below(2)) {
+            constexpr std::int32_t TEXT_ALONE = 1983;
+            const std::string line = service_line();
+            say(write(CreatureSay{.text = line}));
+            say(write(ServerMessage{TEXT_ALONE, {{.kind = 0, .text = line}}}));
+        }
         known_ids[below(known_ids.size())] = net.player_obj_id();
     }
     void open_a_window() {
