@@ -108,7 +108,8 @@ void Auction::take_line(const std::string& line) {
 
 void Auction::begin_list(const std::vector<std::string>& fields) {
     const auto number = [&fields](std::size_t i, std::int64_t least) {
-        return std::max(i < fields.size() ? auction_number(fields[i]) : least, least);
+        return std::clamp<std::int64_t>(i < fields.size() ? auction_number(fields[i]) : least,
+                                        least, INT32_MAX);
     };
     staged_.list = {.type = fields.size() > 1 ? text::trim(fields[1]) : "all",
                     .page = number(2, 0),
