@@ -52,6 +52,7 @@ void RecipesWindow::open() {
 
 void RecipesWindow::close() {
     crafting_.stop("Окно закрыто - создание остановлено.");
+    unwanted_ = awaited_;
     WindowModule::close();
 }
 
@@ -73,6 +74,7 @@ void RecipesWindow::show_kind(RecipeKind kind) {
 
 void RecipesWindow::ask_for(RecipeKind kind) {
     show_kind(kind);
+    ++awaited_;
     service<Net>().send(RecipeBookRequest{kind});
 }
 
@@ -81,7 +83,10 @@ void RecipesWindow::take_book(const RecipeBook& book) {
     crafting_.set_mana(book.mana, crafting_.max_mana);
     recipes_.clear();
     for (const auto& entry : book.recipes) recipes_.push_back(entry.recipe);
-    if (!is_open()) WindowModule::open();
+    if (awaited_ > 0) --awaited_;
+    const bool wanted = unwanted_ == 0;
+    if (!wanted) --unwanted_;
+    if (!is_open() && wanted) WindowModule::open();
     show_list();
     const bool still_there = std::ranges::count(recipes_, chosen_) > 0;
     choose(still_there ? chosen_ : recipes_.empty() ? 0 : recipes_[0]);

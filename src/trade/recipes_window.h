@@ -41,6 +41,8 @@ private:
     std::vector<std::int32_t> recipes_;
     std::vector<bool> possible_;  // whether the player has the materials for each
     std::int32_t chosen_ = 0;
+    int awaited_ = 0;    // books that he has asked for
+    int unwanted_ = 0;   // and how many of them before he closed the window
     bool said_ = false;  // else the line below says what is missing
     Coalesced renew_{*this, &RecipesWindow::renew};
 

@@ -70,6 +70,15 @@ TEST_F(Recipes, one_press_makes_one_thing) {
     EXPECT_TRUE(can("Создать"));
 }
 
+TEST_F(Recipes, a_book_that_comes_after_the_window_has_been_closed_leaves_it_closed) {
+    press("Гномьи");
+    window().close();
+    show_book();
+    EXPECT_FALSE(window().is_open());
+    show_book();
+    EXPECT_FALSE(window().is_open()) << "he has asked for two";
+}
+
 TEST_F(Recipes, what_is_missing_is_named) {
     show_book({{2}});
     EXPECT_THAT(shown(), Contains("Не хватает материалов: Стебель (10 / 90)"));
@@ -114,6 +123,7 @@ TEST_F(Recipes, a_series_goes_on_as_far_as_it_can) {
 }
 
 TEST_F(Recipes, a_book_opens_by_itself_and_a_lost_recipe_is_left) {
+    show_book();
     window().close();
     show_book();
     EXPECT_TRUE(window().is_open());
