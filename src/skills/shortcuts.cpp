@@ -111,14 +111,15 @@ void Shortcuts::forget_macro(std::int32_t id) {
             remove(slot);
 }
 
-// What was used up comes back with the next of its kind, which is another object.
+// What was used up comes back with the next of its kind, which is another object. What can be worn
+// was only put away: the next sword is not the same.
 void Shortcuts::refill() {
     for (int slot = 0; slot < SLOTS; ++slot) {
         if (!slots_[slot] || slots_[slot]->type != Shortcut::ITEM) continue;
         const auto kind = kinds_.find(slots_[slot]->id);
         if (kind == kinds_.end() || kind->second == 0 || kind_of(kind->first)) continue;
         for (const auto& [obj, item] : inventory(*this))
-            if (item.id == kind->second) {
+            if (item.id == kind->second && item.body == 0) {
                 put(slot, {Shortcut::ITEM, obj});
                 break;
             }

@@ -400,6 +400,18 @@ TEST_F(BarModelTest, what_was_used_up_comes_back_with_the_next_of_its_kind) {
     EXPECT_EQ(shortcuts.at(SLOT)->id, NEXT);
 }
 
+TEST_F(BarModelTest, a_weapon_that_is_put_away_leaves_its_place_to_no_other_of_its_kind) {
+    constexpr int SLOT = 3, BEST = 901, SPARE = 902, SWORD = 2;
+    const ItemRecord best{.obj = BEST, .id = SWORD, .body = 0x80, .enchant = 16};
+    const ItemRecord spare{.obj = SPARE, .id = SWORD, .body = 0x80};
+    own({best, spare});
+    shortcuts.put(SLOT, {Shortcut::ITEM, BEST});
+    shortcuts.look(*shortcuts.at(SLOT));
+    own({spare});
+    own({best, spare});
+    EXPECT_EQ(shortcuts.at(SLOT)->id, BEST);
+}
+
 // --- names ---
 
 TEST_F(BarModelTest, everything_has_a_name) {
