@@ -116,10 +116,12 @@ void Shortcuts::forget_macro(std::int32_t id) {
 void Shortcuts::refill() {
     for (int slot = 0; slot < SLOTS; ++slot) {
         if (!slots_[slot] || slots_[slot]->type != Shortcut::ITEM) continue;
-        const auto kind = kinds_.find(slots_[slot]->id);
-        if (kind == kinds_.end() || kind->second == 0 || kind_of(kind->first)) continue;
+        std::int32_t& kind = kinds_[slots_[slot]->id];
+        const std::int32_t owned = kind_of(slots_[slot]->id);
+        if (owned) kind = owned;
+        if (owned || kind == 0) continue;
         for (const auto& [obj, item] : inventory(*this))
-            if (item.id == kind->second && item.body == 0) {
+            if (item.id == kind && item.body == 0) {
                 put(slot, {Shortcut::ITEM, obj});
                 break;
             }

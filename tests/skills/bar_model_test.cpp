@@ -391,9 +391,8 @@ TEST_F(BarModelTest, each_class_has_its_large_buttons) {
 
 TEST_F(BarModelTest, what_was_used_up_comes_back_with_the_next_of_its_kind) {
     constexpr int SLOT = 3, NEXT = POTION + 1, OTHER_KIND = POTION_KIND + 1;
+    shortcuts.put(SLOT, {Shortcut::ITEM, POTION});  // on a page that isn't shown
     own({{.obj = POTION, .id = POTION_KIND}});
-    shortcuts.put(SLOT, {Shortcut::ITEM, POTION});
-    shortcuts.look(*shortcuts.at(SLOT));  // as the bar does
     own({{.obj = NEXT, .id = OTHER_KIND}});
     EXPECT_EQ(shortcuts.at(SLOT)->id, POTION);
     own({{.obj = NEXT, .id = POTION_KIND}});
