@@ -42,6 +42,10 @@ void BigButtons::ready() {
         told_ = true;
         search_soon();
     });
+    shortcuts_.refilled.connect(*this, [this](int slot) {
+        for (int button = 0; button < count(); ++button)
+            if (buttons_[button].slot == slot) bind(button, slot);
+    });
 }
 
 // --- what the player changes ---

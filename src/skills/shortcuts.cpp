@@ -123,6 +123,7 @@ void Shortcuts::refill() {
         for (const auto& [obj, item] : inventory(*this))
             if (item.id == kind && item.body == 0) {
                 put(slot, {Shortcut::ITEM, obj});
+                refilled.emit(slot);
                 break;
             }
     }

@@ -54,7 +54,8 @@ public:
     bool is_on(std::int32_t skill) const { return toggles_.contains(skill); }
 
     Signal<> changed;
-    Signal<> told;  // of slots, by the server
+    Signal<> told;         // of slots, by the server
+    Signal<int> refilled;  // a slot, with the next thing of the same kind
 
     void ready() override;
     void update(double dt) override;

@@ -399,6 +399,21 @@ TEST_F(BarModelTest, what_was_used_up_comes_back_with_the_next_of_its_kind) {
     EXPECT_EQ(shortcuts.at(SLOT)->id, NEXT);
 }
 
+TEST_F(BarModelTest, what_comes_back_has_its_large_button_again) {
+    constexpr int SLOT = 3, NEXT = POTION + 1;
+    say_class(0);
+    own({{.obj = POTION, .id = POTION_KIND}});
+    say_shortcuts({{.slot = SLOT, .shortcut = POTION_CUT}});
+    ASSERT_TRUE(bar.big_buttons.add());
+    bar.big_buttons.bind(0, SLOT);
+    own({{.obj = POTION, .id = POTION_KIND}});
+    own({});
+    own({{.obj = NEXT, .id = POTION_KIND}});
+    say(ShortcutRegistered{{{.slot = SLOT, .shortcut = {Shortcut::ITEM, NEXT}}}});
+    run(2);
+    EXPECT_EQ(bar.big_buttons.slot(0), SLOT);
+}
+
 TEST_F(BarModelTest, a_weapon_that_is_put_away_leaves_its_place_to_no_other_of_its_kind) {
     constexpr int SLOT = 3, BEST = 901, SPARE = 902, SWORD = 2;
     const ItemRecord best{.obj = BEST, .id = SWORD, .body = 0x80, .enchant = 16};
