@@ -324,7 +324,8 @@ void say(World& world, Actor& player, const Talk& talk) {
     if (talk.takes.count && !take(player, talk.takes.item, talk.takes.count)) return;
     if (talk.gives.count) give(world, player, talk.gives.item, talk.gives.count);
     if (talk.next) {
-        world.answer(player, talk.answer);
+        constexpr auto TAKEN = "<br><br>(A new errand. It stands under Quests.)";
+        world.answer(player, talk.answer + std::string(talk.step == 0 ? TAKEN : ""));
         return go_to(world, player, talk.quest, talk.next);
     }
     Journal& journal = player.extra<Journal>();

@@ -52,7 +52,7 @@ constexpr Beast BEASTS[BEAST_KINDS]{
     {{"Призрак", "Ghost"}, 7},
     {{"Грызун", "Gnawer"}, 4},
     {{"Змей", "Serpent"}, 10},
-    {{"Камнеед", "Stone-eater"}, 12},
+    {{"Камнеед", "Stone-eater"}, 2},
     {{"Мародёр", "Marauder"}, 14},
     {{"Паук", "Spider"}, 12},
     {{"Страж", "Sentinel"}, 2},
