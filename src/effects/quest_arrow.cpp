@@ -1,6 +1,7 @@
 #include "effects/quest_arrow.h"
 
 #include <array>
+#include <glm/common.hpp>
 #include <glm/geometric.hpp>
 #include <numbers>
 
@@ -73,7 +74,8 @@ void QuestArrow::check_arrival() {
 }
 
 void QuestArrow::update(double dt) {
-    constexpr float SPIN = 0.25f;  // turns a second
+    constexpr float SPIN = 0.25f;                     // turns a second
+    constexpr float NEAR = 3, FAR = 8, FAINT = 0.3f;  // it hides nobody whom it leads to
     const bool on =
         target_ && world_.avatar() && service<SettingsUi>().value("quest_arrow").as_bool();
     if (box_) box_->set_visible(on);
@@ -94,6 +96,7 @@ void QuestArrow::update(double dt) {
     turns_ = std::fmod(turns_ + static_cast<float>(dt) * SPIN, 1.0f);
     spin_->set_basis(turned(0, turns_ * TURN));
     label_->set_text(as_is(std::to_string(static_cast<int>(glm::length(way) * 100))));
+    box_->tint.a = glm::mix(FAINT, 1.0f, glm::smoothstep(NEAR, FAR, glm::length(way)));
 }
 
 QuestArrow::Models QuestArrow::read() const {

@@ -115,6 +115,12 @@ void TargetPanel::ready() {
     lines_->set_min_size({0, lines_->measure().y});  // whatever is known of the target
     keep_clear_of({}, service<Platform>().safe_rect().end().x);
     mark_hud(panel_, {.id = "target"});
+    // Whoever is chosen high up in the picture stands behind it, and is tapped once more.
+    panel_.input.connect(*this, [this](PointerEvent& event) {
+        if (event.kind == PointerEvent::Kind::up && !event.cancelled && event.presses() &&
+            panel_.contains(event.local))
+            service<World>().entities.targeting.pick(event.screen);
+    });
     auto& net = service<Net>();
     net.on(*this, &TargetPanel::take_selected);
     net.on(*this, &TargetPanel::take_actors_target);

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/scene/camera.h"
 #include "engine/ui/label.h"
 #include "faces/party.h"
 #include "kit/hud_element.h"
@@ -130,6 +131,21 @@ TEST(TargetPanels, name_a_party_member_who_is_far_away) {
     test.say(TargetSelected{12345, 0});
     test.frame();
     EXPECT_THAT(shown_texts(*module<TargetPanel>(test.world)), ElementsAre("Ждана", "×"));
+}
+
+TEST(TargetPanels, let_who_stands_behind_them_be_tapped_again) {
+    constexpr std::int32_t MIRTA = 7;
+    TestWorld test(modules_of<TargetPanel>());
+    test.say_npc(MIRTA, {0, -300, 0}, false);
+    test.say(TargetSelected{MIRTA, 0});
+    test.frame();
+    const Vec2 name = module<TargetPanel>(test.world)->panel().screen_rect().at + Vec2(60, 30);
+    test.tap(name);
+    EXPECT_TRUE(test.heard<ActionRequest>().empty());
+    Node3D& body = *test.world.entities.actor(MIRTA)->body;
+    body.set_position(test.world.camera().ray_through(name).at(4) - Vec3(0, 0.3f, 0));
+    test.tap(name);
+    EXPECT_EQ(test.heard<ActionRequest>().size(), 1u);
 }
 
 }  // namespace
