@@ -118,6 +118,8 @@ void ask(World& world, Actor& player, const DuelRequest& request) {
     if (!other || other == &player || other->person.npc_id || !can_fight(player) ||
         !can_fight(*other))
         return player.say(ActionRefused{});
+    constexpr std::int32_t WRONG_TARGET = 109;
+    if (other->info.hp <= 0) return player.say(MessageNumber{WRONG_TARGET});  // felled by another
     if (!other->line) return prepare(world, player, *other);
     other->extra<Duel>().asked_by = player.obj_id;
     other->say(DuelInvitation{player.info.name});
