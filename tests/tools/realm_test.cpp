@@ -84,6 +84,22 @@ TEST(Realm, nobody_can_say_yes_to_who_has_left_meanwhile) {
     }
 }
 
+TEST(Realm, deletes_a_character_when_its_time_has_come) {
+    RealmSession session(realm::with());
+    ASSERT_TRUE(session.reach_characters());
+    const auto& characters = session.net.char_list;
+    ASSERT_EQ(characters.size(), 3u);
+    const int left = characters.back().delete_timer;
+    ASSERT_GT(left, 100);
+    for (const int passed : {100, left}) {
+        session.net.close();
+        session.frame(1000.0 * passed);
+        ASSERT_TRUE(session.reach_characters());
+        EXPECT_EQ(characters.back().delete_timer, passed == 100 ? left - 100 : 0);
+    }
+    EXPECT_EQ(characters.size(), 2u);
+}
+
 TEST(Realm, serves_the_clients_of_the_one_before_it) {
     const Clock clock;
     auto realm = std::make_unique<realm::Realm>(clock, realm::with());

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <initializer_list>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -23,6 +24,8 @@ struct Account {
     PlayOk play_keys = {};
     std::uint8_t last_world = 1, last_proxy = 0;
     GameServer* playing = nullptr;
+    // When the time of its characters to be deleted was last counted.
+    std::optional<std::int64_t> counted_ms = {};
 };
 
 std::vector<Account> known_accounts();

@@ -94,7 +94,22 @@ CharacterSummary* GameServer::character(int slot) {
     return slot >= 0 && slot < std::ssize(characters) ? &characters[slot] : nullptr;
 }
 
+int GameServer::seconds_since_count() const {
+    const std::int64_t now = world_.now_ms();
+    return static_cast<int>((now - account_->counted_ms.value_or(now)) / 1000);
+}
+
+// Who is to be deleted has less and less time left, and then is gone.
+void GameServer::count_down() {
+    const int passed = seconds_since_count();
+    account_->counted_ms = world_.now_ms();
+    std::erase_if(account_->characters, [passed](CharacterSummary& character) {
+        return character.delete_timer > 0 && (character.delete_timer -= passed) <= 0;
+    });
+}
+
 void GameServer::list_characters() {
+    count_down();
     for (CharacterSummary& character : account_->characters) {
         if (!character.obj_id) character.obj_id = world_.new_obj_id();
         world_.characters[character.name] = character.obj_id;
@@ -118,7 +133,7 @@ void GameServer::create(const CharacterCreate& wanted) {
 void GameServer::mark_for_deletion(int slot, int seconds) {
     CharacterSummary* marked = character(slot);
     if (!marked) return;
-    marked->delete_timer = seconds;
+    marked->delete_timer = seconds > 0 ? seconds + seconds_since_count() : 0;
     if (seconds > 0) say(CharacterDeleted{});
     list_characters();
 }

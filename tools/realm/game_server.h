@@ -25,6 +25,8 @@ private:
     void receive_from_world(ByteView packet);
 
     CharacterSummary* character(int slot);  // null: there is none
+    int seconds_since_count() const;
+    void count_down();
     void list_characters();
     void create(const CharacterCreate& wanted);
     void mark_for_deletion(int slot, int seconds);

@@ -19,6 +19,13 @@ void add_horses(Scene& scene) {
         if (wish.action != MOUNT) return;
         player.person.mount ? world.mount(player, 0) : player.say(MessageNumber{HAS_NO_HORSE});
     });
+    scene.on_talk([](World&, const Actor& player, const Actor& other) -> std::string {
+        constexpr int SMITH = 30001;
+        if (other.person.npc_id != SMITH) return "";
+        return player.person.mount
+                   ? "<br><a action=\"bypass -h walk\">I would rather walk again</a>"
+                   : "<br><a action=\"bypass -h ride\">I should like to ride</a>";
+    });
     scene.on<BypassRequest>([](World& world, Actor& player, const BypassRequest& request) {
         if (request.command == "ride") {
             world.mount(player, HORSE);

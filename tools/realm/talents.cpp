@@ -15,10 +15,10 @@
 namespace kv::realm {
 namespace {
 
-constexpr int BLOCKS = 3;
+constexpr int BLOCKS = 3, FIRST_POINTS = 20;
 
 struct Learned {
-    int points = 20;  // for each profile
+    int points = FIRST_POINTS;  // for each profile
     std::size_t profile = 0;
     std::array<std::map<std::int32_t, std::int32_t>, 2> levels;  // by skill
 
@@ -72,11 +72,11 @@ void teach(Actor& player, std::string_view wishes) {
 }
 
 void gain_point(Actor& player) {
-    constexpr int PRICE = 1000;
-    if (player.info.sp < PRICE) return say(player, "A point takes 1000 skill points.");
-    player.info.sp -= PRICE;
-    ++player.extra<Learned>().points;
-    say(player, "One more point for 1000 skill points. Spend it well.");
+    int& points = player.extra<Learned>().points;
+    if (points >= FIRST_POINTS + player.info.level)
+        return say(player, "The next point comes with your next level.");
+    ++points;
+    say(player, "One more point. Spend it well.");
 }
 
 void answer(World& world, Actor& player, const BypassRequest& wish) {

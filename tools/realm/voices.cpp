@@ -81,13 +81,8 @@ const std::vector<Page> PAGES{
      "forge",
      "Mind the sparks. They bite newcomers first.<br><br>I shoe every horse between here and the "
      "hills, and some owners never come back for theirs. Take one, if you can stay on it.",
-     {{"I should like to ride", "ride"},
-      {"I would rather walk again", "walk"},
-      {"Does it have a name?", "talk horse"}}},
-    {30001,
-     "horse",
-     "Thunder. It is what he is afraid of.",
-     {{"I should like to ride", "ride"}, {"Back to business", "talk forge"}}},
+     {{"Does it have a name?", "talk horse"}}},
+    {30001, "horse", "Thunder. It is what he is afraid of.", {{"Back to business", "talk forge"}}},
 
     // Mirta, the harbour master
     {30003,

@@ -164,13 +164,14 @@ Value::Map points() {
     constexpr Vec2 CORNER{-597.34f, -616.63f};
     constexpr int CELL = 4096, COLUMNS = 24;  // server units
     constexpr float EDGE = CELL / 100.0f, A_LEVEL = 9, HIGHEST = 78;
+    constexpr float WILD = 130;  // as far from the village there are beasts
     Value::List levels;
     for (int row = 0; row < COLUMNS; ++row)
         for (int column = 0; column < COLUMNS; ++column) {
             const Vec2 middle = CORNER + (Vec2(column, row) + 0.5f) * EDGE;
             const int level =
                 1 + static_cast<int>(std::min(glm::length(middle) / A_LEVEL, HIGHEST));
-            if (coast(middle) > 0) levels.push_back(Value::List{column, row, level, level + 3});
+            if (coast(middle) > 0 && glm::length(middle) < WILD) levels.push_back(Value::List{column, row, level, level + 3});
         }
     const Vec3i corner = on_map(CORNER);
     return {{"npcs", std::move(people)},
