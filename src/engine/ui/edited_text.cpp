@@ -51,10 +51,10 @@ bool EditedText::put(std::string_view text) {
     const std::string_view old = selected();
     std::string taken(text);
     if (limit_ > 0) taken = text::cut(text, limit_ - (text::length(text_) - text::length(old)));
-    if (taken == old) return false;
+    const bool other = taken != old;
     text_.replace(start, old.size(), taken);
-    move(start + taken.size());
-    return true;
+    move(start + taken.size());  // also behind the same text, or the next letter replaces it
+    return other;
 }
 
 std::size_t EditedText::before(std::size_t place, Step step) const {

@@ -64,6 +64,16 @@ TEST(TextField, tells_of_the_players_changes_only_even_when_a_listener_corrects_
     EXPECT_EQ(form.changes, 1);
 }
 
+TEST(TextField, a_letter_over_the_same_selected_one_is_typed_like_any_other) {
+    Form form;
+    form.field.set_text("1");
+    form.field.select_all();
+    form.ui.type("1");
+    EXPECT_EQ(form.changes, 0);
+    form.ui.type("5");
+    EXPECT_EQ(form.state(), "15|");
+}
+
 TEST(TextField, limits_characters_however_they_come) {
     Form form;
     form.field.set_limit(5);
