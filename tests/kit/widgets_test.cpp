@@ -74,6 +74,14 @@ TEST_F(ListTest, makes_only_those_rows_anew_that_have_changed) {
     EXPECT_EQ(shown(), std::vector<std::string>{"1"});
 }
 
+TEST_F(ListTest, makes_its_rows_anew_in_another_language) {
+    change_rows(list, std::vector{1, 2}, row);
+    core.i18n.set_language("en");
+    made = 0;
+    change_rows(list, std::vector{1, 2}, row);
+    EXPECT_EQ(made, 2) << "they hold names from the tables of the other language";
+}
+
 TEST_F(ListTest, says_what_it_is_for_when_it_is_empty) {
     list.fill(numbers(0), row);
     frame();
