@@ -106,14 +106,19 @@ FileChooser::FileChooser(std::string title, std::vector<std::string> endings)
 
 void FileChooser::ready() { open(service<Environment>().variable("HOME")); }
 
-// Folders may be large or far away, so a worker reads them.
+// Folders may be large or far away, so a worker reads them. Until the player has seen what is
+// there, the rows take no press: it would be the second one of a double click on the folder.
 void FileChooser::open(std::string folder) {
+    constexpr double UNTIL_SEEN = 0.3;  // seconds
     folder_ = std::move(folder);
+    seen_.stop();
+    rows_->catches = Catch::ignore;
     path_->set_text(text::repaired(folder_ + "/"));
     const auto show = [this](const std::string& read, std::vector<Files::Entry> entries) {
         if (read != folder_) return;  // the player has gone on
         rows_->show(std::move(entries));
         list_->scroll_to({0, 0});
+        seen_ = after_real(UNTIL_SEEN, [this] { rows_->catches = Catch::pass; });
     };
     service<Workers>().run(
         "list of files", Priority::high,

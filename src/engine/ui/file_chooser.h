@@ -29,6 +29,7 @@ private:
     Label* path_;
     ScrollArea* list_;
     FileRows* rows_;
+    Timer seen_;  // the player has seen what the folder holds
 };
 
 }  // namespace kv
