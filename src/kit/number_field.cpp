@@ -20,6 +20,12 @@ NumberField::NumberField(std::int64_t value, std::int64_t max) : max_(max) {
 
 void NumberField::ready() { NumPad::attach(*this); }
 
+void NumberField::type(std::string_view text) {
+    std::string digits(text.substr(0, text.find('.')));
+    std::erase_if(digits, [](char c) { return c < '0' || c > '9'; });
+    if (text.empty() || !digits.empty()) TextField::type(digits);
+}
+
 std::int64_t NumberField::value() const {
     return std::clamp<std::int64_t>(leading_int(text()), 0, max_);
 }

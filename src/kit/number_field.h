@@ -16,6 +16,9 @@ public:
 
     void ready() override;
 
+protected:
+    void type(std::string_view text) override;  // "12 500" is one number
+
 private:
     std::int64_t max_;
 };

@@ -79,5 +79,20 @@ TEST_F(NumPadTest, is_not_for_those_who_have_keys) {
     EXPECT_EQ(field.keyboard, TextInput::number);
 }
 
+TEST(NumberField, takes_a_copied_price_as_it_is_written_and_no_letters) {
+    TestClient client;
+    auto& field = client.open<NumberField>(250);
+    field.grab_focus();
+    client.type("x");
+    EXPECT_EQ(field.value(), 250);
+    field.select_all();
+    client.process.copied = "1 250 000 000";
+    client.press(Key{'v'}, {.ctrl = true});
+    EXPECT_EQ(field.text(), "1250000000");
+    client.press(Key::home);
+    client.type("-");
+    EXPECT_EQ(field.value(), 1'250'000'000);
+}
+
 }  // namespace
 }  // namespace kv
