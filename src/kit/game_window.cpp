@@ -91,7 +91,8 @@ void GameWindow::ready() {
     settings.layout_reset.connect(*this, [this] { dragged_ = {0, 0}; });
 }
 
-// What is too wide, and so shown smaller, has room for more lines.
+// What is too wide, and so shown smaller, has room for more lines. Asked in each frame, too: after
+// a higher screen the height of that time would keep the window from changing.
 void GameWindow::fill_height() {
     const Vec2 space = room().size;
     set_min_size({0, std::floor(space.y * std::max(1.0f, size().x / space.x))});
@@ -119,6 +120,7 @@ void GameWindow::drag(PointerEvent& event) {
 Rect GameWindow::room() const { return Sheet::room().shrunk(margins()); }
 
 void GameWindow::place() {
+    if (size_ != Size::content) fill_height();
     Sheet::place();
     if (!shown()) return;
     // Not where it is on the screen: the keyboard may push its module up.

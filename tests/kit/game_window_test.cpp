@@ -133,5 +133,19 @@ TEST_F(GameWindowTest, uses_the_height_of_the_screen_also_when_it_is_too_wide) {
     }
 }
 
+TEST_F(GameWindowTest, follows_a_screen_that_becomes_lower_again) {
+    auto& window = start().make<GameWindow>("Settings", GameWindow::Size::whole);
+    window.open();
+    client.frame();
+    const Rect before = window.screen_rect();
+    client.resize({1280, 960});
+    client.frame();
+    client.resize({1280, 720});
+    client.frame();
+    client.frame();
+    EXPECT_EQ(window.screen_rect(), before);
+    EXPECT_EQ(window.scale.x, 1);
+}
+
 }  // namespace
 }  // namespace kv
