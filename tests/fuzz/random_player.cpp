@@ -17,6 +17,8 @@
 #include "fuzz/server_messages.h"
 #include "hud/disconnect_dialog.h"
 #include "kit/bag.h"
+#include "kit/settings_table.h"
+#include "kit/settings_ui.h"
 #include "kit/ui_root.h"
 #include "login/accounts_file.h"
 #include "net/trouble.h"
@@ -187,8 +189,10 @@ public:
                                       {25, &RandomPlayer::hear},
                                       {8, &RandomPlayer::open_a_window},
                                       {1, &RandomPlayer::change_language},
+                                      {1, &RandomPlayer::turn_the_device},
+                                      {2, &RandomPlayer::change_a_setting},
                                       {1, &RandomPlayer::go_astray}};
-        int left = static_cast<int>(below(93));
+        int left = static_cast<int>(below(96));
         for (const auto& [weight, carry_out] : DEEDS)
             if ((left -= weight) < 0) return (this->*carry_out)();
     }
@@ -204,7 +208,10 @@ public:
     }
 
 private:
-    Vec2 anywhere() { return {below(1280), below(720)}; }
+    Vec2 anywhere() {
+        return {below(static_cast<std::size_t>(ui.size().x)),
+                below(static_cast<std::size_t>(ui.size().y))};
+    }
 
     void press_something() {
         std::vector<Button*> buttons;
@@ -256,6 +263,21 @@ private:
     }
     void change_language() {
         core.i18n.set_language(I18n::LANGUAGES[below(std::size(I18n::LANGUAGES))].code);
+    }
+    void turn_the_device() {
+        static const std::vector<Vec2> SCREENS{{1280, 720}, {720, 1280}, {2400, 1080},
+                                               {1024, 768}, {400, 300},  {3840, 2160}};
+        resize(one_of(SCREENS));
+    }
+    // Also in the middle of a press, as a preset or another window does it.
+    void change_a_setting() {
+        const std::vector<Setting> all = settings_of(core.platform);
+        const Setting& setting = one_of(all);
+        if (!setting.options.empty())
+            kit.settings.set_value(setting.key, one_of(setting.options).value);
+        else if (setting.range.most > 0)
+            kit.settings.set_value(setting.key, setting.range.least);
+        if (below(20) == 0) kit.settings.reset_layout();
     }
     // The line breaks, or he leaves one way or another.
     void go_astray() {
