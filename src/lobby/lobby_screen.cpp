@@ -222,7 +222,10 @@ const CharacterSummary* LobbyScreen::chosen() const {
 }
 
 void LobbyScreen::fill_list(const std::vector<CharacterSummary>& list) {
+    const std::string name = chosen() ? chosen()->name : "";
     list_ = list;
+    const auto same = std::ranges::find(list_, name, &CharacterSummary::name);
+    if (same != list_.end()) selected_ = static_cast<int>(same - list_.begin());
     if (!chosen()) selected_ = 0;
     if (!decided_)
         for (int place = 0; place < std::ssize(list); ++place)

@@ -237,6 +237,13 @@ TEST_F(LobbyWithServer,
     play(2);
 }
 
+TEST_F(LobbyWithServer, the_chosen_character_stays_chosen_when_another_one_vanishes) {
+    arrive({{.name = "Anna"}, {.name = "Rook"}, {.name = "Una"}});
+    choose("Rook");
+    say(CharSelectionInfo{{{.name = "Rook"}, {.name = "Una"}}});
+    play(0);
+}
+
 TEST_F(LobbyWithServer, nobody_enters_by_himself_when_the_line_is_lost_before) {
     environment.variables["TYV_SLOT"] = "0";
     reach_characters();
@@ -301,6 +308,7 @@ TEST_F(LobbyWithServer, the_character_that_the_question_was_about_is_deleted_and
         return heard<CharacterDelete>();
     };
     EXPECT_EQ(deleted_from({rook, anna}).at(0).slot, 1);
+    choose("Rook");
     EXPECT_TRUE(deleted_from({anna}).empty());
 }
 
