@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <tuple>
 #include <utility>
 
 #include "core/config.h"
@@ -25,6 +26,11 @@ constexpr int NONE = -1;
 int first_up(const std::vector<ServerEntry>& servers) {
     const auto found = std::ranges::find_if(servers, &ServerEntry::up);
     return found == servers.end() ? NONE : found->id;
+}
+
+bool is_same(const PendingLogin& a, const PendingLogin& b) {
+    return std::tie(a.login, a.password, a.sid, a.target) ==
+           std::tie(b.login, b.password, b.sid, b.target);
 }
 
 }  // namespace
@@ -69,6 +75,7 @@ void LoginRoad::start_login(PendingLogin wanted) {
     auto& config = service<Config>();
     config.login = wanted.login;
     config.save();
+    const bool goes_on = pending_ && !choosing_ && trouble_.empty();
     set_trouble("");
     if (wanted.login.empty() || wanted.password.empty())
         return set_status("Введите логин и пароль");
@@ -80,6 +87,7 @@ void LoginRoad::start_login(PendingLogin wanted) {
         wanted.sid = LoginServers::LOCAL_REALM_ID;
         if (wanted.keep == PendingLogin::Keep::account) wanted.keep = PendingLogin::Keep::address;
     }
+    if (goes_on && is_same(*pending_, wanted)) return;  // a second press of Enter
     reset_choices();
     pending_ = std::move(wanted);
     begin();

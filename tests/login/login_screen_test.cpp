@@ -292,6 +292,27 @@ TEST_F(LoginScreenTest, keys_alone_are_enough_to_log_in) {
     EXPECT_EQ(road().login(), "anna");
 }
 
+TEST_F(LoginScreenTest, a_held_or_repeated_enter_logs_in_once) {
+    save_account("anna");
+    open_screen();
+    part<LoginForm>().login_field().grab_focus();
+    const auto enter = [&](bool repeat) {
+        ui.input.push(KeyEvent{.key = Key::enter, .pressed = true, .repeat = repeat});
+    };
+    enter(false);
+    enter(true);
+    EXPECT_FALSE(road().busy()) << "it has only led to the password";
+    enter(false);
+    ASSERT_TRUE(net.login());
+    const Id first = net.login()->id();
+    enter(true);
+    enter(false);
+    EXPECT_EQ(net.login()->id(), first);
+    type("x");  // he has noticed that it is another password
+    enter(false);
+    EXPECT_NE(net.login()->id(), first);
+}
+
 TEST_F(LoginScreenTest, goes_up_when_the_keyboard_covers_a_field) {
     open_screen();
     advance(500);  // it has appeared

@@ -99,6 +99,15 @@ void TextField::draw(Canvas& canvas) {
                           text_style(Tone::placeholder), 1, Align::centre);
 }
 
+// A held Enter would also submit the field that the first one has led to.
+void TextField::on_key(KeyEvent& event) {
+    const bool enter = event.key == Key::enter || event.key == Key::keypad_enter;
+    if (enter && event.repeat)
+        event.taken = true;
+    else
+        TextEntry::on_key(event);
+}
+
 void TextField::on_pointer(PointerEvent& event) {
     const bool on_button = clearable() && clear_button().contains(event.local);
     if (event.kind == PointerEvent::Kind::down) clearing_ = on_button;

@@ -9,7 +9,7 @@ class TextField : public TextEntry {
 public:
     explicit TextField(Phrase placeholder = {}) { set_placeholder(std::move(placeholder)); }
 
-    Signal<> submitted;  // by Enter
+    Signal<> submitted;  // by Enter, once for each press
 
     void set_masked(bool on);
     void set_centred(bool on);
@@ -19,6 +19,7 @@ public:
     Widget widget() const override { return Widget::text_field; }
     void draw(Canvas& canvas) override;
     void on_pointer(PointerEvent& event) override;
+    void on_key(KeyEvent& event) override;
 
 protected:
     std::size_t place_at(Vec2 point) const override;
