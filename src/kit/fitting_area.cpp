@@ -6,6 +6,10 @@
 
 namespace kv {
 
+void FittingArea::ready() {
+    ui().size_changed.connect(*this, [this] { content_changed(); });
+}
+
 float FittingArea::content_height(float width) {
     const float bar = content_width() - widest();
     float height = 0;

@@ -8,6 +8,7 @@ namespace kv {
 class FittingArea : public ScrollArea {
 public:
     explicit FittingArea(float most) : most_(most) {}
+    void ready() override;
 
 protected:
     float content_height(float width) override;

@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "core/i18n.h"
+#include "kit/fitting_area.h"
 #include "kit/items.h"
 #include "kit/steady_rows.h"
 #include "support/test_client.h"
@@ -89,6 +90,17 @@ TEST_F(ListTest, says_what_it_is_for_when_it_is_empty) {
     list.fill(numbers(1), row);
     frame();
     EXPECT_EQ(shown(), std::vector<std::string>{"0"});
+}
+
+TEST(FittingArea, takes_its_part_of_every_screen) {
+    TestClient client;
+    auto& area = client.open<FittingArea>(0.5f);
+    area.make<Column>().set_min_size({100, 2000});
+    for (const float height : {720.0f, 960.0f, 720.0f}) {
+        client.resize({1280, height});
+        client.frame();
+        EXPECT_EQ(area.size().y, height / 2);
+    }
 }
 
 TEST(Phrases, follow_the_language_but_names_stay) {
