@@ -121,6 +121,7 @@ void LoginForm::add_fields(Column& column) {
 
     password_ = &column.make<FramedField>(LineIcon::LOCK, "Пароль");
     password_field().set_masked(true);
+    password_field().selects_on_focus = true;  // nobody sees that he adds to a saved one
     password_field().keyboard = TextInput::password;
     password_field().submitted.connect(*this, &LoginForm::submit);
 

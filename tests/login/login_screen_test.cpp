@@ -292,6 +292,19 @@ TEST_F(LoginScreenTest, keys_alone_are_enough_to_log_in) {
     EXPECT_EQ(road().login(), "anna");
 }
 
+TEST_F(LoginScreenTest, a_typed_password_takes_the_place_of_the_saved_one) {
+    save_account("anna");
+    for (const bool by_key : {true, false}) {
+        open_screen();
+        auto& password = part<LoginForm>().password_field();
+        ASSERT_EQ(password.text(), "lantern");
+        part<LoginForm>().login_field().grab_focus();
+        by_key ? press(Key::tab) : tap(password);
+        type("candle");
+        EXPECT_EQ(password.text(), "candle");
+    }
+}
+
 TEST_F(LoginScreenTest, a_held_or_repeated_enter_logs_in_once) {
     save_account("anna");
     open_screen();
