@@ -30,8 +30,10 @@ void TextField::set_clear_button(bool on) {
 
 float TextField::content_height(float) { return line_height() + inset().sum().y; }
 
+// Pasted lines become one. The end of the last would be a blank that no password has.
 void TextField::type(std::string_view text) {
-    TextEntry::type(text::replace(text, "\n", " "));  // pasted lines become one
+    while (text.ends_with('\n')) text.remove_suffix(1);
+    TextEntry::type(text::replace(text, "\n", " "));
 }
 
 // --- places ---

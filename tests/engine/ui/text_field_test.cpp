@@ -89,6 +89,14 @@ TEST(TextField, limits_characters_however_they_come) {
     EXPECT_EQ(form.field.text(), "Добры");
 }
 
+TEST(TextField, a_line_that_was_copied_whole_brings_no_blank_along) {
+    Form form;
+    form.field.set_masked(true);
+    form.ui.process.copied = "lantern\r\n";
+    form.ui.press(Key{'v'}, CTRL);
+    EXPECT_EQ(form.field.text(), "lantern");
+}
+
 TEST(TextField, copies_by_the_place_of_the_key_but_never_a_masked_text) {
     Form form;
     form.field.set_text("тайна");
