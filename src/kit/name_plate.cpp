@@ -1,6 +1,7 @@
 #include "kit/name_plate.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "engine/base/tree.h"
@@ -111,11 +112,17 @@ void NamePlate::set_far(bool far) {
 }
 
 void NamePlate::stand_on(float feet, double height) {
-    set_position({0, feet + static_cast<float>(height) + 0.1f + risen_, 0});
+    set_position({0, feet + static_cast<float>(height) + 0.1f + risen_ - sunk_, 0});
 }
 
 void NamePlate::rise(float above) {
     set_position(position() + Vec3(0, above - std::exchange(risen_, above), 0));
+}
+
+void NamePlate::sink(float below, float share) {
+    const float next = std::lerp(sunk_, below, share);
+    if (std::abs(next - sunk_) < 0.001f) return;
+    set_position(position() - Vec3(0, next - std::exchange(sunk_, next), 0));
 }
 
 float NamePlate::top() const {

@@ -56,6 +56,7 @@ public:
     void set_relation(std::int32_t relation);  // to the player, as the server tells it
     void stand_on(float feet, double height);  // of the character, in metres
     void rise(float above);                    // its usual place, for a head that has grown
+    void sink(float below, float share);  // by a share of the way: he sits down
 
     void set_far(bool far);  // the name alone, which is cheaper
 
@@ -81,7 +82,7 @@ private:
     ClanPlate clan_;
     std::int32_t relation_ = 0;
     bool far_ = false;
-    float risen_ = 0;
+    float risen_ = 0, sunk_ = 0;
     Label3D* title_ = nullptr;
     std::array<Sprite3D*, 3> signs_{};
 };

@@ -59,6 +59,9 @@ void NameRoom::update(double dt) {
     const auto add = [&](const Actor& actor) {
         NamePlate* plate = actor.plate.get();
         if (!plate || !actor.body || !actor.body->visible()) return;
+        constexpr float SEATED = 0.45f, PACE = 4;  // of his height, and of the way in a second
+        plate->sink(actor.sitting ? SEATED * actor.height : 0,
+                    std::min(static_cast<float>(dt) * PACE, 1.0f));
         auto* bubble = actor.body->child<SpeechBubble>();
         if (!plate->visible() && !bubble) return;
         const Vec3 way = plate->world_position() - eye.origin;

@@ -66,6 +66,21 @@ TEST(Names, may_be_hidden_and_speech_gives_way_all_the_same) {
               bubbles[0]->room().size.y * 0.8f);
 }
 
+TEST(Names, stay_above_the_heads_of_who_sits) {
+    TestWorld test;
+    constexpr int ONE = 20;
+    test.say_player(ONE, {200, 0, 0});
+    test.run(1);
+    const Actor& one = *test.world.entities.actor(ONE);
+    const float standing = one.plate->position().y;
+    test.say(WaitTypeChange{ONE, WaitTypeChange::SIT, {}});
+    test.run(3);
+    EXPECT_NEAR(one.plate->position().y, standing - 0.45f * one.height, 0.02f);
+    test.say(WaitTypeChange{ONE, WaitTypeChange::STAND, {}});
+    test.run(3);
+    EXPECT_NEAR(one.plate->position().y, standing, 0.02f);
+}
+
 TEST(Names, of_the_player_fades_right_before_the_camera) {
     TestWorld test;
     test.run(1);
