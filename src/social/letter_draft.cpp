@@ -62,6 +62,7 @@ void LetterDraft::begin(const std::string& to, const std::string& topic) {
     text_->set_text("");
     price_->set_value(0);
     items_.clear();
+    is_sent_ = false;
     show_items();
     take_answer();
 }
@@ -124,6 +125,7 @@ void LetterDraft::send() {
     for (const ItemRecord& item : items_) letter.items.push_back({item.obj, item.count});
     if (!items_.empty()) letter.price = price_->value();
     service<Net>().send(letter);
+    is_sent_ = true;
     send_->set_disabled(true);  // or a second tap pays the postage again
     patience_.stop();
     patience_ = after(PATIENCE, [this] { take_answer(); });

@@ -25,7 +25,8 @@ public:
     std::string receiver() const;
     void add(ItemRecord item, std::int64_t count);
     void send();
-    void take_answer();  // of the server: the player may send again
+    bool is_sent() const { return is_sent_; }  // though the server may yet refuse it
+    void take_answer();                        // of the server: the player may send again
 
     static constexpr std::size_t LONGEST_TOPIC = 120;
 
@@ -40,6 +41,7 @@ private:
     Label* postage_;
     Button* send_;
     Timer patience_;
+    bool is_sent_ = false;
     std::vector<ItemRecord> items_;  // with as many as go
     Ref<ModalWindow> choice_;
 };

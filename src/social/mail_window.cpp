@@ -278,10 +278,12 @@ void MailWindow::take_read(const LettersRead& news) {
         }
 }
 
+// The player may be reading by now, or writing the next one.
 void MailWindow::take_outcome(const LetterOutcome& outcome) {
     constexpr std::int32_t SENT = 1;
     draft_->take_answer();
-    if (outcome.sent == SENT) tabs_->show(OUTBOX);
+    const bool is_over = draft_->visible() ? draft_->is_sent() : list_page_->visible();
+    if (outcome.sent == SENT && is_over) tabs_->show(OUTBOX);
 }
 
 void MailWindow::take_message(const ServerMessage& message) {

@@ -184,6 +184,29 @@ TEST_F(Mail, what_is_being_written_stays_when_something_comes_late) {
     EXPECT_THAT(shown(), Contains("Отправить"));
 }
 
+TEST_F(Mail, the_next_letter_stays_when_the_last_one_is_sent_late) {
+    open_window();
+    const auto send = [&](const char* text) {
+        press("Написать");
+        fill_in(0, "Тимьян");
+        fill_in(1, "Сундук");
+        fill_in(2, text);
+        press("Отправить");
+    };
+    send("Первое");
+    press("К списку");
+    press("Написать");
+    fill_in(2, "Второе");
+    say(LetterOutcome{1});
+    frame();
+    EXPECT_THAT(shown(), Contains("Отправить"));
+    press("К списку");
+    send("Второе");
+    say(LetterOutcome{1});
+    frame();
+    EXPECT_THAT(shown(), Contains("Написать"));
+}
+
 TEST_F(Mail, a_letter_of_the_other_list_comes_too_late) {
     open_window();
     say_inbox();
