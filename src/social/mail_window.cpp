@@ -266,7 +266,7 @@ void MailWindow::add_choices(Tab tab, const Letter& letter) {
 // --- news ---
 
 void MailWindow::take_items(const SendableItems& items) {
-    if (is_open()) draft_->offer(items.items);
+    if (is_open() && draft_->visible()) draft_->offer(items.items);
 }
 
 void MailWindow::take_read(const LettersRead& news) {

@@ -175,7 +175,12 @@ TEST_F(Mail, what_is_being_written_stays_when_something_comes_late) {
     frame();
     EXPECT_THAT(shown(), Contains("Отправить"));
 
+    press("Вложить предмет");
     press("К списку");
+    say(SendableItems{{item(1, SWORD, 1)}});
+    frame();
+    EXPECT_THAT(shown(), Not(Contains(item_name(window(), SWORD)))) << "there is no letter for it";
+
     say(letter(0, 0));
     press("Забрать");
     press("Ответить");
