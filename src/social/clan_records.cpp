@@ -93,7 +93,12 @@ void ClanRecords::take_own(const UserInfo& info) {
     const std::array now{info.clan_id,    info.clan_crest, info.ally_id,
                          info.ally_crest, info.clan_privs, std::int32_t{info.noble}};
     if (std::exchange(standing_, now) == now) return;
-    if (info.clan_id == 0) static_cast<Clan&>(*this) = {};
+    if (info.clan_id != 0) {
+        left_.reset();
+    } else {
+        if (exists()) left_ = clan_id;
+        static_cast<Clan&>(*this) = {};
+    }
     clan_id = info.clan_id;
     state.crest = info.clan_crest;
     state.ally_id = info.ally_id;
@@ -103,11 +108,13 @@ void ClanRecords::take_own(const UserInfo& info) {
 
 void ClanRecords::take_joined(const ClanJoined& news) {
     clan_id = news.clan_id;
+    left_.reset();
     service<Net>().send(ClanListRequest{});
     changed.emit(EVERYTHING);
 }
 
 void ClanRecords::take_clan(const ClanUpdate& news) {
+    if (news.clan_id == left_) return;
     clan_id = news.clan_id;
     state = news.state;
     if (state.ally_id == 0) alliance.reset();
@@ -123,6 +130,7 @@ void ClanRecords::take_level(const ClanLevelChanged& news) {
 // --- members ---
 
 void ClanRecords::take_list(const ClanMemberList& list) {
+    if (list.clan_id == left_) return;
     if (list.unit == MAIN_UNIT) {
         clan_id = list.clan_id;
         leader = list.leader;

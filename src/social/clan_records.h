@@ -88,6 +88,7 @@ private:
     void take_message(const ServerMessage& message);
 
     std::array<std::int32_t, 6> standing_{};  // all that counts here of what is told of the player
+    std::optional<std::int32_t> left_;        // a clan; news of it may still be under way
     // The alliance comes as a run of messages, clan by clan.
     std::optional<Alliance> coming_;
     bool in_clan_ = false;  // the last of its clans is being told

@@ -108,6 +108,17 @@ TEST_F(ClanTest, tells_how_the_clan_stands) {
     picture("no_clan");
 }
 
+// What is told of the player overtakes what is told of his clan.
+TEST_F(ClanTest, news_of_the_clan_that_was_left_come_too_late) {
+    say(anna(0));
+    say(ClanUpdate{CLAN, members().state});
+    say(members());
+    EXPECT_THAT(read(), Not(Contains("Обновить")));
+    say(ClanJoined{CLAN});  // again
+    say(members());
+    EXPECT_THAT(read(), IsSupersetOf({"Клан «Night Watch»", "3 в игре / 4"}));
+}
+
 TEST_F(ClanTest, a_list_replaces_only_its_own_unit) {
     press("Состав");
     say(ClanMemberList{CLAN, ACADEMY, "Fledglings", "", {}, {{"Wren", 12, 0, true, true}}});
