@@ -116,6 +116,7 @@ void BoardWindow::toggle() {
 
 void BoardWindow::close() {
     if (auto* sections = find_below<Sections>()) sections->close();
+    page_.reset();
     PageWindow::close();
 }
 
@@ -140,12 +141,12 @@ void BoardWindow::take_part(const std::string& kind, const std::string& content)
         letter_ = text::split(content, {&ShowBoard::END, 1});
     } else {
         if (kind != MIDDLE && kind != LAST) {
-            page_.clear();
+            page_.emplace();
             letter_.clear();
             begun_ = false;
             changed_ = true;
         }
-        if (page_.size() < LONGEST_PAGE) page_ += content;
+        if (page_ && page_->size() < LONGEST_PAGE) *page_ += content;
         changed_ |= !content.empty();
         more = (kind == FIRST || kind == MIDDLE) && text::length(content) >= LONG;
     }
@@ -155,15 +156,15 @@ void BoardWindow::take_part(const std::string& kind, const std::string& content)
 
 void BoardWindow::show_parts() {
     if (next_part_.running()) return;
-    if (changed_ && !page_.empty()) {
+    if (changed_ && page_ && !page_->empty()) {
         const std::string shown = is_open() && !history_.empty() ? history_.back() : "";
-        if (masked(shown).starts_with(masked(page_))) {
+        if (masked(shown).starts_with(masked(*page_))) {
             // The page on the screen once more: the player stays where he is in it.
-            if (!shown.starts_with(page_)) show(history_.back() = page_, true);
+            if (!shown.starts_with(*page_)) show(history_.back() = *page_, true);
         } else if (begun_ && !history_.empty()) {
-            show(history_.back() = page_);
+            show(history_.back() = *page_);
         } else {
-            turn_to(page_);
+            turn_to(*page_);
         }
         changed_ = false;
         begun_ = !history_.empty() && history_.back() == page_;  // the auction may have taken it
@@ -195,7 +196,7 @@ void BoardWindow::turn_to(const std::string& html) {
 void BoardWindow::show(const std::string& html, bool again) {
     if (is_taken(html)) {
         history_.pop_back();
-        if (!is_open()) close();
+        if (!is_open()) PageWindow::close();  // more of the page may follow
         return;
     }
     const auto& settings = service<SettingsUi>();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 
 #include "pages/board_menus.h"
 #include "pages/page_window.h"
@@ -40,7 +41,7 @@ private:
     PushButton& home_;
 
     std::vector<std::string> history_;  // the last is on the screen, or was
-    std::string page_;                  // as far as it has come
+    std::optional<std::string> page_;   // as far as it has come; none: it was closed meanwhile
     bool changed_ = false;              // since it was shown
     bool begun_ = false;                // it stands in the history already
     Timer next_part_;                   // runs while one may follow

@@ -70,6 +70,24 @@ TEST_F(Board, puts_parts_together) {
     EXPECT_FALSE(shows("‹"));
 }
 
+TEST_F(Board, stays_closed_whatever_follows_of_a_page_that_was_left) {
+    const std::string PART = "First<br>" + std::string(4000, ' ');
+    lines.back().say(write(ShowBoard{true, {}, "1\b" + std::string(NEWS)}));
+    say(ShowBoard{false});
+    frame();
+    EXPECT_FALSE(window().is_open());
+
+    say_page(NEWS);
+    say_part("101", PART);
+    window().close();
+    advance(400);
+    EXPECT_FALSE(window().is_open());
+    say_part("102", "Second<br>");
+    EXPECT_FALSE(window().is_open());
+    say_page(SHOP);
+    EXPECT_TRUE(shows("Buy"));
+}
+
 // The server numbers its commands anew each time.
 TEST_F(Board, stays_where_it_is_when_the_same_page_comes_again) {
     const auto page = [](const std::string& number) {
