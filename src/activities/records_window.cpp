@@ -69,6 +69,11 @@ void RecordsWindow::open() {
     choose(tab_);
 }
 
+void RecordsWindow::close() {
+    left_ms_ = service<Clock>().ms();
+    WindowModule::close();
+}
+
 void RecordsWindow::choose(int tab) {
     if (tab != CONTEST && tab_ == CONTEST) left_ms_ = service<Clock>().ms();
     show(tab);
@@ -99,10 +104,10 @@ void RecordsWindow::clear(Phrase text) {
 
 // --- the contest ---
 
-// The player has asked for it and gone to another tab since: it does not call him back.
+// The player has asked for it and gone elsewhere since: it does not call him back.
 bool RecordsWindow::is_unwanted() const {
     constexpr int PATIENCE_MS = 10'000;
-    return is_open() && tab_ != CONTEST && asked_ms_ && left_ms_ >= *asked_ms_ &&
+    return !(is_open() && tab_ == CONTEST) && asked_ms_ && left_ms_ >= *asked_ms_ &&
            service<Clock>().ms() - *asked_ms_ < PATIENCE_MS;
 }
 

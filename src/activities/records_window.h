@@ -16,6 +16,7 @@ public:
     RecordsWindow();
     void ready() override;
     void open() override;
+    void close() override;
 
 private:
     enum Tab { CONTEST, RAIDS, CLUB };
@@ -40,7 +41,7 @@ private:
     List& content_;
     int tab_ = CONTEST, page_ = SealContestStatus::STATE;
     std::optional<std::int64_t> asked_ms_;  // for a page that has not come
-    std::int64_t left_ms_ = 0;              // the tab of the contest
+    std::int64_t left_ms_ = 0;              // the tab of the contest, or the window
     std::optional<PcClubPoints> club_;
 };
 

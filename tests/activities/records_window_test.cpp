@@ -49,6 +49,16 @@ TEST_F(Records, a_late_page_of_the_contest_does_not_call_the_player_back) {
     EXPECT_TRUE(button("Фестиваль")->is_on());
 }
 
+TEST_F(Records, a_late_page_does_not_open_the_window_again) {
+    open();
+    window().close();
+    say(state());
+    EXPECT_FALSE(window().is_open());
+    wait(11'000);
+    say(state());
+    EXPECT_TRUE(window().is_open()) << "after so long it is news";
+}
+
 TEST_F(Records, shows_every_page_of_the_contest) {
     say(state());
     EXPECT_TRUE(window().is_open()) << "the server shows it by itself";
