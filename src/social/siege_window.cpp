@@ -97,7 +97,7 @@ void SiegeWindow::take_info(const SiegeInfo& info) {
 
 void SiegeWindow::take_attackers(const SiegeAttackers& list) {
     known_[list.castle].attackers = {list.open != 0, {list.clans.begin(), list.clans.end()}};
-    show_castle(list.castle, ATTACKERS);
+    show_clans(list.castle, ATTACKERS);
 }
 
 void SiegeWindow::take_defenders(const SiegeDefenders& list) {
@@ -108,8 +108,13 @@ void SiegeWindow::take_defenders(const SiegeDefenders& list) {
     known.owner = owner == list.clans.end() ? "" : owner->name;
     const std::int64_t asked = std::exchange(known.looked_up_ms, 0);
     if (asked == 0 || tree().clock().ms() >= asked + LATEST_MS)
-        return show_castle(list.castle, DEFENDERS);
+        return show_clans(list.castle, DEFENDERS);
     if (tab_ == CASTLES_TAB) fill_();
+}
+
+// Unless the player has asked for them and closed the window since.
+void SiegeWindow::show_clans(std::int32_t castle, Tab side) {
+    if (is_open() || !awaited_.running()) show_castle(castle, side);
 }
 
 void SiegeWindow::take_overview(const CastleOverview& overview) {
@@ -142,7 +147,9 @@ void SiegeWindow::end_look_up() {
 }
 
 void SiegeWindow::ask_clans(Tab side) {
+    constexpr double PATIENCE = 10;  // seconds
     if (castle_ == 0) return;
+    awaited_ = after(PATIENCE, [] {});
     if (side == ATTACKERS) return service<Net>().send(SiegeAttackersRequest{castle_});
     known_[castle_].looked_up_ms = 0;
     service<Net>().send(SiegeDefendersRequest{castle_});

@@ -41,6 +41,7 @@ private:
     void take_overview(const CastleOverview& overview);
 
     void show_castle(std::int32_t castle, Tab tab);
+    void show_clans(std::int32_t castle, Tab side);
     void show_tab(int tab);
     void fill();
     void fill_castles();
@@ -62,6 +63,7 @@ private:
     int tab_ = CASTLES_TAB;
     double server_ahead_ = 0;  // seconds
     std::optional<std::int64_t> last_look_up_ms_;
+    Timer awaited_;  // runs while clans may come that the player has asked for
 
     SiegeBanner& banner_;
     Tabs* tabs_;

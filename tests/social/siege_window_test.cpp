@@ -107,6 +107,20 @@ TEST_F(Sieges, others_see_when_it_begins) {
     EXPECT_THAT(shown(), Contains("Кланов нет."));
 }
 
+TEST_F(Sieges, lists_of_clans_that_come_late_do_not_open_the_window_again) {
+    say(SiegeInfo{.castle = 3, .owner = "NPC", .now = NOON, .start = NOON + 26 * HOUR});
+    frame();
+    press("Нападающие");
+    press("Защитники");
+    window().close();
+    say(SiegeAttackers{3, 0, {}});
+    say(defenders(3));
+    EXPECT_FALSE(window().is_open());
+    advance(11'000);
+    say(defenders(3));
+    EXPECT_TRUE(window().is_open()) << "after so long it is news";
+}
+
 TEST_F(Sieges, those_that_go_on_stand_at_the_top_of_the_screen) {
     tell(844, 3);
     EXPECT_THAT(banner(), HasSubstr("2 ч 00 мин"));
