@@ -129,6 +129,7 @@ void ClanMembers::enable_actions(const ClanMember* member) {
 }
 
 void ClanMembers::show_info(const ClanMemberInfo& info) {
+    if (!module_of(*this)->is_open()) return;
     auto& card = module_of(*this)->make<ModalWindow>(as_is(info.name), 560.0f);
     if (const ClanMember* member = clan.find(info.name)) {
         add_fact(card.box, "Уровень", std::to_string(member->level));

@@ -169,6 +169,15 @@ TEST_F(ClanTest, members_are_treated_as_the_player_may) {
         EXPECT_TRUE(button(action)->disabled()) << action;
 }
 
+TEST_F(ClanTest, nothing_is_told_of_a_member_after_the_window_was_closed) {
+    press("Состав");
+    choose("Osric");
+    press("Сведения");
+    window().close();
+    say(ClanMemberInfo{0, "Osric", "Mason", 3, "", "Wren"});
+    EXPECT_THAT(read(), Not(Contains("Mason")));
+}
+
 TEST_F(ClanTest, wars_are_declared_and_stopped) {
     press("Войны");
     EXPECT_EQ(heard<ClanWarListRequest>().size(), 2);
