@@ -44,7 +44,11 @@ void ChannelWindow::toggle() {
     command(UserCommand::SHOW_CHANNEL);
 }
 
-void ChannelWindow::command(std::int32_t command) { service<Net>().send(UserCommand{command}); }
+void ChannelWindow::command(std::int32_t command) {
+    constexpr double PATIENCE = 10;  // seconds
+    if (command == UserCommand::SHOW_CHANNEL) awaited_ = after(PATIENCE, [] {});
+    service<Net>().send(UserCommand{command});
+}
 
 void ChannelWindow::ask_members(std::int32_t leader) {
     asked_ = leader;
@@ -58,7 +62,9 @@ void ChannelWindow::take_info(const ChannelInfo& info) {
     in_channel_ = true;
     members_.clear();
     fill();
-    open();
+    const bool left = !visible() && awaited_.running();  // since the player has asked
+    awaited_.stop();
+    if (!left) open();
 }
 
 void ChannelWindow::take_members(const ChannelMembers& members) {

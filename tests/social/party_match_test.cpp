@@ -183,5 +183,18 @@ TEST_F(Channel, shows_its_parties_and_who_is_in_them) {
     EXPECT_THAT(shown(), Not(Contains("Командный канал")));
 }
 
+TEST_F(Channel, stays_closed_when_it_is_told_of_late) {
+    const auto is_shown = [this] {
+        frame();
+        return std::ranges::count(shown(), "Командный канал") > 0;
+    };
+    tree.service<UiRoot>().open_window("channel");
+    ASSERT_FALSE(is_shown());
+    say(ChannelInfo{"Корнилий", 12, {{"Корнилий", 20, 7}}});
+    EXPECT_FALSE(is_shown());
+    say(ChannelInfo{"Корнилий", 12, {{"Корнилий", 20, 7}}});
+    EXPECT_TRUE(is_shown()) << "nobody has asked for that one";
+}
+
 }  // namespace
 }  // namespace kv
