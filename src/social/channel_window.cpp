@@ -4,6 +4,7 @@
 
 #include "engine/base/tree.h"
 #include "kit/forms.h"
+#include "kit/modal.h"
 #include "kit/palette.h"
 #include "kit/peoples.h"
 #include "kit/widgets.h"
@@ -20,7 +21,7 @@ ChannelWindow::ChannelWindow() : GameWindow("Командный канал") {
                                          const char* question) {
         return &expand(buttons.make<PushButton>(title, [this, wish, question] {
             if (!question) return command(wish);
-            confirm(*this, question, [this, wish] { command(wish); });
+            question_ = confirm(*this, question, [this, wish] { command(wish); });
         }));
     };
     button("Обновить", UserCommand::SHOW_CHANNEL, nullptr);
@@ -81,6 +82,7 @@ void ChannelWindow::leave_channel(const ChannelLeft&) {
     in_channel_ = false;
     info_ = {};
     members_.clear();
+    if (question_) question_->free();
     set_visible(false);
 }
 

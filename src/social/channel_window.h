@@ -29,7 +29,8 @@ private:
     std::vector<ChannelMembers::Member> members_;  // of the party asked for last
     std::int32_t asked_ = 0;                       // its leader
     bool in_channel_ = false;
-    Timer awaited_;  // runs while news may come that the player has asked for
+    Timer awaited_;       // runs while news may come that the player has asked for
+    Ref<Node> question_;  // whether to leave it
     Label* about_;
     Button *leave_, *dissolve_;
     List* list_;

@@ -183,6 +183,16 @@ TEST_F(Channel, shows_its_parties_and_who_is_in_them) {
     EXPECT_THAT(shown(), Not(Contains("Командный канал")));
 }
 
+TEST_F(Channel, takes_its_question_along_when_it_ends) {
+    say(ChannelInfo{"Корнилий", 12, {{"Корнилий", 20, 7}}});
+    press("Выйти");
+    frame();
+    EXPECT_THAT(shown(), Contains("Да"));
+    say(ChannelLeft{});
+    frame();
+    EXPECT_THAT(shown(), Not(Contains("Да")));
+}
+
 TEST_F(Channel, stays_closed_when_it_is_told_of_late) {
     const auto is_shown = [this] {
         frame();
