@@ -91,6 +91,7 @@ void RecordsWindow::show(int tab) {
 
 void RecordsWindow::ask_for_page(int page) {
     page_ = page;
+    ++awaited_;
     asked_ms_ = service<Clock>().ms();
     clear("Загрузка...");
     service<Net>().send(SealContestRequest{static_cast<std::uint8_t>(page)});
@@ -107,13 +108,14 @@ void RecordsWindow::clear(Phrase text) {
 // The player has asked for it and gone elsewhere since: it does not call him back.
 bool RecordsWindow::is_unwanted() const {
     constexpr int PATIENCE_MS = 10'000;
-    return !(is_open() && tab_ == CONTEST) && asked_ms_ && left_ms_ >= *asked_ms_ &&
-           service<Clock>().ms() - *asked_ms_ < PATIENCE_MS;
+    return !(is_open() && tab_ == CONTEST) && awaited_ > 0 && left_ms_ >= asked_ms_ &&
+           service<Clock>().ms() - asked_ms_ < PATIENCE_MS;
 }
 
 void RecordsWindow::take_contest(const SealContestStatus& status) {
-    if (is_unwanted()) return;
-    asked_ms_.reset();
+    const bool unwanted = is_unwanted();
+    awaited_ = std::max(0, awaited_ - 1);
+    if (unwanted) return;
     page_ = status.page;
     if (!is_open()) WindowModule::open();
     show(CONTEST);

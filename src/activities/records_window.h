@@ -40,8 +40,9 @@ private:
     Tabs &tabs_, &pages_;
     List& content_;
     int tab_ = CONTEST, page_ = SealContestStatus::STATE;
-    std::optional<std::int64_t> asked_ms_;  // for a page that has not come
-    std::int64_t left_ms_ = 0;              // the tab of the contest, or the window
+    int awaited_ = 0;            // pages that he has asked for
+    std::int64_t asked_ms_ = 0;  // for the last of them
+    std::int64_t left_ms_ = 0;   // the tab of the contest, or the window
     std::optional<PcClubPoints> club_;
 };
 

@@ -51,12 +51,15 @@ TEST_F(Records, a_late_page_of_the_contest_does_not_call_the_player_back) {
 
 TEST_F(Records, a_late_page_does_not_open_the_window_again) {
     open();
+    press("Печати");
+    press("Прогноз");
+    say(state());
     window().close();
-    say(state());
+    say(Status{.page = Status::SEALS});
+    say(Status{.page = Status::FORECAST});
     EXPECT_FALSE(window().is_open());
-    wait(11'000);
     say(state());
-    EXPECT_TRUE(window().is_open()) << "after so long it is news";
+    EXPECT_TRUE(window().is_open()) << "nobody has asked for that one";
 }
 
 TEST_F(Records, shows_every_page_of_the_contest) {
