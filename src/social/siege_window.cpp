@@ -146,13 +146,18 @@ void SiegeWindow::end_look_up() {
     if (tab_ == CASTLES_TAB) fill_();
 }
 
-void SiegeWindow::ask_clans(Tab side) {
+template <class Wish>
+void SiegeWindow::ask(const Wish& wish) {
     constexpr double PATIENCE = 10;  // seconds
-    if (castle_ == 0) return;
     awaited_ = after(PATIENCE, [] {});
-    if (side == ATTACKERS) return service<Net>().send(SiegeAttackersRequest{castle_});
+    service<Net>().send(wish);
+}
+
+void SiegeWindow::ask_clans(Tab side) {
+    if (castle_ == 0) return;
+    if (side == ATTACKERS) return ask(SiegeAttackersRequest{castle_});
     known_[castle_].looked_up_ms = 0;
-    service<Net>().send(SiegeDefendersRequest{castle_});
+    ask(SiegeDefendersRequest{castle_});
 }
 
 // --- tabs ---
@@ -304,7 +309,7 @@ void SiegeWindow::fill_clans(const std::optional<ClanList>& list) {
 
     const auto button = [this, attack](Phrase title, bool joins) {
         foot_->make<PushButton>(std::move(title), [this, attack, joins] {
-            service<Net>().send(SiegeJoinRequest{castle_, attack, joins});
+            ask(SiegeJoinRequest{castle_, attack, joins});
         });
     };
     button(attack ? "Записать клан (нападение)" : "Записать клан (защита)", true);
@@ -331,9 +336,7 @@ void SiegeWindow::add_clan(const SiegeClan& clan) {
     auto& choice = row.make<Row>();
     choice.set_min_size({248, 0});
     const auto decide = [this, &choice, id = clan.id](const char* title, bool approves) {
-        const auto send = [this, id, approves] {
-            service<Net>().send(SiegeApproveRequest{castle_, id, approves});
-        };
+        const auto send = [this, id, approves] { ask(SiegeApproveRequest{castle_, id, approves}); };
         choice.make<PushButton>(title, send, Vec2(120, 44), 17.0f);
     };
     if (clan.type == SiegeClan::WAITING || clan.type == SiegeClan::REFUSED) decide("Принять", true);

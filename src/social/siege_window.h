@@ -55,6 +55,8 @@ private:
 
     void look_up_owners();
     void end_look_up();
+    template <class Wish>
+    void ask(const Wish& wish);  // for something that clans come in answer to
     void ask_clans(Tab side);
     void show_on_map(std::int32_t castle);
 

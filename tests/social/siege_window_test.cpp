@@ -113,8 +113,16 @@ TEST_F(Sieges, lists_of_clans_that_come_late_do_not_open_the_window_again) {
     press("Нападающие");
     press("Защитники");
     window().close();
-    say(SiegeAttackers{3, 0, {}});
     say(defenders(3));
+    say(SiegeAttackers{3, 0, {}});
+    EXPECT_FALSE(window().is_open());
+
+    advance(11'000);
+    say(SiegeAttackers{3, 0, {}});
+    frame();
+    press("Отменить запись");
+    window().close();
+    say(SiegeAttackers{3, 0, {}});
     EXPECT_FALSE(window().is_open());
     advance(11'000);
     say(defenders(3));
