@@ -63,9 +63,7 @@ void ChannelWindow::take_info(const ChannelInfo& info) {
     in_channel_ = true;
     members_.clear();
     fill();
-    const bool left = !visible() && awaited_.running();  // since the player has asked
-    awaited_.stop();
-    if (!left) open();
+    if (visible() || !awaited_.running()) open();  // or he has asked and closed it since
 }
 
 void ChannelWindow::take_members(const ChannelMembers& members) {

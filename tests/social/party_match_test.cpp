@@ -198,12 +198,15 @@ TEST_F(Channel, stays_closed_when_it_is_told_of_late) {
         frame();
         return std::ranges::count(shown(), "Командный канал") > 0;
     };
+    const ChannelInfo news{"Корнилий", 12, {{"Корнилий", 20, 7}}};
+    press("Обновить");
     tree.service<UiRoot>().open_window("channel");
     ASSERT_FALSE(is_shown());
-    say(ChannelInfo{"Корнилий", 12, {{"Корнилий", 20, 7}}});
+    for (int asked = 0; asked < 2; ++asked) say(news);
     EXPECT_FALSE(is_shown());
-    say(ChannelInfo{"Корнилий", 12, {{"Корнилий", 20, 7}}});
-    EXPECT_TRUE(is_shown()) << "nobody has asked for that one";
+    advance(11'000);
+    say(news);
+    EXPECT_TRUE(is_shown()) << "after so long it is something new";
 }
 
 }  // namespace
