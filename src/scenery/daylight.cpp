@@ -24,7 +24,7 @@ struct Moment {
     float stars;
 };
 const Moment NIGHT{
-    0, {0.24f, 0.30f, 0.46f}, {0.19f, 0.235f, 0.36f}, {0.02f, 0.04f, 0.11f}, {0.08f, 0.12f, 0.22f},
+    0, {0.23f, 0.29f, 0.44f}, {0.18f, 0.22f, 0.34f}, {0.02f, 0.04f, 0.11f}, {0.08f, 0.12f, 0.22f},
     1};
 const Moment MOMENTS[]{
     NIGHT,
