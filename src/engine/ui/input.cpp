@@ -74,6 +74,9 @@ void Input::pointer(Event& event, PointerEvent& e) {
     if (e.kind == Kind::down || e.pointer == PointerEvent::NONE) {
         Control* hit = e.kind == Kind::hover ? hovered() : ui_.hit(e.screen);
         if (e.kind == Kind::down) own(e.pointer, hit);
+        // A click into the world takes the keys back from a text field. Fingers move about there
+        // while somebody writes.
+        if (!hit && e.kind == Kind::down && !e.touch) focus(nullptr);
         if (!hit) return unhandled(event);
         return bubble(*hit, event, e);
     }

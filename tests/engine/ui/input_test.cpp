@@ -149,6 +149,20 @@ TEST(Input, who_passes_a_press_on_hears_of_its_end_too) {
     EXPECT_EQ(reached_world, 3);
 }
 
+TEST(Input, a_click_beside_all_controls_takes_the_keys_back) {
+    TestUi ui;
+    auto& button = ui.open<Button>("type");
+    ui.frame();
+    for (const bool touch : {true, false}) {
+        ui.ui.input.focus(&button);
+        PointerEvent click{.kind = PointerEvent::Kind::down, .pointer = PointerEvent::FIRST};
+        click.screen = {500, 500};
+        click.touch = touch;
+        ui.ui.input.push(click);
+        EXPECT_EQ(ui.ui.input.focused() == &button, touch);
+    }
+}
+
 TEST(Input, a_held_control_that_vanishes_is_let_go_once) {
     const std::pair<const char*, std::function<void(Button&, TestUi&)>> WAYS[]{
         {"hidden", [](Button& b, TestUi&) { b.set_visible(false); }},
