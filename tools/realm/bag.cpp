@@ -300,14 +300,16 @@ bool pay(Actor& player, std::int64_t money) {
 
 bool take(Actor& player, std::int32_t kind, std::int64_t count) {
     if (count < 0 || owned(player, kind) < count) return false;
-    while (count > 0)
+    const auto value = [](const ItemRecord& item) { return item.enchant + item.aug1 + item.aug2; };
+    while (count > 0) {
+        const ItemRecord* plainest = nullptr;
         for (const auto& [obj, item] : player.extra<Bag>().items)
-            if (item.id == kind && !item.equipped) {
-                const std::int64_t here = std::min<std::int64_t>(item.count, count);
-                count -= here;
-                remove(player, obj, here);
-                break;
-            }
+            if (item.id == kind && !item.equipped && (!plainest || value(item) < value(*plainest)))
+                plainest = &item;
+        const std::int64_t here = std::min<std::int64_t>(plainest->count, count);
+        count -= here;
+        remove(player, plainest->obj, here);
+    }
     return true;
 }
 

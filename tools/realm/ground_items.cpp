@@ -14,35 +14,36 @@ namespace kv::realm {
 namespace {
 
 struct Thing {
-    std::int32_t id{}, count{};
+    ItemRecord item;
     Vec3i pos{};
 };
 using Ground = std::map<std::int32_t, Thing>;  // by object
 
 void show(const Actor& player, const Ground& ground) {
     for (const auto& [obj, thing] : ground)
-        player.say(SpawnItem{obj, thing.id, thing.pos, thing.count > 1, thing.count});
+        player.say(
+            SpawnItem{obj, thing.item.id, thing.pos, thing.item.count > 1, thing.item.count});
 }
 
-void drop(World& world, const Actor& dropper, Ground& ground, std::int32_t item,
-          std::int32_t count) {
-    const Thing thing{item, count, world.place(dropper) + Vec3i(0, 0, Z_OFFSET)};
+void drop(World& world, const Actor& dropper, Ground& ground, const ItemRecord& item) {
+    const Thing thing{item, world.place(dropper) + Vec3i(0, 0, Z_OFFSET)};
     const std::int32_t obj = world.new_obj_id();
     ground.emplace(obj, thing);
     world.tell_all(DropItem{.dropper = dropper.obj_id,
                             .obj_id = obj,
-                            .item_id = thing.id,
+                            .item_id = item.id,
                             .pos = thing.pos,
-                            .stackable = count > 1,
-                            .count = thing.count});
+                            .stackable = item.count > 1,
+                            .count = item.count});
 }
 
 }  // namespace
 
 // Beasts leave some silver. Whoever reaches for something on the ground goes there and has it.
 void add_ground_items(Scene& scene) {
-    constexpr Thing THINGS[]{
-        {MONEY, 125, {90, -60, 0}}, {1060, 3, {140, -20, 0}}, {1, 1, {-70, -140, 0}}};
+    constexpr Thing THINGS[]{{{.id = MONEY, .count = 125}, {90, -60, 0}},
+                             {{.id = 1060, .count = 3}, {140, -20, 0}},
+                             {{.id = 1}, {-70, -140, 0}}};
     const auto ground = std::make_shared<Ground>();
     std::int32_t obj = 900'000;
     for (Thing thing : THINGS) {
@@ -57,7 +58,7 @@ void add_ground_items(Scene& scene) {
         if (thing.empty()) return;  // somebody was faster
         world.tell_all(ItemTaken{player.obj_id, wanted});
         world.tell_all(DeleteObject{wanted});
-        share(world, player, thing.mapped().id, thing.mapped().count);
+        share(world, player, thing.mapped().item);
     };
     scene.on<ActionRequest>([=](World& world, Actor& player, const ActionRequest& action) {
         const auto thing = ground->find(action.obj_id);
@@ -77,13 +78,14 @@ void add_ground_items(Scene& scene) {
     scene.on<DropItemRequest>([ground](World& world, Actor& player, const DropItemRequest& wish) {
         const ItemRecord* item = belonging(player, wish.obj);
         if (!item || !can_part_with(*item) || wish.count < 1 || wish.count > item->count) return;
-        const std::int32_t kind = item->id;
+        ItemRecord dropped = *item;
+        dropped.count = wish.count;
         remove(player, wish.obj, wish.count);
-        drop(world, player, *ground, kind, wish.count);
+        drop(world, player, *ground, dropped);
     });
     scene.on_fall([ground](World& world, Actor& winner, Actor& loser) {
         if (winner.line && loser.person.npc_id)
-            drop(world, loser, *ground, MONEY, loser.info.max_hp);
+            drop(world, loser, *ground, {.id = MONEY, .count = loser.info.max_hp});
     });
 }
 

@@ -112,16 +112,16 @@ std::vector<std::int32_t> party_of(Actor& player) {
     return company ? company->members : std::vector<std::int32_t>();
 }
 
-void share(World& world, Actor& finder, std::int32_t item, std::int64_t count) {
+void share(World& world, Actor& finder, const ItemRecord& found) {
     constexpr std::int32_t SOMEBODY_GETS = 300;
     using Argument = ServerMessage::Argument;
     Actor& lucky = receiver(world, finder);
-    give(world, lucky, item, count);
+    give(world, lucky, found);
     const auto& company = finder.extra<Membership>().company;
     if (!company) return;
     const ServerMessage news{SOMEBODY_GETS,
                              {{.kind = Argument::PLAYER, .text = lucky.info.name},
-                              {.kind = Argument::ITEM, .number = item}}};
+                              {.kind = Argument::ITEM, .number = found.id}}};
     for (const std::int32_t obj : company->members)
         if (const Actor* member = world.find(obj); member && member != &lucky) member->say(news);
 }

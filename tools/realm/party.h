@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <vector>
 
+#include "faces/item.h"
+
 namespace kv::realm {
 
 class World;
@@ -11,6 +13,6 @@ struct Actor;
 std::vector<std::int32_t> party_of(Actor& player);  // objects, his own, too; alone: none
 
 // Gives it to whoever of his party is to have what he finds.
-void share(World& world, Actor& finder, std::int32_t item, std::int64_t count);
+void share(World& world, Actor& finder, const ItemRecord& found);
 
 }  // namespace kv::realm

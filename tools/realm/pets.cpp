@@ -152,8 +152,8 @@ void hand_to_pet(World& world, Actor& player, const PetGive& wish) {
     auto& items = player.extra<Pet>().items;
     ItemRecord given = *own;
     given.count = wish.count;
-    for (const auto& [obj, item] : items)
-        if (item.id == given.id && given.count > 1) given.count += item.count, given.obj = obj;
+    for (const auto& [obj, item] : items)  // gear doesn't lie in piles
+        if (item.id == given.id && !given.body) given.count += item.count, given.obj = obj;
     items.set(given.obj, given);
     remove(player, wish.obj, wish.count);
     show_items(player);

@@ -79,11 +79,9 @@ void fetch(World& world, Actor& player, const WithdrawalRequest& wish) {
     for (const auto& [obj, count] : wish.items) {
         ItemRecord* item = stored.find(obj);
         if (!item || count < 1 || count > item->count) continue;
-        ItemRecord& fetched = give(world, player, item->id, count);
-        if (item->enchant > 0) {
-            fetched.enchant = item->enchant;
-            changed(player, fetched);
-        }
+        ItemRecord fetched = *item;
+        fetched.count = count;
+        give(world, player, fetched);
         item->count -= count;
         if (item->count == 0) stored.erase(obj);
     }
