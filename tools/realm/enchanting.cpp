@@ -2,6 +2,7 @@
 #include "engine/base/json.h"
 #include "items/enchant_messages.h"
 #include "kit/bag_messages.h"
+#include "kit/server_message.h"
 #include "realm/bag.h"
 #include "realm/skills.h"
 #include "realm/world.h"
@@ -28,13 +29,18 @@ void use_scroll(World&, Actor& player, const UseItem& wish) {
     player.say(EnchantChoice{scroll->id});
 }
 
-// Only gemstones are left of it.
-EnchantResult::Crystals shatter(World& world, Actor& player, const ItemRecord& item) {
-    constexpr int BEST_GRADE = 5, FIRST_GEM = 2130, GEMS = 25;
+// Gemstones that are left of it: as many as it is worth, which may be none.
+EnchantResult::Crystals gems_of(const ItemRecord& item) {
+    constexpr int BEST_GRADE = 5, FIRST_GEM = 2130;
     const std::int32_t gem = FIRST_GEM + std::min(sample::sort_of(item.id).grade, BEST_GRADE) - 1;
+    return {gem, price_of(item.id) / price_of(gem)};
+}
+
+EnchantResult::Crystals shatter(World& world, Actor& player, const ItemRecord& item) {
+    const auto gems = gems_of(item);
     remove(player, item.obj, 1);
-    give(world, player, gem, GEMS);
-    return {gem, GEMS};
+    if (gems.count > 0) give(world, player, gems.id, gems.count);
+    return gems;
 }
 
 void crystallize(World& world, Actor& player, const CrystallizeItem& wish) {
@@ -42,6 +48,9 @@ void crystallize(World& world, Actor& player, const CrystallizeItem& wish) {
     const int grade = item ? sample::sort_of(item->id).grade : 0;
     if (grade == 0 || item->equipped || grade > player.extra<Skills>().levels[CRYSTALLIZE])
         return player.say(ActionRefused{});
+    constexpr std::int32_t TOO_CHEAP = 114;
+    if (gems_of(*item).count == 0)
+        return player.say(ServerMessage{TOO_CHEAP, {{ServerMessage::Argument::ITEM, item->id}}});
     shatter(world, player, *item);
 }
 
