@@ -98,9 +98,9 @@ TEST_F(AuctionRoad, an_order_brings_the_goods_to_its_buyer) {
 TEST_F(AuctionRoad, a_favourite_is_announced) {
     std::optional<AuctionLot> came;
     auction.favourite_came.connect(auction, [&came](const AuctionLot& lot) { came = lot; });
-    EXPECT_TRUE(auction.add_favourite({.item = 48, .most_price = 700, .currency = MONEY}));
+    EXPECT_TRUE(auction.add_favourite({.item = 48, .most_price = 1700, .currency = MONEY}));
     EXPECT_TRUE(session.until([&came] { return came.has_value(); }, 200));
-    EXPECT_EQ(came.value_or(AuctionLot()).price, 700);
+    EXPECT_EQ(came.value_or(AuctionLot()).price, 1700);
 }
 
 }  // namespace

@@ -71,8 +71,8 @@ House::House() : items(sample::LAST_ITEM + 1) {
         lot.amount = pile ? 1 + any(500) : 1;
         lot.in_batches = pile && i % 2;
         lot.currency = MONEY;
-        const std::int64_t each = pile ? 3 + any(400) : 500 * (1 + any(900));
-        lot.price = lot.in_batches ? each : each * lot.amount * (1 + lot.enchant);
+        const std::int64_t each = price_of(lot.item, lot.enchant) * (4 + any(9)) / 4;
+        lot.price = lot.in_batches ? each : each * lot.amount;
         lot.id = ++last_id;
         lot.seller = SELLERS[any(std::size(SELLERS))];
         lot.expires = unix_now() + DAY * (1 + any(13));
@@ -234,14 +234,17 @@ void show_favourites(Actor& player) {
     say(player, "end|fav");
 }
 
-// Somebody puts such an item on sale after a while.
+// Somebody puts such an item on sale after a while, if that is no bad bargain.
 void find_seller(World& world, House& house, Actor& player, const AuctionFavourite& favourite) {
-    constexpr int PATIENCE_MS = 20'000;
-    world.after(PATIENCE_MS, player, [&house, favourite](World&, Actor& owner) {
+    constexpr int PATIENCE_MS = 20'000, SHARPEST = 10;
+    const std::int64_t price = price_of(favourite.item, favourite.least_enchant),
+                       most = favourite.most_price > 0 ? favourite.most_price : price;
+    if (price > most || favourite.least_enchant > SHARPEST) return;
+    world.after(PATIENCE_MS, player, [&house, favourite, most](World&, Actor& owner) {
         AuctionLot lot{{favourite.item, favourite.least_enchant, 1}};
         lot.id = ++house.last_id;
         lot.currency = MONEY;
-        lot.price = favourite.most_price > 0 ? favourite.most_price : 2500;
+        lot.price = most;
         lot.seller = "Tamsin";
         lot.expires = unix_now() + 14 * DAY;
         house.rows.emplace_back(lot);
@@ -299,7 +302,7 @@ void find_buyer(World& world, House& house, Actor& player, std::int64_t id) {
         const AuctionLot* lot = house.find<AuctionLot>(id);
         if (!lot) return;
         const std::int64_t cost = cost_of(*lot, lot->amount).value_or(lot->price);
-        if (cost > price_of(lot->item) * lot->amount * (1 + lot->enchant)) return;
+        if (cost > value_of(lot->item, lot->enchant) * lot->amount) return;
         pay_out(now, lot->seller, lot->item, cost);
         house.remove(AuctionLot(*lot));
     });
@@ -307,8 +310,8 @@ void find_buyer(World& world, House& house, Actor& player, std::int64_t id) {
 
 // Not what he has on offer in a store of his own.
 bool can_sell(const Actor& player, const ItemRecord* item, std::int64_t count) {
-    return item && can_part_with(*item) && 1 <= count && count <= item->count &&
-           !player.info.private_store;
+    return item && item->id <= sample::LAST_ITEM && can_part_with(*item) && 1 <= count &&
+           count <= item->count && !player.info.private_store;
 }
 
 void sell(World& world, House& house, Actor& player, std::int32_t obj, std::int64_t count,
@@ -416,9 +419,11 @@ void obey(World& world, House& house, Actor& player, const Words& words) {
         show_favourites(player);
     } else if (order == "fav_add" || order == "fav_del") {
         std::erase_if(favourites, [obj](const AuctionFavourite& f) { return f.item == obj; });
-        if (order == "fav_add") {
-            favourites.push_back({obj, saturated<std::int32_t>(number(words, 2)), number(words, 3),
-                                  saturated<std::int32_t>(number(words, 4))});
+        if (order == "fav_add" && 1 <= obj && obj <= sample::LAST_ITEM) {
+            const auto enchant =
+                saturated<std::int32_t>(std::max<std::int64_t>(number(words, 2), 0));
+            favourites.push_back(
+                {obj, enchant, number(words, 3), saturated<std::int32_t>(number(words, 4))});
             find_seller(world, house, player, favourites.back());
         }
         answer(player, "fav", true, "");

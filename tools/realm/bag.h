@@ -17,7 +17,9 @@ struct Bag {
 using kv::MONEY;
 
 std::int32_t price_of(std::int32_t item);  // at merchants
-std::int32_t worth(std::int32_t item);     // what they pay for one
+std::int32_t worth(std::int32_t item);     // what they pay for one; 0: nobody wants it
+std::int64_t price_of(std::int32_t item, int enchant);
+std::int64_t value_of(std::int32_t item, int enchant);  // what others pay for one at most
 std::uint32_t body_of(std::int32_t item);  // where a kind is worn, as `ItemRecord::body`
 
 std::int64_t owned(Actor& player, std::int32_t item);  // how many of a kind, worn ones aside

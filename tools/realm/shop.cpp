@@ -8,6 +8,7 @@
 #include "realm/residents.h"
 #include "realm/world.h"
 #include "sampleworld/item_kinds.h"
+#include "sampleworld/tables.h"
 
 namespace kv::realm {
 namespace {
@@ -81,7 +82,8 @@ void offer(Actor& player, const Shop& shop) {
 void ask_for_things(Actor& player) {
     SellList list{{purse(player), 0, {}}};
     for (const auto& [obj, item] : player.extra<Bag>().items)
-        if (item.id != MONEY && can_part_with(item)) list.wares.push_back({{item}, worth(item.id)});
+        if (item.id != MONEY && can_part_with(item) && worth(item.id) > 0)
+            list.wares.push_back({{item}, worth(item.id)});
     player.say(list);
 }
 
@@ -101,7 +103,8 @@ void sell(World& world, Actor& player, const BuyRequest& wish) {
 void buy(World& world, Actor& player, const SellRequest& wish) {
     for (const auto& [obj, id, count] : wish.lines) {
         const ItemRecord* item = belonging(player, obj);
-        if (!item || !can_part_with(*item) || item->id == MONEY || count < 1 || count > item->count)
+        if (!item || !can_part_with(*item) || item->id == MONEY || worth(item->id) == 0 ||
+            count < 1 || count > item->count)
             continue;
         const std::int64_t earned = std::int64_t{worth(item->id)} * count;
         remove(player, obj, count);
@@ -109,24 +112,38 @@ void buy(World& world, Actor& player, const SellRequest& wish) {
     }
 }
 
+// Somebody has it for whoever asks, as often as he asks.
+bool is_given_away(std::int32_t item) {
+    constexpr std::int32_t ROD = 6529, LURE = 6519, CHARGE = 6535, FISH = 2515;
+    return item == ROD || item == LURE || item == CHARGE || item == FISH ||
+           (sample::FIRST_DYE <= item && item < sample::FIRST_DYE + sample::DYES);
+}
+
 }  // namespace
 
 std::int32_t price_of(std::int32_t item) {
     constexpr std::int32_t TRIFLE = 10, MATERIAL = 40, RECIPE = 2500;
+    for (const sample::Row& row : sample::ROWS)  // they cost the same
+        if (row.first <= item && item <= row.last) item = row.first;
     const auto* known = std::ranges::find(PRICES, item, &Price::item);
     if (known != std::end(PRICES)) return known->price;
-    const auto [kind, name, grade] = sample::sort_of(item);
+    const auto* kind = sample::sort_of(item).kind;
     if (!kind) return TRIFLE;
     if (kind->icon == "recipe") return RECIPE;
     if (kind->type == "etc") return MATERIAL;
-    int use = 0;
-    for (const char* stat : {"patt", "pdef", "mdef", "shield_pdef"})
-        use += sample::stat_of(item, stat);
-    return 10 * use * (1 + grade);
+    return 10 * sample::merit_of(item);
 }
 
 // They give half of what they take.
-std::int32_t worth(std::int32_t item) { return price_of(item) / 2; }
+std::int32_t worth(std::int32_t item) { return is_given_away(item) ? 0 : price_of(item) / 2; }
+
+std::int64_t price_of(std::int32_t item, int enchant) {
+    return std::int64_t{price_of(item)} * (10 + enchant) / 10;
+}
+
+std::int64_t value_of(std::int32_t item, int enchant) {
+    return is_given_away(item) ? 0 : price_of(item, enchant);
+}
 
 void add_shop(Scene& scene) {
     for (const Shop& shop : SHOPS) {

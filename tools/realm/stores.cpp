@@ -19,6 +19,7 @@ enum Kind : std::uint8_t { CLOSED = 0, SELLING = 1, BUYING = 3, WORKSHOP = 5, AL
 struct Stall {
     std::string text;
     std::vector<StoreLine> lines;
+    int openings = 0;  // so far
 };
 
 // Those who live here, and never run out of anything.
@@ -38,7 +39,7 @@ const std::vector<Keeper>& keepers() {
          SELLING,
          "Arrows, potions",
          {{.id = 17, .count = 2000, .price = 3},
-          {.id = 1060, .count = 50, .price = 55},
+          {.id = 1060, .count = 50, .price = 60},
           {.id = 1463, .count = 800, .price = 18}}},
         {{.who = {.name = "Sten",
                   .pos = {30, -330, 0},
@@ -82,6 +83,7 @@ void tell_sign(const Actor& owner, Stall& stall, const auto& tell) {
 void open(World& world, Actor& owner, Kind kind, std::vector<StoreLine> lines) {
     Stall& stall = owner.extra<Stall>();
     stall.lines = std::move(lines);
+    ++stall.openings;
     owner.info.private_store = kind;
     owner.sits = true;
     world.show(owner);
@@ -188,12 +190,14 @@ void forget(World& world, Actor& owner, StoreLine& line, int count) {
 // From time to time somebody of the village buys a piece that is not too dear.
 void await_customer(World& world, Actor& owner) {
     constexpr int PAUSE_MS = 40'000;
-    world.after(PAUSE_MS, owner, [](World& now, Actor& same) {
+    const int opening = owner.extra<Stall>().openings;
+    world.after(PAUSE_MS, owner, [opening](World& now, Actor& same) {
         constexpr std::int32_t BUYS = 379;
-        if (same.info.private_store != SELLING) return;
+        if (same.info.private_store != SELLING || same.extra<Stall>().openings != opening) return;
         auto& lines = same.extra<Stall>().lines;
         const auto line = std::ranges::find_if(lines, [&](const StoreLine& it) {
-            return it.price <= price_of(it.id) * (1 + it.enchant) && belonging(same, it.obj);
+            const ItemRecord* item = belonging(same, it.obj);
+            return item && can_part_with(*item) && it.price <= value_of(it.id, it.enchant);
         });
         if (line != lines.end()) {
             const auto& [id, price] = std::pair(line->id, line->price);

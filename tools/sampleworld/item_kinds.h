@@ -30,6 +30,7 @@ struct Sort {
 Sort sort_of(int id);
 int weight_of(int id);
 int stat_of(int id, std::string_view stat);  // as its record has it; 0: it has none
+int merit_of(int id);                        // what it does for who wears it: its price follows
 
 // Things that the client knows by their numbers, alone or in a row. Their drawings are called like
 // them in English, as those of all kinds are: a "Wolf Collar" is drawn by "wolf_collar".

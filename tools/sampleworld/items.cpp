@@ -229,6 +229,12 @@ int stat_of(int id, std::string_view stat) {
     return 0;
 }
 
+int merit_of(int id) {
+    int merit = 0;
+    for (const char* stat : {"patt", "pdef", "mdef", "shield_pdef"}) merit += stat_of(id, stat);
+    return merit * (1 + sort_of(id).grade);
+}
+
 Value::Map items(Tongue tongue) {
     Value::Map table;
     for (int id = 1; id <= LAST_ITEM; ++id) table.set(std::to_string(id), item(id, tongue));
@@ -252,19 +258,21 @@ Value::Map recipes() {
             number += kinds * RECIPES;
         return number;
     };
+    constexpr int MERIT = 4;  // that a piece of material adds
     Value::Map table;
     for (int id = 1; id <= RECIPES; ++id) {
         Value::List materials;
         const int level = id / 25;  // each has materials of its own
-        for (int i = 0; i < 3 + id % 3; ++i) {
+        const int product = of_kind(id % material, id), count = id % 10 == 0 ? 10 : 1,
+                  chance = id % 4 == 0 ? 60 : 100, kinds = 3 + id % 3;
+        const int pieces = merit_of(product) * count * chance / 100 / (MERIT * kinds) + 1;
+        for (int i = 0; i < kinds; ++i) {
             const int which = (id + 3 * i) % materials_of_a_level;
-            materials.push_back(Value::List{
-                of_kind(material, level * materials_of_a_level + which - 1), 5 + id * 3 % 40});
+            materials.push_back(
+                Value::List{of_kind(material, level * materials_of_a_level + which - 1), pieces});
         }
-        table.set(
-            std::to_string(id),
-            Value::List{of_kind(recipe, id), of_kind(id % material, id), id % 10 == 0 ? 10 : 1,
-                        30 + id, id % 4 == 0 ? 60 : 100, id % 2, level + 1, std::move(materials)});
+        table.set(std::to_string(id), Value::List{of_kind(recipe, id), product, count, 30 + id,
+                                                  chance, id % 2, level + 1, std::move(materials)});
     }
     return table;
 }
