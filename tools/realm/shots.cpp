@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <set>
 
 #include "realm/bag.h"
@@ -7,31 +8,52 @@
 namespace kv::realm {
 namespace {
 
-constexpr std::int32_t FOR_WEAPON = 1463, FOR_SPELLS = 2510;
+// Whose blows or spells they make stronger.
+struct Charge {
+    std::int32_t first, last;  // kinds of items
+    bool of_pets, of_spells;
+};
+constexpr Charge CHARGES[]{{1463, 1467, false, false}, {1835, 1835, false, false},
+                           {2509, 2514, false, true},  {3947, 3952, false, true},
+                           {6645, 6645, true, false},  {6646, 6647, true, true}};
 
-using Loaded = std::set<std::int32_t>;
+const Charge* charge_of(std::int32_t item) {
+    const auto* charge = std::ranges::find_if(
+        CHARGES, [item](const Charge& it) { return it.first <= item && item <= it.last; });
+    return charge == std::end(CHARGES) ? nullptr : charge;
+}
+
+struct Loaded {
+    std::set<std::int32_t> shots;
+};
 
 void load(Actor& player, std::int32_t shot, bool on) {
-    auto& loaded = player.extra<Loaded>();
+    auto& loaded = player.extra<Loaded>().shots;
     on ? void(loaded.insert(shot)) : void(loaded.erase(shot));
     player.say(AutoShotState{shot, on});
 }
 
 // With a shot it hits twice as hard.
-void spend(World&, Actor& actor) {
-    const std::int32_t shot = actor.spell ? FOR_SPELLS : FOR_WEAPON;
-    if (!actor.line || !actor.extra<Loaded>().contains(shot) || !use_up(actor, shot)) return;
-    actor.force = 2;
-    if (owned(actor, shot) == 0) load(actor, shot, false);
+void spend(World& world, Actor& actor) {
+    Actor* owner = actor.line ? &actor : world.find(actor.owner);
+    if (!owner) return;
+    const auto& loaded = owner->extra<Loaded>().shots;
+    const auto shot = std::ranges::find_if(loaded, [&](std::int32_t item) {
+        const Charge& charge = *charge_of(item);
+        return charge.of_pets == (owner != &actor) && charge.of_spells == actor.spell.has_value();
+    });
+    if (shot == loaded.end()) return;
+    const std::int32_t item = *shot;
+    if (use_up(*owner, item)) actor.force = 2;
+    if (owned(*owner, item) == 0) load(*owner, item, false);
 }
 
 }  // namespace
 
 void add_shots(Scene& scene) {
-    scene.on_exit([](World&, Actor& player) { player.extra<Loaded>().clear(); });
+    scene.on_exit([](World&, Actor& player) { player.extra<Loaded>() = {}; });
     scene.on<AutoShotRequest>([](World&, Actor& player, const AutoShotRequest& wish) {
-        const bool known = wish.item == FOR_WEAPON || wish.item == FOR_SPELLS;
-        if (known) load(player, wish.item, wish.on && owned(player, wish.item) > 0);
+        if (charge_of(wish.item)) load(player, wish.item, wish.on && owned(player, wish.item) > 0);
     });
     scene.on_blow(spend);
 }

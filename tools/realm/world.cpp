@@ -464,7 +464,7 @@ void World::hit(Actor& actor) {
     if (!other || other->info.hp <= 0) return;
     const int effect = spell(actor, power, *other);
     if (effect > 0 && can_harm(actor, *other)) harm(actor, *other, actor.force * effect);
-    if (effect < 0) heal(*other, -effect);
+    if (effect < 0) heal(*other, actor.force * -effect);
 }
 
 void World::heal(Actor& actor, int hp) {

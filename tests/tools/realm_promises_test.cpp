@@ -1,0 +1,41 @@
+#include <gtest/gtest.h>
+
+#include "kit/bag_messages.h"
+#include "net/effect_messages.h"
+#include "net/world_messages.h"
+#include "realm/skills.h"
+#include "realm_guest.h"
+#include "skills/auto_messages.h"
+
+// What the card of a thing or a skill says is so.
+namespace kv::realm {
+namespace {
+
+TEST(RealmPromises, charges_of_every_kind_make_their_blows_stronger) {
+    constexpr std::int32_t MENDING = 6, STRIKE = 1464, CAST = 2511;
+    Place place(with("bag", "shots", "skills"));
+    Guest rosa(place, "Rosa");
+    for (const std::int32_t charge : {STRIKE, CAST}) {
+        give(place.world, *rosa.self, charge, 5);
+        rosa.say(AutoShotRequest{charge, true});
+        const auto now = rosa.hears<AutoShotState>();
+        EXPECT_TRUE(now && now->state == AutoShotState::ON) << charge;
+    }
+    rosa.self->extra<Skills>().levels[MENDING] = 1;
+    rosa.self->info.max_hp = 100'000;
+    rosa.self->calm_ms = INT64_MAX;  // wounds don't heal by themselves
+    int healed[2];
+    for (const bool charged : {true, false}) {
+        rosa.say(AutoShotRequest{CAST, charged});
+        const int before = rosa.self->info.hp;
+        rosa.say(SkillRequest{MENDING});
+        place.pass(2000);
+        healed[charged] = rosa.self->info.hp - before;
+        place.pass(20'000);
+    }
+    EXPECT_EQ(owned(*rosa.self, CAST), 4);
+    EXPECT_EQ(healed[true], 2 * healed[false]);
+}
+
+}  // namespace
+}  // namespace kv::realm
