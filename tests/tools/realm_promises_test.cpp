@@ -37,5 +37,18 @@ TEST(RealmPromises, charges_of_every_kind_make_their_blows_stronger) {
     EXPECT_EQ(healed[true], 2 * healed[false]);
 }
 
+TEST(RealmPromises, augmented_weapons_do_what_they_say) {
+    constexpr std::int32_t SWORD = 48;
+    constexpr std::uint16_t DEFENCE = 1;  // +15.45
+    Place place(with("bag"));
+    Guest rosa(place, "Rosa");
+    const std::int32_t obj = give(place.world, *rosa.self, SWORD).obj;
+    rosa.say(UseItem{obj});
+    const int before = rosa.self->info.pdef;
+    belonging(*rosa.self, obj)->aug1 = DEFENCE;
+    show_dressed(place.world, *rosa.self);
+    EXPECT_EQ(rosa.self->info.pdef, before + 15);
+}
+
 }  // namespace
 }  // namespace kv::realm

@@ -55,7 +55,7 @@ void confirm_gems(World&, Actor& player, const ConfirmGemstones& wish) {
 }
 
 // One time in six there is a skill among the two options.
-void augment(World&, Actor& player, const AugmentRequest& wish) {
+void augment(World& world, Actor& player, const AugmentRequest& wish) {
     constexpr std::int32_t FIRST_SKILL = 14561, LAST_SKILL = 16340;
     static Chance chance;
     if (!can_augment(belonging(player, wish.item)) || !is_stone(belonging(player, wish.stone)) ||
@@ -71,6 +71,7 @@ void augment(World&, Actor& player, const AugmentRequest& wish) {
     item.aug2 =
         chance.whole(1, 6) == 1 ? option(FIRST_SKILL, LAST_SKILL) : option(1, FIRST_SKILL - 1);
     changed(player, item);
+    show_dressed(world, player);
     player.say(AugmentResult{{item.aug1, item.aug2}, 1});
 }
 
@@ -82,13 +83,14 @@ void confirm_removal(World&, Actor& player, const ConfirmAugmentRemoval& wish) {
     player.say(AugmentRemovalAnswer{wish.item, {item->aug1, item->aug2}, PRICE, 1});
 }
 
-void remove_options(World&, Actor& player, const AugmentRemoval& wish) {
+void remove_options(World& world, Actor& player, const AugmentRemoval& wish) {
     const ItemRecord* known = belonging(player, wish.item);
     if (!known || !is_augmented(*known)) return player.say(AugmentRemovalResult{});
     if (!pay(player, PRICE)) return player.say(AugmentRemovalResult{});
     ItemRecord& item = *belonging(player, wish.item);
     item.aug1 = item.aug2 = 0;
     changed(player, item);
+    show_dressed(world, player);
     player.say(AugmentRemovalResult{1});
 }
 

@@ -1,9 +1,11 @@
 #include "realm/prowess.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
+#include "kit/augments.h"
 #include "kit/item_bonuses.h"
 #include "kit/peoples.h"
 #include "realm/actor.h"
@@ -59,6 +61,20 @@ int added_by_set(const Actor& actor, std::string_view stat, int to) {
     return number.ends_with('%') ? to * much / 100 : much;
 }
 
+// Of the properties that weapons have got by life stones: "pDef=7.725;mDef=6.165".
+int augmented(const Actor& actor, std::string_view stat) {
+    double sum = 0;
+    for (const std::int32_t obj : actor.info.paperdoll_obj) {
+        const ItemRecord* item = belonging(actor, obj);
+        if (!item || !is_augmented(*item)) continue;
+        for (const std::int32_t option : {item->aug1, item->aug2})
+            for (const std::string& gain : text::split(augment_option(option), ";"))
+                if (gain.starts_with(stat) && gain.substr(stat.size()).starts_with('='))
+                    sum += leading_real(gain.substr(stat.size() + 1));
+    }
+    return static_cast<int>(std::lround(sum));
+}
+
 int left_by(int defence, int damage) { return std::max(1, damage * 100 / (100 + defence)); }
 
 }  // namespace
@@ -109,6 +125,16 @@ void measure(Actor& actor) {
                                       {"Макс. MP", &who.max_mp}})
         *value += added_by_set(actor, stat, *value);
     who.max_cp = who.max_hp / 2;
+    for (const auto& [stat, value] : {std::pair("pAtk", &who.patk),
+                                      {"mAtk", &who.matk},
+                                      {"pDef", &who.pdef},
+                                      {"mDef", &who.mdef},
+                                      {"maxHp", &who.max_hp},
+                                      {"maxMp", &who.max_mp},
+                                      {"maxCp", &who.max_cp},
+                                      {"accCombat", &who.accuracy},
+                                      {"rEvas", &who.evasion}})
+        *value += augmented(actor, stat);
     who.hp = std::min(who.hp, who.max_hp);
     who.mp = std::min(who.mp, who.max_mp);
     who.cp = std::min(who.cp, who.max_cp);
