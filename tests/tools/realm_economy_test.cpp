@@ -3,6 +3,7 @@
 
 #include <set>
 
+#include "activities/manor_messages.h"
 #include "auction/records.h"
 #include "kit/bag_messages.h"
 #include "kit/server_message.h"
@@ -144,6 +145,22 @@ TEST(RealmEconomy, what_people_of_the_street_sell_brings_no_profit) {
         }
         EXPECT_GE(cost, brings) << keeper.info.name;
     }
+}
+
+TEST(RealmEconomy, castles_want_only_so_much) {
+    constexpr std::int32_t CASTLE = 1, SEEDS = 5018, CROP = 5075;
+    Place place(with("bag", "manor"));
+    Guest rosa(place, "Rosa");
+    give(place.world, *rosa.self, MONEY, 100'000);
+    std::set<std::int32_t> purses;
+    for (int year = 0; year < 50; ++year) {
+        rosa.say(SeedBuyRequest{CASTLE, {{SEEDS, 100}}});
+        place.pass(31'000);
+        const ItemRecord* crop = rosa.thing(CROP);
+        if (crop) rosa.say(CropSellRequest{{{crop->obj, CROP, CASTLE, 100}}});
+        purses.insert(purse(*rosa.self));
+    }
+    EXPECT_LT(*purses.rbegin(), 150'000);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <map>
 
 #include "realm/bag.h"
 #include "realm/residents.h"
@@ -17,7 +18,20 @@ struct Plant {
 constexpr Plant PLANTS[]{{5016, 5073, 10, 30}, {5017, 5074, 16, 45}, {5018, 5075, 22, 80}};
 constexpr CropRewards REWARDS{{1864, 2130}};
 constexpr std::int32_t VERGE = 1, FORD = 2;  // castles
-constexpr int STOCK = 1500;
+constexpr int STOCK = 100;
+
+struct Fields {
+    std::vector<std::pair<std::int32_t, std::int32_t>> growing;          // crops and how many
+    std::map<std::pair<std::int32_t, std::int32_t>, std::int32_t> sold;  // by castle and crop
+};
+
+// What a castle still wants of it. There is too much of the first crop, and the ford is small.
+std::int32_t left(Actor& player, std::int32_t castle, std::int32_t crop) {
+    const bool wanted = castle == FORD || (castle == VERGE && crop != PLANTS[0].crop);
+    return wanted
+               ? (castle == FORD ? STOCK / 10 : STOCK) - player.extra<Fields>().sold[{castle, crop}]
+               : 0;
+}
 
 void sell_seeds(Actor& player) {
     SeedBuyList list{purse(player), VERGE, {}};
@@ -30,14 +44,14 @@ void ask_for_crops(Actor& player) {
     for (const auto& [obj, item] : player.extra<Bag>().items) {
         const auto* plant = std::ranges::find(PLANTS, item.id, &Plant::crop);
         if (plant == std::end(PLANTS)) continue;
-        const bool wanted = plant != PLANTS;  // there is too much of the first
+        const std::int32_t wanted = left(player, VERGE, item.id);
         list.crops.push_back({.obj = obj,
                               .id = item.id,
                               .level = plant->level,
                               .rewards = REWARDS,
-                              .castle = wanted ? VERGE : -1,
-                              .left = wanted ? STOCK : 0,
-                              .price = wanted ? plant->price * 3 : 0,
+                              .castle = wanted > 0 ? VERGE : -1,
+                              .left = wanted,
+                              .price = wanted > 0 ? plant->price * 3 : 0,
                               .count = item.count});
     }
     player.say(list);
@@ -55,7 +69,8 @@ void answer(World&, Actor& player, const BypassRequest& wish) {
     if (wish.command == "manor wanted") {
         CastleCropInfo info{VERGE, {}};
         for (const auto& [seed, crop, level, price] : PLANTS)
-            info.crops.push_back({crop, STOCK, 2 * STOCK, price * 3, level, REWARDS});
+            info.crops.push_back(
+                {crop, left(player, VERGE, crop), 2 * STOCK, price * 3, level, REWARDS});
         player.say(info);
     }
     if (wish.command == "manor prices") {
@@ -66,21 +81,30 @@ void answer(World&, Actor& player, const BypassRequest& wish) {
     }
     for (const auto& [seed, crop, level, price] : PLANTS)
         if (wish.command == fmt::format("manor_menu_select?ask=9&state={}&time=0", crop))
-            player.say(
-                CropBuyers{crop, {{VERGE, STOCK, price * 3}, {FORD, STOCK / 10, price * 4}}});
+            player.say(CropBuyers{crop,
+                                  {{VERGE, left(player, VERGE, crop), price * 3},
+                                   {FORD, left(player, FORD, crop), price * 4}}});
+}
+
+void harvest(World& world, Actor& player) {
+    auto& growing = player.extra<Fields>().growing;
+    if (growing.empty()) return;
+    const auto [crop, count] = growing.front();
+    growing.erase(growing.begin());
+    give(world, player, crop, count);
 }
 
 // What is sown in the morning ripens before the tea is cold.
+constexpr int RIPENS_MS = 30'000;
+
 void sow(World& world, Actor& player, const SeedBuyRequest& wish) {
-    constexpr int RIPENS_MS = 30'000;
     for (const auto& [seed, count] : wish.lines) {
         const auto* plant = std::ranges::find(PLANTS, seed, &Plant::seed);
         if (plant == std::end(PLANTS) || count < 1 || count > STOCK ||
-            !take(player, MONEY, std::int64_t{plant->price} * count))
+            !pay(player, std::int64_t{plant->price} * count))
             continue;
-        world.after(RIPENS_MS, player, [crop = plant->crop, count](World& now, Actor& same) {
-            give(now, same, crop, count);
-        });
+        player.extra<Fields>().growing.emplace_back(plant->crop, count);
+        world.after(RIPENS_MS, player, harvest);
     }
 }
 
@@ -89,8 +113,9 @@ void buy(World& world, Actor& player, const CropSellRequest& offer) {
         const ItemRecord* item = belonging(player, obj);
         const auto* plant = std::ranges::find(PLANTS, id, &Plant::crop);
         if (!item || item->id != id || plant == std::end(PLANTS) || count < 1 ||
-            count > item->count)
+            count > item->count || count > left(player, castle, id))
             continue;
+        player.extra<Fields>().sold[{castle, id}] += count;
         remove(player, obj, count);
         give(world, player, MONEY, std::int64_t{plant->price} * (castle == FORD ? 4 : 3) * count);
     }
@@ -108,6 +133,11 @@ void add_manor(Scene& scene) {
         "<a action=\"bypass -h manor stock\">Which seeds are there?</a><br>"
         "<a action=\"bypass -h manor wanted\">Which crops does the castle buy?</a><br>"
         "<a action=\"bypass -h manor prices\">What is usual?</a></body></html>";
+    // It also grows while he is away.
+    scene.on_entry([](World& world, Actor& player) {
+        for (std::size_t i = 0; i < player.extra<Fields>().growing.size(); ++i)
+            world.after(RIPENS_MS, player, harvest);
+    });
     scene.on<ManorCastleListRequest>([](World&, Actor& player, const ManorCastleListRequest&) {
         player.say(ManorCastleList{{{VERGE, "northern_verge"}, {FORD, "three_stone_ford"}}});
     });
