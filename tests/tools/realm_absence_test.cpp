@@ -1,4 +1,7 @@
+#include <fmt/format.h>
 #include <gtest/gtest.h>
+
+#include <glm/geometric.hpp>
 
 #include "activities/manor_messages.h"
 #include "pages/page_messages.h"
@@ -19,6 +22,19 @@ TEST(RealmAbsence, what_was_sown_ripens_all_the_same) {
     rosa.come();
     place.pass(31'000);
     EXPECT_EQ(owned(*rosa.self, FLAX), 5);
+}
+
+TEST(RealmAbsence, who_leaves_the_ring_comes_back_where_he_was) {
+    Place place(with("bag", "arena"));
+    Guest rosa(place, "Rosa");
+    const Vec3i before = place.world.place(*rosa.self);
+    rosa.say(BypassRequest{"arena fight"});
+    place.pass(12'000);
+    ASSERT_NE(place.world.place(*rosa.self), before);
+    rosa.go();
+    rosa.come();
+    EXPECT_LT(glm::distance(Vec3(place.world.place(*rosa.self)), Vec3(before)), 100);
+    EXPECT_FALSE(place.world.find("Orsolya"));
 }
 
 }  // namespace

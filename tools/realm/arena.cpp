@@ -203,10 +203,10 @@ void add_arena(Scene& scene) {
     scene.on<OlympiadObserverLeaveRequest>(
         [](World&, Actor& player, const OlympiadObserverLeaveRequest&) { stop_watching(player); });
     scene.on_exit([](World& world, Actor& player) {
-        Visit& visit = player.extra<Visit>();
-        if (const Actor* foe = world.find(visit.foe); foe && visit.what == Visit::fights)
-            world.remove(*foe);
-        visit = {};
+        const Visit visit = std::exchange(player.extra<Visit>(), {});
+        if (visit.what != Visit::fights) return;
+        if (const Actor* foe = world.find(visit.foe)) world.remove(*foe);
+        world.teleport(player, visit.from);
     });
 }
 
