@@ -37,5 +37,36 @@ TEST(RealmAbsence, who_leaves_the_ring_comes_back_where_he_was) {
     EXPECT_FALSE(place.world.find("Orsolya"));
 }
 
+TEST(RealmAbsence, the_introduction_and_the_arrow_go_on) {
+    constexpr int LESSONS = 6;
+    Place place(with("bag", "people", "newcomers", "quests"));
+    Guest rosa(place, "Rosa");
+    const auto reads = [&](const char* title) {
+        place.pass(5000);
+        return rosa
+            .hears<TutorialPage>([title](const TutorialPage& page) {
+                return page.html.find(title) != page.html.npos;
+            })
+            .has_value();
+    };
+    const auto returns = [&rosa] {
+        rosa.go();
+        rosa.come();
+    };
+    returns();  // before the first page
+    EXPECT_TRUE(reads("Ashore"));
+    rosa.say(TutorialLink{"next"});
+    returns();
+    EXPECT_TRUE(reads("A Look Around"));
+    for (int i = 1; i < LESSONS; ++i) rosa.say(TutorialLink{"next"});
+    EXPECT_TRUE(reads("The Rest Is Yours"));
+    rosa.say(TutorialLink{"end"});
+    place.pass(1000);
+    returns();
+    EXPECT_TRUE(rosa.hears<RadarControl>([](const RadarControl& radar) {
+        return radar.show == RadarControl::ADD;
+    })) << "to her first errand";
+}
+
 }  // namespace
 }  // namespace kv::realm

@@ -64,7 +64,13 @@ void teach(World& world, Actor& player) {
     Pupil& pupil = player.extra<Pupil>();
     if (pupil.lesson == LESSONS.size()) {
         player.say(AwaitedDeeds{});
-        if (!std::exchange(pupil.taught, true)) give(world, player, MONEY, GIFT);
+        if (std::exchange(pupil.taught, true)) {
+            point_at(world, player, 0);
+            return show_page(player, "The Rest Is Yours",
+                             "You can walk, look, speak and sit. You could before, but it is good "
+                             "to be sure.<br><br><a action=\"link end\">Thank you</a>");
+        }
+        give(world, player, MONEY, GIFT);
         point_at(world, player, KEEPER);
         return show_page(
             player, "The Rest Is Yours",
@@ -107,12 +113,16 @@ void begin(World& world, Actor& player) {
     teach(world, player);
 }
 
-// Newcomers are taught at once; others get a hint, which waits until they ask.
+// Newcomers are taught at once, and where they stopped if they come back; others get a hint, which
+// waits until they ask.
 void greet(World& world, Actor& player) {
     constexpr int PAUSE_MS = 4000;
-    if (std::exchange(player.extra<Pupil>().greeted, true)) return;
-    if (player.info.level > NEWCOMER) return player.say(HintNotice{1});
-    world.after(PAUSE_MS, player, begin);
+    Pupil& pupil = player.extra<Pupil>();
+    if (!std::exchange(pupil.greeted, true)) {
+        if (player.info.level > NEWCOMER) return player.say(HintNotice{1});
+        pupil.lesson = 0;
+    }
+    if (pupil.lesson < LESSONS.size()) world.after(PAUSE_MS, player, teach);
 }
 
 const std::vector<Hero> HEROES{

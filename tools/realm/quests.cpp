@@ -162,8 +162,8 @@ constexpr Hunt HUNTS[]{{LADLE, 1, BOGLING, REGRETS},
                        {RUNE, 1, STONE_EATER, SPLINTERS}};
 
 struct Journal {
-    bool begun = false;
-    std::map<int, int> steps;  // by quest
+    bool begun = false, led = false;  // by an arrow to whoever has work for him
+    std::map<int, int> steps;         // by quest
     std::set<int> done;
 };
 
@@ -362,7 +362,7 @@ void add_quests(Scene& scene) {
         if (!std::exchange(journal.begun, true) && player.info.level > NEWCOMER) {
             journal.steps = {{OIL, 1}, {BELL, 1}, {LANTERNS, 2}};
             journal.done = {FERRY, RUNE};
-        } else if (!journal.steps.empty()) {
+        } else if (journal.led || !journal.steps.empty()) {
             show_next(world, player);
         }
         tell(world, player);
@@ -378,7 +378,9 @@ void add_quests(Scene& scene) {
     scene.on_title(mark);
     // When the tutorial is over, work begins.
     scene.on<TutorialLink>([](World& world, Actor& player, const TutorialLink& wish) {
-        if (wish.link == "end") world.after(0, player, show_next);
+        if (wish.link != "end") return;
+        player.extra<Journal>().led = true;
+        world.after(0, player, show_next);
     });
     scene.on_talk(topics);
     scene.on<BypassRequest>([](World& world, Actor& player, const BypassRequest& wish) {
