@@ -68,5 +68,19 @@ TEST(RealmAbsence, the_introduction_and_the_arrow_go_on) {
     })) << "to her first errand";
 }
 
+TEST(RealmAbsence, the_auction_sells_meanwhile_or_afterwards) {
+    constexpr std::int32_t POTION = 1060;
+    Place place(with("bag", "auction"));
+    Guest rosa(place, "Rosa");
+    const std::int32_t money = purse(*rosa.self);
+    rosa.say(BypassRequest{
+        fmt::format("interface?auc_sellb {} 5 {} 1 50", rosa.thing(POTION)->obj, MONEY)});
+    rosa.go();
+    place.pass(70'000);
+    rosa.come();
+    place.pass(70'000);
+    EXPECT_GT(purse(*rosa.self), money);
+}
+
 }  // namespace
 }  // namespace kv::realm

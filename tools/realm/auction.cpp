@@ -475,6 +475,14 @@ void obey(World& world, House& house, Actor& player, const Words& words) {
 void add_auction(Scene& scene) {
     const auto house = std::make_shared<std::unique_ptr<House>>();  // since somebody has come
     scene.offer("auction");
+    // What he has on sale waits for its buyers as long as he is away.
+    scene.on_entry([house](World& world, Actor& player) {
+        if (!*house) return;
+        for (const AuctionRow& row : (*house)->rows)
+            if (const auto* lot = std::get_if<AuctionLot>(&row);
+                lot && lot->seller == player.info.name)
+                find_buyer(world, **house, player, lot->id);
+    });
     scene.on<BypassRequest>([house](World& world, Actor& player, const BypassRequest& wish) {
         const std::string_view mark = AuctionRequests::COMMAND;
         if (!wish.command.starts_with(mark)) return;
