@@ -82,5 +82,16 @@ TEST(RealmAbsence, the_auction_sells_meanwhile_or_afterwards) {
     EXPECT_GT(purse(*rosa.self), money);
 }
 
+TEST(RealmAbsence, nobody_is_given_his_first_things_twice) {
+    Place place(with("bag"));
+    Guest rosa(place, "Rosa");
+    while (!rosa.self->extra<Bag>().items.empty())
+        remove(*rosa.self, rosa.self->extra<Bag>().items.first()->key, 1'000'000);
+    place.pass(1000);
+    rosa.go();
+    rosa.come();
+    EXPECT_EQ(purse(*rosa.self), 0);
+}
+
 }  // namespace
 }  // namespace kv::realm

@@ -94,7 +94,7 @@ void put_on(Actor& player, ItemRecord& item, const Slot& slot) {
 // What people come into the world with. Newcomers have enough for their first steps: to sharpen
 // their weapon, and to buy something.
 void pack(World& world, Actor& player) {
-    if (!player.extra<Bag>().items.empty()) return;
+    if (const Bag& bag = player.extra<Bag>(); bag.packed || !bag.items.empty()) return;
     for (const std::int32_t worn : player.info.paperdoll)
         if (worn) give(world, player, worn).equipped = true;
     if (player.info.level <= NEWCOMER) {
