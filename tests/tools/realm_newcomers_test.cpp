@@ -3,6 +3,7 @@
 #include "net/actor_info.h"
 #include "net/world_messages.h"
 #include "pages/page_messages.h"
+#include "realm_guest.h"
 #include "sampleworld/tables.h"
 #include "support/realm_session.h"
 
@@ -46,6 +47,27 @@ TEST(RealmNewcomers, hear_what_comes_next_after_a_talk) {
     ASSERT_TRUE(session.hears<NpcPage>(talks, 100));
     session.net.send(DeedDone{Deed::MOVE});
     EXPECT_TRUE(reads(session, "Soup"));
+}
+
+TEST(RealmNewcomers, follow_one_arrow_when_they_are_taught_again) {
+    constexpr int RADOMIR = 30000, MIRTA = 30003;
+    realm::Place place(realm::with("people", "newcomers", "quests"));
+    realm::Guest rosa(place, "Rosa");
+    rosa.say(TutorialLink{"end"});
+    const auto stand = [&](int npc_id) {
+        place.world.teleport(*rosa.self, sample::home_of(npc_id));
+        place.pass(5000);
+    };
+    stand(RADOMIR);  // to whom the arrow leads
+    rosa.say(BypassRequest{"tutorial"});
+    for (int i = 0; i < 2; ++i) rosa.say(TutorialLink{"next"});
+    stand(MIRTA);
+    Vec3i last{};
+    rosa.hears<RadarControl>([&last](const RadarControl& radar) {
+        if (radar.show == RadarControl::ADD) last = *radar.pos;
+        return false;
+    });
+    EXPECT_EQ(last.y, sample::home_of(MIRTA).y);
 }
 
 }  // namespace

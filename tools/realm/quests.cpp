@@ -162,8 +162,9 @@ constexpr Hunt HUNTS[]{{LADLE, 1, BOGLING, REGRETS},
                        {RUNE, 1, STONE_EATER, SPLINTERS}};
 
 struct Journal {
-    bool begun = false, led = false;  // by an arrow to whoever has work for him
-    std::map<int, int> steps;         // by quest
+    bool begun = false;
+    bool led = false;          // by the arrow, which first belongs to the tutorial
+    std::map<int, int> steps;  // by quest
     std::set<int> done;
 };
 
@@ -385,6 +386,10 @@ void add_quests(Scene& scene) {
     scene.on_talk(topics);
     scene.on<BypassRequest>([](World& world, Actor& player, const BypassRequest& wish) {
         constexpr std::string_view QUEST = "quest ";
+        if (wish.command == "tutorial") {
+            player.extra<Goal>() = {};
+            player.extra<Journal>().led = false;
+        }
         if (!wish.command.starts_with(QUEST)) return;
         const auto chosen = strict_int(wish.command.substr(QUEST.size()));
         if (chosen && *chosen >= 0 && *chosen < std::ssize(TALKS))
