@@ -224,6 +224,20 @@ TEST(Realm, everybody_has_room_around_him_and_on_his_way) {
 }
 
 // A guest who presses "Attack" beside the wrong person has not come to die.
+TEST(Realm, nobody_takes_the_name_of_who_lives_there) {
+    RealmSession session(realm::with("people"));
+    ASSERT_TRUE(session.reach_characters());
+    std::vector<std::string> names;
+    session.net.characters.connect(session.tree.root(), [&names](const auto& all) {
+        names.clear();
+        for (const CharacterSummary& one : all) names.push_back(one.name);
+    });
+    for (const char* name : {"Marla", "Ysolde", "Corwin", "Rosa"})  // Corwin is only heard of
+        session.net.send(CharacterCreate{.name = name});
+    EXPECT_TRUE(session.until([&names] { return std::ranges::count(names, "Rosa") > 0; }));
+    EXPECT_EQ(names, (std::vector<std::string>{"Anna", "Torvin", "Elowen", "Rosa"}));
+}
+
 TEST(Realm, villagers_talk_to_whoever_attacks_them) {
     constexpr int INNKEEPER = NPC_ID_BASE + 30021;
     RealmSession session(realm::with("people", "voices"));

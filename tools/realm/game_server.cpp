@@ -5,6 +5,7 @@
 
 #include "engine/base/crypto.h"
 #include "net/world_messages.h"
+#include "realm/residents.h"
 
 namespace kv::realm {
 namespace {
@@ -125,6 +126,7 @@ void GameServer::create(const CharacterCreate& wanted) {
     for (const Account& account : accounts_)
         if (std::ranges::count(account.characters, wanted.name, &CharacterSummary::name) > 0)
             return say(CharacterCreateFail{NAME_TAKEN});
+    if (lives_here(world_, wanted.name)) return say(CharacterCreateFail{NAME_TAKEN});
     account_->characters.push_back(make_character(wanted));
     say(CharacterCreated{});
     list_characters();

@@ -3,9 +3,11 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "realm/accounts.h"
+#include "realm/world.h"
 #include "sampleworld/tables.h"
 #include "sampleworld/townsfolk.h"
 
@@ -33,6 +35,22 @@ Person& resident(Scene& scene, int npc_id) {
     if (distance(person.who.pos, FORD) < distance(person.who.pos, {})) person.looks_at = FORD;
     person.who.max_hp = 1500;
     return person;
+}
+
+bool lives_here(World& world, std::string_view name) {
+    constexpr std::string_view ELSEWHERE[]{"Corwin", "Edda",  "Elric", "Halvard", "Isbrand",
+                                           "Maud",   "Oswin", "Piers", "Rorik",   "Thora"};
+    static const std::array NPCS{sample::npcs(sample::Tongue::english),
+                                 sample::npcs(sample::Tongue::russian)};
+    const auto is_called_so = [name](const Actor& one) {
+        if (one.person.npc_id == 0) return !one.line && one.info.name == name;
+        const std::string npc = std::to_string(one.person.npc_id);
+        return !one.person.attackable && std::ranges::any_of(NPCS, [&](const Value& table) {
+            return table[npc]["name"].as_text() == name;
+        });
+    };
+    return !name.empty() && (std::ranges::count(ELSEWHERE, name) > 0 ||
+                             std::ranges::any_of(world.actors(), is_called_so));
 }
 
 std::string title_of(int npc_id) { return word_of(npc_id, "title"); }

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <array>
 #include <list>
 #include <memory>
 #include <utility>
@@ -7,8 +6,8 @@
 #include "kit/server_message.h"
 #include "realm/bag.h"
 #include "realm/daylight.h"
+#include "realm/residents.h"
 #include "realm/world.h"
-#include "sampleworld/tables.h"
 #include "social/mail_messages.h"
 
 namespace kv::realm {
@@ -74,27 +73,10 @@ void announce(World& world, std::string_view receiver) {
     if (const Actor* player = world.find(receiver)) player->say(MailArrived{});
 }
 
-// Also somebody of the village, or one of those who are never seen, but heard of every day.
-bool is_known(World& world, const std::string& name) {
-    constexpr std::string_view ELSEWHERE[]{"Corwin", "Edda", "Elric", "Halvard", "Rorik"};
-    static const std::array NPCS{sample::npcs(sample::Tongue::english),
-                                 sample::npcs(sample::Tongue::russian)};
-    const auto is_called_so = [&name](const Actor& one) {
-        if (one.person.npc_id == 0) return one.info.name == name;
-        const std::string npc = std::to_string(one.person.npc_id);
-        return !one.person.attackable && std::ranges::any_of(NPCS, [&](const Value& table) {
-            return table[npc]["name"].as_text() == name;
-        });
-    };
-    return !name.empty() &&
-           (world.characters.contains(name) || std::ranges::count(ELSEWHERE, name) > 0 ||
-            std::ranges::any_of(world.actors(), is_called_so));
-}
-
 void send(World& world, Post& post, Actor& player, const LetterRequest& wish) {
     constexpr std::int64_t POSTAGE = 100, FOR_EACH = 1000;
     const auto refuse = [&player](Answer why) { player.say(ServerMessage{why}); };
-    if (!is_known(world, wish.to)) return refuse(NOBODY);
+    if (!world.characters.contains(wish.to) && !lives_here(world, wish.to)) return refuse(NOBODY);
     if (wish.to == player.info.name) return refuse(TO_HIMSELF);
     Mail mail{world.new_obj_id(), player.info.name, wish.to, wish.topic, wish.text};
     std::int64_t money = POSTAGE + FOR_EACH * std::ssize(wish.items);
