@@ -7,6 +7,7 @@
 #include "net/crest_messages.h"
 #include "realm/bag.h"
 #include "realm/clan_book.h"
+#include "realm/refusals.h"
 #include "realm/residents.h"
 #include "social/question_messages.h"
 
@@ -18,7 +19,7 @@ constexpr int FEE = 1000;  // for a new clan
 
 // Who has invited a player, and to which unit.
 struct ClanOffer {
-    std::int32_t clan{}, unit{};
+    std::int32_t clan{}, unit{}, from{};
 };
 
 // A wave below the moon.
@@ -110,16 +111,17 @@ void obey(ClanBook& book, World& world, Actor& player, const BypassRequest& wish
 void invite(ClanBook& book, World& world, Actor& player, const InviteToClan& wish) {
     House* house = book.where_may(player, clan_right::INVITE);
     Actor* other = world.find(wish.obj);
-    if (!house || !other || other->person.npc_id || book.of(other->info.name))
-        return player.say(ActionRefused{});
+    if (!house || !other || other->person.npc_id) return player.say(ActionRefused{});
+    if (book.of(other->info.name)) return refuse(player, HAS_A_CLAN, other->info.name);
     if (!other->line) return book.join(world, *house, *other, wish.unit);
-    other->extra<ClanOffer>() = {house->id, wish.unit};
+    other->extra<ClanOffer>() = {house->id, wish.unit, player.obj_id};
     other->say(ClanInvitation{player.obj_id, house->name});
 }
 
 void answer(ClanBook& book, World& world, Actor& player, const ClanAnswer& answer) {
-    const auto [clan, unit] = std::exchange(player.extra<ClanOffer>(), {});
+    const auto [clan, unit, from] = std::exchange(player.extra<ClanOffer>(), {});
     House* house = book.numbered(clan);
+    if (const Actor* other = world.find(from); other && !answer.yes) refuse(*other, DECLINED);
     if (house && answer.yes) book.join(world, *house, player, unit);
 }
 

@@ -6,6 +6,7 @@
 #include "kit/server_message.h"
 #include "realm/pets.h"
 #include "realm/prowess.h"
+#include "realm/refusals.h"
 #include "realm/world.h"
 #include "social/question_messages.h"
 
@@ -110,16 +111,17 @@ void prepare(World& world, Actor& player, Actor& other) {
 }
 
 bool can_fight(Actor& player) {
-    return !player.extra<Duel>().opponent && !(player.line && is_beaten(player));
+    return !player.extra<Duel>().opponent && !(player.line && is_beaten(player)) &&
+           !player.info.private_store;
 }
 
 void ask(World& world, Actor& player, const DuelRequest& request) {
     Actor* other = world.find(request.name);
-    if (!other || other == &player || other->person.npc_id || !can_fight(player) ||
-        !can_fight(*other))
-        return player.say(ActionRefused{});
+    if (!other || other == &player || other->person.npc_id) return player.say(ActionRefused{});
     constexpr std::int32_t WRONG_TARGET = 109;
     if (other->info.hp <= 0) return player.say(MessageNumber{WRONG_TARGET});  // felled by another
+    if (is_beaten(player)) return refuse(player, TOO_HURT);
+    if (!can_fight(player) || !can_fight(*other)) return refuse(player, IS_BUSY, other->info.name);
     if (!other->line) return prepare(world, player, *other);
     other->extra<Duel>().asked_by = player.obj_id;
     other->say(DuelInvitation{player.info.name});
@@ -127,8 +129,9 @@ void ask(World& world, Actor& player, const DuelRequest& request) {
 
 void answer(World& world, Actor& player, const DuelAnswer& answer) {
     Actor* other = world.find(std::exchange(player.extra<Duel>().asked_by, 0));
-    if (answer.yes && other && can_fight(player) && can_fight(*other))
-        prepare(world, *other, player);
+    if (!other) return;
+    if (!answer.yes || !can_fight(player) || !can_fight(*other)) return refuse(*other, DECLINED);
+    prepare(world, *other, player);
 }
 
 }  // namespace

@@ -4,6 +4,8 @@
 
 #include "kit/server_message.h"
 #include "net/friend_messages.h"
+#include "realm/refusals.h"
+#include "realm/residents.h"
 #include "realm/world.h"
 #include "social/question_messages.h"
 
@@ -91,14 +93,17 @@ void add_friends(Scene& scene) {
     });
     scene.on<FriendAnswer>([](World& world, Actor& player, const FriendAnswer& answer) {
         const std::string from = std::exchange(player.extra<Circle>().asked_by, {});
+        Actor* other = world.find(std::string_view(from));
+        if (!answer.yes && other) refuse(*other, DECLINED);
         if (from.empty() || !answer.yes) return;
         make_friends(world, player, from);
-        if (Actor* other = world.find(std::string_view(from)); other && other->line)
-            make_friends(world, *other, player.info.name);
+        if (other && other->line) make_friends(world, *other, player.info.name);
     });
     scene.on<FriendInviteRequest>([](World& world, Actor& player, const FriendInviteRequest& wish) {
         Actor* other = world.find(std::string_view(wish.name));
-        if (!other || other == &player || other->person.npc_id) return;
+        if (!other || other->person.npc_id)
+            return refuse(player, lives_here(world, wish.name) ? DECLINED : IS_NOT_HERE, wish.name);
+        if (other == &player) return;
         if (other->line) return ask(*other, player.info.name);
         world.after(THINKING_MS, player, [name = wish.name](World& there, Actor& one) {
             make_friends(there, one, name);

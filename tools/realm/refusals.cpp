@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "engine/base/text.h"
+#include "kit/server_message.h"
 #include "net/world_messages.h"
 #include "realm/world.h"
 
@@ -39,6 +40,12 @@ void obey(Actor& player, const std::string& command) {
 }
 
 }  // namespace
+
+void refuse(const Actor& player, Reason why, const std::string& who) {
+    ServerMessage message{why};
+    if (!who.empty()) message.arguments = {{.kind = ServerMessage::Argument::PLAYER, .text = who}};
+    player.say(message);
+}
 
 void add_refusals(Scene& scene) {
     scene.on<Say2>([](World&, Actor& player, const Say2& said) { obey(player, said.text); });

@@ -1,10 +1,12 @@
 #include <algorithm>
 
+#include "activities/duel_messages.h"
 #include "kit/bag_messages.h"
 #include "kit/server_message.h"
 #include "realm/accounts.h"
 #include "realm/bag.h"
 #include "realm/crafts.h"
+#include "realm/refusals.h"
 #include "realm/world.h"
 #include "trade/shop_messages.h"
 #include "trade/store_messages.h"
@@ -128,8 +130,9 @@ bool must_close_for(Actor& player, ByteView wish) {
 // The client asks whether to close it.
 bool is_free(Actor& player, ByteView wish) {
     constexpr std::int32_t CLOSE_FIRST = 1065;
-    if (!must_close_for<MoveRequest, DropItemRequest, DestroyItem, CrystallizeItem, SellRequest,
-                        DepositRequest, FreightRequest>(player, wish))
+    if (!must_close_for<MoveRequest, AttackRequest, SkillRequest, DuelRequest, DropItemRequest,
+                        DestroyItem, CrystallizeItem, SellRequest, DepositRequest, FreightRequest>(
+            player, wish))
         return true;
     player.say(MessageNumber{CLOSE_FIRST});
     return false;
@@ -288,7 +291,8 @@ void buy(World& world, Actor& player, const StorePurchase& wish) {
             return item && can_part_with(*item) && item->count >= count;
         };
         StoreLine* line = line_for(owner, count, price, fits);
-        if (!line || !pay(player, std::int64_t{price} * count)) return player.say(ActionRefused{});
+        if (!line) return refuse(player, IS_GONE);
+        if (!pay(player, std::int64_t{price} * count)) return player.say(ActionRefused{});
         give(world, *owner, MONEY, std::int64_t{price} * count);
         hand_over(world, *owner, player, obj, count);
         if (lives_here(*owner)) {  // he has more of it
@@ -309,9 +313,9 @@ void sell(World& world, Actor& player, const StoreSale& wish) {
         };
         StoreLine* line = line_for(owner, count, price, fits);
         const std::int64_t cost = std::int64_t{price} * count;
-        if (!line || !can_part_with(*item) || item->count < count)
-            return player.say(ActionRefused{});
-        if (!lives_here(*owner) && !take(*owner, MONEY, cost)) return player.say(ActionRefused{});
+        if (!line || !can_part_with(*item) || item->count < count) return refuse(player, IS_GONE);
+        if (!lives_here(*owner) && !take(*owner, MONEY, cost))
+            return refuse(player, CANNOT_PAY_SO_MUCH, owner->info.name);
         hand_over(world, player, *owner, obj, count);
         give(world, player, MONEY, cost);
         forget(world, *owner, *line, count);
@@ -322,7 +326,8 @@ void order(World& world, Actor& player, const WorkshopOrder& wish) {
     Actor* owner = world.find(wish.owner);
     const auto fits = [&wish](const StoreLine& it) { return it.recipe == wish.recipe; };
     const StoreLine* line = line_for(owner, 1, wish.price, fits);
-    if (!line || owned(player, MONEY) < wish.price) return player.say(ActionRefused{});
+    if (!line) return refuse(player, IS_GONE);
+    if (owned(player, MONEY) < wish.price) return player.say(ActionRefused{});
     if (lives_here(*owner)) owner->info.mp = owner->info.max_mp;
     const auto made = make(world, *owner, player, wish.recipe);
     if (made) take(player, MONEY, wish.price);

@@ -1,5 +1,7 @@
 #include <array>
 
+#include "realm/refusals.h"
+#include "realm/residents.h"
 #include "realm/world.h"
 
 namespace kv::realm {
@@ -36,18 +38,13 @@ void go_on(World& world, Actor& player) {
     });
 }
 
-bool has_spoken(std::string_view name) {
-    for (const Word& word : TALK)
-        if (word.who == name) return true;
-    return false;
-}
-
 // Those who only live here answer a whisper, too.
 void answer(World& world, Actor& player, const Say2& said) {
     constexpr int THINKING_MS = 2000;
     if (said.type != WHISPER || said.to.empty()) return;
     const Actor* other = world.find(std::string_view(said.to));
-    if (other ? other->line != nullptr : !has_spoken(said.to)) return;
+    if (other && other->line) return;
+    if (!lives_here(world, said.to)) return refuse(player, IS_NOT_HERE, said.to);
     world.after(THINKING_MS, player, [name = said.to](World&, Actor& listener) {
         listener.say(CreatureSay{1, WHISPER, name, "Later, friend. My hands are full."});
     });

@@ -84,10 +84,10 @@ void play_partner(World& world, Actor& player, std::int32_t partner) {
 
 void ask(World& world, Actor& player, const TradeRequest& wish) {
     Actor* other = world.find(wish.obj);
-    const bool can = other && other != &player && other->person.npc_id == 0 &&
-                     !other->extra<Refusals>().trades && !player.extra<Deal>().partner &&
-                     !other->extra<Deal>().partner;
-    if (!can) return player.say(ActionRefused{});
+    if (!other || other == &player || other->person.npc_id) return player.say(ActionRefused{});
+    if (other->extra<Refusals>().trades) return refuse(player, DECLINED);
+    if (player.extra<Deal>().partner || other->extra<Deal>().partner)
+        return refuse(player, IS_BUSY, other->info.name);
     if (!other->line) return play_partner(world, player, other->obj_id);
     other->extra<Deal>().asked_by = player.obj_id;
     other->say(TradeInvitation{player.obj_id});
@@ -95,8 +95,10 @@ void ask(World& world, Actor& player, const TradeRequest& wish) {
 
 void answer(World& world, Actor& player, const TradeAnswer& answer) {
     Actor* other = world.find(std::exchange(player.extra<Deal>().asked_by, 0));
-    const bool free = other && !player.extra<Deal>().partner && !other->extra<Deal>().partner;
-    if (answer.yes && free) start(*other, player);
+    if (!other) return;
+    if (!answer.yes || player.extra<Deal>().partner || other->extra<Deal>().partner)
+        return refuse(*other, DECLINED);
+    start(*other, player);
 }
 
 void decide(World& world, Actor& player, const TradeDecision& decision) {

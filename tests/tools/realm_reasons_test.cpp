@@ -1,0 +1,74 @@
+#include <gtest/gtest.h>
+
+#include "activities/duel_messages.h"
+#include "kit/server_message.h"
+#include "net/friend_messages.h"
+#include "realm/refusals.h"
+#include "realm_guest.h"
+#include "social/chat_messages.h"
+#include "social/question_messages.h"
+#include "trade/store_messages.h"
+#include "trade/trade_messages.h"
+
+// Whoever is refused something hears why.
+namespace kv::realm {
+namespace {
+
+struct RealmReasons : testing::Test {
+    Place place{with("bag", "duels", "trade", "friends", "talk", "stores")};
+    Guest rosa{place, "Rosa"}, otto{place, "Otto"};
+
+    testing::AssertionResult hears(Guest& who, Reason reason) {
+        std::vector<int> heard;
+        if (who.hears<ServerMessage>([&](const ServerMessage& said) {
+                heard.push_back(said.id);
+                return said.id == reason;
+            }))
+            return testing::AssertionSuccess();
+        return testing::AssertionFailure() << reason << " of " << testing::PrintToString(heard);
+    }
+};
+
+TEST_F(RealmReasons, are_told_when_somebody_declines) {
+    rosa.say(DuelRequest{"Otto"});
+    otto.say(DuelAnswer{.yes = 0});
+    EXPECT_TRUE(hears(rosa, DECLINED));
+    rosa.say(TradeRequest{otto.self->obj_id});
+    otto.say(TradeAnswer{false});
+    EXPECT_TRUE(hears(rosa, DECLINED));
+    rosa.say(FriendInviteRequest{"Otto"});
+    otto.say(FriendAnswer{0});
+    EXPECT_TRUE(hears(rosa, DECLINED));
+}
+
+TEST_F(RealmReasons, are_told_when_it_cannot_be_now) {
+    rosa.self->info.hp = 5;
+    rosa.say(DuelRequest{"Otto"});
+    EXPECT_TRUE(hears(rosa, TOO_HURT));
+    rosa.self->info.hp = rosa.self->info.max_hp;
+    rosa.say(FriendInviteRequest{"Nobody"});
+    EXPECT_TRUE(hears(rosa, IS_NOT_HERE));
+    rosa.say(Say2{"Anybody there?", Say2::WHISPER, "Nobody"});
+    EXPECT_TRUE(hears(rosa, IS_NOT_HERE));
+}
+
+TEST_F(RealmReasons, are_told_in_a_store) {
+    constexpr std::int32_t POTION = 1060, SCROLL = 728;
+    const std::int32_t potions = otto.thing(POTION)->obj;
+    otto.say(OpenSelling{false, {{potions, 2, 10}}});
+    const StorePurchase both{otto.self->obj_id, {{potions, 2, 10}}};
+    rosa.say(both);
+    rosa.say(both);
+    EXPECT_TRUE(hears(rosa, IS_GONE));
+
+    otto.say(OpenBuying{{{SCROLL, 0, 1, 2'000'000}}});
+    rosa.say(StoreSale{otto.self->obj_id, {{rosa.thing(SCROLL)->obj, SCROLL, 0, 1, 2'000'000}}});
+    EXPECT_TRUE(hears(rosa, CANNOT_PAY_SO_MUCH));
+    rosa.say(DuelRequest{"Otto"});
+    EXPECT_TRUE(hears(rosa, IS_BUSY)) << "he keeps his store";
+    otto.say(AttackRequest{{rosa.self->obj_id}});
+    EXPECT_EQ(otto.self->foe, 0) << "nor does he run off with it";
+}
+
+}  // namespace
+}  // namespace kv::realm
