@@ -6,6 +6,7 @@
 #include "pages/page_messages.h"
 #include "realm_guest.h"
 #include "trade/exchange_messages.h"
+#include "trade/trade_messages.h"
 #include "trade/warehouse_messages.h"
 
 namespace kv::realm {
@@ -61,6 +62,35 @@ TEST(RealmBelongings, that_are_given_for_others_are_the_plainest) {
     for (const auto& [obj, item] : rosa.self->extra<Bag>().items)
         if (item.id == SWORD) swords.insert(item.enchant);
     EXPECT_EQ(swords, (std::multiset{3, 5}));
+}
+
+TEST(RealmBelongings, change_hands_on_both_sides_or_on_none) {
+    constexpr std::int32_t POTION = 1060;
+    Place place(with("bag", "trade"));
+    Guest rosa(place, "Rosa"), otto(place, "Otto");
+    rosa.say(TradeRequest{otto.self->obj_id});
+    otto.say(TradeAnswer{true});
+    rosa.say(OfferRequest{.obj = rosa.thing(POTION)->obj, .count = 5});
+    otto.say(OfferRequest{.obj = otto.thing(MONEY)->obj, .count = 400});
+    otto.say(TradeDecision{true});
+    rosa.say(DestroyItem{rosa.thing(POTION)->obj, 5});  // or drinks them, or sells them elsewhere
+    rosa.say(TradeDecision{true});
+    EXPECT_EQ(purse(*otto.self), 500);
+    const auto ended = otto.hears<TradeEnd>();
+    EXPECT_TRUE(ended && ended->result == 0);
+}
+
+TEST(RealmBelongings, are_given_by_villagers_once) {
+    constexpr std::int32_t POTION = 1060;
+    Place place(with("bag", "people", "trade"));
+    Guest rosa(place, "Rosa");
+    const std::int64_t before = owned(*rosa.self, POTION);
+    for (int i = 0; i < 3; ++i) {
+        rosa.say(TradeRequest{place.world.find("Ysolde")->obj_id});
+        place.pass(2000);
+        rosa.say(TradeDecision{true});
+    }
+    EXPECT_EQ(owned(*rosa.self, POTION), before + 1);
 }
 
 }  // namespace

@@ -1,6 +1,8 @@
 #include "trade/trade_messages.h"
 
+#include <algorithm>
 #include <map>
+#include <set>
 
 #include "realm/bag.h"
 #include "realm/refusals.h"
@@ -14,6 +16,10 @@ struct Deal {
     std::int32_t asked_by{}, partner{};
     std::map<std::int32_t, std::int32_t> gives;  // counts by object
     bool confirmed = false;
+};
+
+struct Presents {
+    std::set<std::int32_t> from;  // villagers
 };
 
 TradedItem some_of(const ItemRecord& item, std::int32_t count) {
@@ -59,22 +65,36 @@ void hand_over(World& world, Actor& from, Actor& to) {
         hand_over(world, from, to, obj, count);
 }
 
+// He may have used or sold it meanwhile.
+bool has_all(const Actor& player) {
+    return std::ranges::all_of(player.extra<Deal>().gives, [&player](const auto& given) {
+        const ItemRecord* item = belonging(player, given.first);
+        return item && can_part_with(*item) && item->count >= given.second;
+    });
+}
+
 void confirm(World& world, Actor& player, Actor& partner) {
     player.extra<Deal>().confirmed = true;
     partner.say(PartnerConfirmed{});
     if (!partner.extra<Deal>().confirmed) return;
+    if (!has_all(player) || !has_all(partner)) {
+        for (const Actor* one : {&player, &partner}) refuse(*one, IS_GONE);
+        return end(world, player, 0);
+    }
+    if (!partner.line) player.extra<Presents>().from.insert(partner.obj_id);
     hand_over(world, player, partner);
     hand_over(world, partner, player);
     end(world, player, 1);
 }
 
-// Those who live here like to trade, too: they give a potion, and agree to everything.
+// Those who live here like to trade, too: they agree to everything, and once they give a potion.
 void play_partner(World& world, Actor& player, std::int32_t partner) {
     constexpr std::int32_t POTION = 1060;
     Actor* person = world.find(partner);
     if (!person) return;
-    const std::int32_t potion = give(world, *person, POTION).obj;
     start(player, *person);
+    if (player.extra<Presents>().from.contains(partner)) return;
+    const std::int32_t potion = give(world, *person, POTION).obj;
     const auto goes_on = [partner](Actor& with) { return with.extra<Deal>().partner == partner; };
     world.after(1500, player, [=](World& place, Actor& with) {
         Actor* giver = place.find(partner);
