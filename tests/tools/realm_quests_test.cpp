@@ -12,6 +12,7 @@
 #include "pages/page_messages.h"
 #include "realm/accounts.h"
 #include "realm/world.h"
+#include "realm_guest.h"
 #include "sampleworld/tables.h"
 #include "support/realm_session.h"
 
@@ -178,6 +179,33 @@ TEST(RealmQuests, are_offered_until_somebody_takes_them) {
         ASSERT_TRUE(page);
         EXPECT_NE(page->html.find("I shall fetch you oil"), std::string::npos) << question;
     }
+}
+
+TEST(RealmQuests, leave_nothing_to_who_gives_them_up) {
+    constexpr int FERRY = 3, TIKHON = 30006, OLKH = 30002;
+    realm::Place place(realm::with("bag", "people", "quests", "shop", "voices"));
+    realm::Guest rosa(place, "Rosa", realm::NEWCOMER);
+    const auto& things = rosa.self->extra<realm::Bag>().items;
+    const std::size_t before = things.size();
+    const auto obeys = [&](int npc_id) {
+        rosa.self->target =
+            place.world.find_npc([npc_id](int npc) { return npc == npc_id; })->obj_id;
+        rosa.say(ActionRequest{{rosa.self->target}});
+        place.pass(60'000);
+        const auto page = rosa.hears<NpcPage>(
+            [](const NpcPage& shown) { return shown.html.find("quest ") != std::string::npos; });
+        if (!page) return false;
+        const std::size_t link = page->html.find("quest ");
+        rosa.say(BypassRequest{page->html.substr(link, page->html.find('"', link) - link)});
+        return true;
+    };
+    ASSERT_TRUE(obeys(TIKHON) && obeys(OLKH));
+    ASSERT_EQ(things.size(), before + 1);
+    ItemRecord amber;
+    for (const auto& [obj, item] : things) amber = item;  // the last one
+    EXPECT_FALSE(realm::can_part_with(amber)) << "nobody may sell it";
+    rosa.say(QuestAbort{FERRY});
+    EXPECT_EQ(things.size(), before);
 }
 
 // Where the player arrives, his arrow ends.

@@ -32,7 +32,7 @@ constexpr int OIL = 1, BELL = 2, FERRY = 3, LANTERNS = 4, RUNE = 5, LADLE = 7;
 constexpr int RADOMIR = 30000, OLKH = 30002, MIRTA = 30003, GORDEY = 30004, TIKHON = 30006,
               UNDINA = 30007, KORNEI = 30008, MARLA = 30021;
 constexpr Things FLASKS{7101, 5}, TESTIMONIES{7102, 10}, HANDFULS{7103, 7}, REGRETS{7125, 5},
-    SPLINTERS{7126, 6}, AMBER{5575, 3};
+    SPLINTERS{7126, 6}, AMBER{7127, 3};
 const std::vector<Talk> TALKS{
     {.quest = OIL,
      .step = 0,
@@ -340,6 +340,17 @@ void say(World& world, Actor& player, const Talk& talk) {
     show_next(world, player);
 }
 
+// All that he has for a quest.
+void give_back(Actor& player, int quest) {
+    const auto part_with = [&player](std::int32_t item) {
+        take(player, item, owned(player, item));
+    };
+    for (const Talk& talk : TALKS)
+        if (talk.quest == quest && talk.gives.count) part_with(talk.gives.item);
+    for (const Hunt& hunt : HUNTS)
+        if (hunt.quest == quest) part_with(hunt.wanted.item);
+}
+
 void hunt(World& world, Actor& winner, const Actor& loser) {
     const int beast = kind_of_beast(loser.person.npc_id);
     if (beast < 0) return;
@@ -373,6 +384,7 @@ void add_quests(Scene& scene) {
         [](World& world, Actor& player, const QuestListRequest&) { tell(world, player); });
     scene.on<QuestAbort>([](World& world, Actor& player, const QuestAbort& wish) {
         player.extra<Journal>().steps.erase(wish.id);
+        give_back(player, wish.id);
         tell(world, player);
         show_next(world, player);
     });

@@ -122,6 +122,9 @@ const std::vector<NamedItem> NAMED{
     {7126,
      {"Осколок руны", "Splinter of a Rune"},
      {"Буква, которую кто-то жевал.", "A letter that somebody has chewed."}},
+    {7127,
+     {"Древний янтарь: с мухой", "Ancient Amber: with a Fly"},
+     {"Обещан заливу. Муха не возражает.", "Promised to the bay. The fly does not mind."}},
 
     {2375,
      {"Волчий ошейник", "Wolf Collar"},

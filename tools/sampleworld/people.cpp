@@ -168,7 +168,7 @@ const std::vector<Quest> QUESTS{
        {"Уговорить залив", "Reason with the Bay"},
        {"Говорит Тихон. Янтарь держите вы.", "Tikhon does the talking. You hold the amber."},
        {"Перевозчик Тихон", "Tikhon the ferryman"},
-       5575,
+       7127,
        3}}},
     {4,
      9,

@@ -17,8 +17,8 @@ inline constexpr int FIRST_BEAST = 20'000, BEAST_KINDS = 15;            // each 
 inline constexpr int FIRST_PERSON = 30'000, NAMES = 20, CALLINGS = 10;  // men and women in turn
 inline constexpr int LAST_BEAST = FIRST_BEAST + BEAST_KINDS * static_cast<int>(ORIGINS.size()) - 1,
                      LAST_PERSON = FIRST_PERSON + NAMES * CALLINGS - 1;
-inline constexpr int FIRST_DYE = 4'445, DYES = 180;                 // among the items
-inline constexpr int ERRAND_ITEMS[]{7101, 7102, 7103, 7125, 7126};  // no use to anybody else
+inline constexpr int FIRST_DYE = 4'445, DYES = 180;                       // among the items
+inline constexpr int ERRAND_ITEMS[]{7101, 7102, 7103, 7125, 7126, 7127};  // of no use to others
 
 // Who drinks one gets so much back.
 struct Potion {
