@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "activities/duel_messages.h"
 #include "kit/bag_messages.h"
 #include "net/effect_messages.h"
 #include "net/world_messages.h"
@@ -48,6 +49,21 @@ TEST(RealmPromises, augmented_weapons_do_what_they_say) {
     belonging(*rosa.self, obj)->aug1 = DEFENCE;
     show_dressed(place.world, *rosa.self);
     EXPECT_EQ(rosa.self->info.pdef, before + 15);
+}
+
+TEST(RealmPromises, villagers_hold_back_against_newcomers) {
+    Place place(with("bag", "people", "duels"));
+    Guest rosa(place, "Rosa");
+    place.world.teleport(*rosa.self, place.world.place(*place.world.find("Ysolde")));
+    rosa.say(DuelRequest{"Ysolde"});
+    place.pass(5250);
+    ASSERT_TRUE(rosa.hears<DuelStart>());
+    const Actor& ysolde = *place.world.find("Ysolde");
+    rosa.say(TargetCancelRequest{});  // she only looks on
+    const int hp = ysolde.info.hp;
+    place.pass(8000);
+    EXPECT_FALSE(rosa.hears<DuelEnd>());
+    EXPECT_EQ(ysolde.info.hp, hp) << "nor does anybody help her";
 }
 
 }  // namespace

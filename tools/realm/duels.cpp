@@ -41,6 +41,13 @@ void refresh(World& world, Actor& fighter, int level) {
     world.heal(fighter, fighter.info.max_hp);
 }
 
+// It takes more than a blow or two to beat a newcomer.
+void soften(Actor& fighter, const Actor& player) {
+    constexpr int BLOWS = 24;
+    const int most = player.info.max_hp / BLOWS, usual = blow(fighter, player);
+    if (!fighter.line && usual > most) fighter.info.patk = fighter.info.patk * most / usual;
+}
+
 void leave(World& world, Actor& player) {
     player.extra<Duel>().opponent = 0;
     player.spared = false;
@@ -92,6 +99,9 @@ void begin(World& world, Actor& player) {
     for (Actor* one : {&player, other})
         if (one->info.hp <= 0) return end(world, *one);
     refresh(world, *other, player.info.level);
+    soften(*other, player);
+    for (Actor& third : world.actors())  // whoever else was at it waits
+        if (third.foe == player.obj_id || third.foe == other->obj_id) world.end_fight(third);
     for (const auto& [one, foe] : {std::pair{&player, other}, {other, &player}}) {
         one->say(DuelStart{});
         one->spared = true;

@@ -341,7 +341,7 @@ void World::live(Actor& actor) {
         return;
     }
     if (!actor.foe && !actor.person.foe.empty())
-        if (const Actor* foe = find(actor.person.foe)) actor.foe = foe->obj_id;
+        if (const Actor* foe = find(actor.person.foe); foe && !foe->spared) actor.foe = foe->obj_id;
     if (actor.foe)
         fight(actor);
     else if (!actor.person.walk.empty() && now >= actor.next_step_ms)
