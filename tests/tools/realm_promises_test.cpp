@@ -1,12 +1,15 @@
 #include <gtest/gtest.h>
 
 #include "activities/duel_messages.h"
+#include "items/augment_messages.h"
 #include "kit/bag_messages.h"
 #include "net/effect_messages.h"
 #include "net/world_messages.h"
+#include "pages/page_messages.h"
 #include "realm/skills.h"
 #include "realm_guest.h"
 #include "skills/auto_messages.h"
+#include "trade/shop_messages.h"
 
 // What the card of a thing or a skill says is so.
 namespace kv::realm {
@@ -64,6 +67,27 @@ TEST(RealmPromises, villagers_hold_back_against_newcomers) {
     place.pass(8000);
     EXPECT_FALSE(rosa.hears<DuelEnd>());
     EXPECT_EQ(ysolde.info.hp, hp) << "nor does anybody help her";
+}
+
+// "It takes a life stone and twenty gemstones of the blade's own grade. Olkh has both."
+TEST(RealmPromises, whatever_a_life_stone_takes_is_for_sale) {
+    constexpr int OLKH = 30002, BLADES[]{48, 49, 74, 107, 120, 846};  // of all grades
+    Place place(with("bag", "people", "shop", "augmentation"));
+    Guest rosa(place, "Rosa");
+    rosa.self->target = place.world.find_npc([](int npc) { return npc == OLKH; })->obj_id;
+    rosa.say(BypassRequest{"shop buy"});
+    const auto shelf = rosa.hears<BuyList>();
+    ASSERT_TRUE(shelf);
+    const std::int32_t stone = give(place.world, *rosa.self, 8723).obj;
+    for (const std::int32_t kind : BLADES) {
+        const std::int32_t blade = give(place.world, *rosa.self, kind).obj;
+        rosa.say(ConfirmLifeStone{blade, stone});
+        const auto answer = rosa.hears<LifeStoneAnswer>();
+        ASSERT_TRUE(answer);
+        EXPECT_TRUE(!answer->answer ||
+                    std::ranges::count(shelf->wares, answer->gem_kind, &Ware::id) == 1)
+            << kind;
+    }
 }
 
 }  // namespace

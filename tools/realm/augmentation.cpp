@@ -100,10 +100,9 @@ void remove_options(World& world, Actor& player, const AugmentRemoval& wish) {
 void add_augmentation(Scene& scene) {
     Person& person = resident(scene, 30017);
     person.page =
-        "<html><body>A blade is only asleep. Shall I wake yours?<br><br>"
-        "It takes a life stone and twenty gemstones of the blade's own grade. Olkh has both, "
-        "behind "
-        "the amber.<br><br>"
+        "<html><body>A blade is only asleep. Shall I wake yours? Those below grade C I leave "
+        "alone: they are merely tired.<br><br>It takes a life stone and twenty gemstones of the "
+        "blade's own grade. Olkh has both, behind the amber.<br><br>"
         "<a action=\"bypass augment\">Augment a weapon</a><br>"
         "<a action=\"bypass augment_removal\">Remove an augmentation</a></body></html>";
     // Everybody here has a subscription.
