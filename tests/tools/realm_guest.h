@@ -27,10 +27,10 @@ struct Place {
 // A player in it, whose things the test may touch.
 class Guest : Line {
 public:
-    Guest(Place& place, const std::string& name, int level = 1)
+    Guest(Place& place, const std::string& name, int level = 1, int class_id = 0)
         : Line({}, "", place.clock, none_),
           place_(place),
-          who_(make_character({.name = name}, level)) {
+          who_(make_character({.name = name, .class_id = class_id}, level)) {
         who_.obj_id = place.world.new_obj_id();
         place.world.characters[name] = who_.obj_id;
         come();

@@ -1,3 +1,4 @@
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include "activities/duel_messages.h"
@@ -8,6 +9,7 @@
 #include "pages/page_messages.h"
 #include "realm/skills.h"
 #include "realm_guest.h"
+#include "sampleworld/tables.h"
 #include "skills/auto_messages.h"
 #include "trade/shop_messages.h"
 
@@ -67,6 +69,28 @@ TEST(RealmPromises, villagers_hold_back_against_newcomers) {
     place.pass(8000);
     EXPECT_FALSE(rosa.hears<DuelEnd>());
     EXPECT_EQ(ysolde.info.hp, hp) << "nor does anybody help her";
+}
+
+TEST(RealmPromises, skills_cost_and_heal_what_they_say) {
+    constexpr int MENDING = 6, LEAFREADER = 25, ENCHANTED = 141;
+    const Value::Map cards = sample::skills(sample::Tongue::english);
+    Place place(with("bag", "skills"));
+    Guest rosa(place, "Rosa", 20, LEAFREADER);
+    UserInfo& who = rosa.self->info;
+    for (const int level : {1, 40, ENCHANTED}) {
+        rosa.self->extra<Skills>().levels[MENDING] = level;
+        who.mp = who.max_mp = who.max_hp = 100'000;
+        who.hp = 1;
+        who.matk = 50;  // as usual
+        rosa.self->calm_ms = INT64_MAX;
+        rosa.say(SkillRequest{MENDING});
+        const Value& card = *cards.find(fmt::format("{}_{}", MENDING, level));
+        EXPECT_EQ(who.max_mp - who.mp, card["mp"].as_int()) << level;
+        place.pass(2000);
+        EXPECT_NE(card["desc"].as_text().find(fmt::format(" {} ", who.hp - 1)), std::string::npos)
+            << level << ": " << who.hp - 1 << " " << card["desc"].as_text();
+        place.pass(20'000);
+    }
 }
 
 // "It takes a life stone and twenty gemstones of the blade's own grade. Olkh has both."

@@ -33,11 +33,11 @@ TEST(RealmTeacher, teaches_and_enchants_for_points_of_skill) {
     session.net.send(BypassRequest{"teacher enchant"});
     const auto ways = session.hears<EnchantableSkills>(any);
     ASSERT_TRUE(ways);
-    EXPECT_EQ(ways->skills.size(), 4) << "two skills in two ways each";
-    session.net.send(EnchantableSkillRequest{19, 141});
+    EXPECT_EQ(ways->skills.size(), 2) << "they work by themselves, so none gets cheaper";
+    session.net.send(EnchantableSkillRequest{19, 101});
     EXPECT_TRUE(
         session.hears<EnchantableSkill>([](const auto& price) { return price.chance == 90; }));
-    session.net.send(SkillEnchantRequest{19, 141});
+    session.net.send(SkillEnchantRequest{19, 101});
     EXPECT_TRUE(session.hears<ServerMessage>(
         [](const ServerMessage& said) { return said.id == 1440 || said.id == 1441; }));
 }

@@ -42,10 +42,9 @@ int mastered(const Actor& actor, std::string_view art) {
     const auto& skills = actor.extra<Skills>();
     int sum = 0;
     for (const auto& [skill, level] : skills.levels)
-        if (const auto [own, strength] = sample::ability(skill, level); own == art) sum += strength;
+        if (const auto own = sample::ability(skill, level); own.art == art) sum += own.strength;
     for (const auto& [skill, level] : skills.talents)
-        if (const auto [own, strength] = sample::ability(skill, 1); own == art)
-            sum += level * strength;
+        if (const auto own = sample::ability(skill, 1); own.art == art) sum += level * own.strength;
     return sum;
 }
 

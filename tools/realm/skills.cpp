@@ -8,6 +8,7 @@
 #include "net/effect_messages.h"
 #include "realm/prowess.h"
 #include "realm/world.h"
+#include "sampleworld/tables.h"
 #include "skills/shortcut_messages.h"
 #include "skills/skill_messages.h"
 
@@ -22,13 +23,16 @@ bool is_passive(std::int32_t skill) {
     return skill == CRYSTALLIZE || (FIRST <= skill && skill <= LAST);
 }
 
-// At the first level.
-constexpr World::Art ARTS[]{{1, 90, 700, 4'000},       // a strike
-                            {2, 70, 1'200, 6'000},     // a volley
-                            {3, 120, 1'800, 8'000},    // flames
-                            {4, 80, 1'500, 5'000},     // frost
-                            {5, 150, 2'200, 12'000},   // a tempest
-                            {6, -250, 1'500, 10'000},  // mending
+// They take their strength from the arm, others from the mind.
+bool is_of_weapons(std::int32_t skill) { return skill == 1 || skill == 2; }
+
+// Their power follows from the world's tables. Here it only tells whether they harm or heal.
+constexpr World::Art ARTS[]{{1, 1, 700, 4'000},      // a strike
+                            {2, 1, 1'200, 6'000},    // a volley
+                            {3, 1, 1'800, 8'000},    // flames
+                            {4, 1, 1'500, 5'000},    // frost
+                            {5, 1, 2'200, 12'000},   // a tempest
+                            {6, -1, 1'500, 10'000},  // mending
                             {WARD, 0, 1'200, 3'000}};
 
 void tell_mana(const Actor& player) {
@@ -80,8 +84,9 @@ void cast(World& world, Actor& player, const SkillRequest& wish) {
     auto& skills = player.extra<Skills>();
     if (!skills.levels.contains(wish.skill)) return player.say(ActionRefused{});
     World::Art art = *known;
-    const std::int32_t level = skills.levels[art.skill], cost = 8 + 2 * level;  // as the tables say
-    art.power += art.power * level / 10;
+    const auto [name, strength, cost] = sample::ability(art.skill, skills.levels[art.skill]);
+    art.power *= strength;
+    if (is_of_weapons(art.skill)) art.power = art.power * player.info.patk / player.info.matk;
     art.hit_ms = art.hit_ms * 333 / player.info.matk_spd;
     const bool for_himself = art.power <= 0;
     std::int64_t& ready_ms = skills.ready_ms[art.skill];
@@ -169,11 +174,10 @@ void greet(World& world, Actor& player) {
 }  // namespace
 
 bool may_learn(const Actor& player, std::int32_t skill) {
-    constexpr std::int32_t OF_WEAPONS[]{1, 2}, SPELLS[]{3, 4, 5, 6, WARD};
+    constexpr std::int32_t SPELLS[]{3, 4, 5, 6, WARD};
     const bool mystic =
         std::ranges::count(peoples::RACES, player.info.base_class, &peoples::Race::mystic) > 0;
-    return mystic ? std::ranges::count(OF_WEAPONS, skill) == 0
-                  : std::ranges::count(SPELLS, skill) == 0;
+    return mystic ? !is_of_weapons(skill) : std::ranges::count(SPELLS, skill) == 0;
 }
 
 void tell_skills(Actor& player) {

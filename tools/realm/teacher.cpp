@@ -6,6 +6,7 @@
 #include "realm/residents.h"
 #include "realm/skills.h"
 #include "realm/world.h"
+#include "sampleworld/tables.h"
 #include "skills/skill_messages.h"
 
 namespace kv::realm {
@@ -95,6 +96,8 @@ std::vector<std::int32_t> next_steps(Actor& player, std::int32_t skill) {
     const auto& levels = player.extra<Skills>().levels;
     const auto known = levels.find(skill);
     if (known == levels.end() || known->second < LAST_LEVEL) return {};
+    const bool costs_mana = sample::ability(skill, LAST_LEVEL).mana > 0;  // which can be saved
+    if (known->second == LAST_LEVEL && !costs_mana) return {WAYS[0]};
     if (known->second == LAST_LEVEL) return {std::begin(WAYS), std::end(WAYS)};
     if (enchant_step(known->second) == STEPS) return {};
     return {known->second + 1};

@@ -24,38 +24,39 @@ constexpr Art KNOWN[ARTS]{
      {"Наносит %d урона. Без предисловий.", "Deals %d damage. No preamble."},
      "active",
      40,
-     60},
+     90},
     {"volley",
      {"Залп", "Volley"},
      {"Посылает стрелы на %d урона и одну мимо.", "Arrows worth %d damage, and one for luck."},
      "active",
      900,
-     55},
+     70},
     {"flame",
      {"Пламя", "Flame"},
      {"Обжигает на %d. Греет остальных.", "Burns for %d. Warms everyone else."},
      "active",
      600,
-     48},
+     120},
     {"frost",
      {"Стужа", "Chill"},
      {"Замораживает на %d и портит настроение.", "Freezes for %d and ruins the mood."},
      "active",
      600,
-     44},
+     80},
     {"storm",
      {"Буря", "Tempest"},
-     {"Бьёт всех вокруг на %d. Вас не спросит.", "Hits everyone around for %d. Does not ask."},
+     {"Бьёт на %d и пугает остальных. Вас не спросит.",
+      "Hits for %d and scares the others. Does not ask."},
      "active",
-     150,
-     40},
+     600,
+     150},
     {"mend",
      {"Исцеление", "Mending"},
      {"Возвращает %d здоровья и немного веры в людей.",
       "Restores %d health and some faith in people."},
      "active",
      600,
-     70},
+     250},
     {"song",
      {"Песнь", "Song"},
      {"Отряд бьёт на %d сильнее, пока помнит припев.",
@@ -254,14 +255,24 @@ int strength(const Art& art, int level) {
     return art.strength + std::max(art.strength, LEAST) * level / 10;
 }
 
+// Each step of enchanting is worth another level, or saves the mana of some.
+Ability ability(const Skill& skill, int level) {
+    constexpr int SAVES = 3;
+    const bool plain = level <= LAST_PLAIN_LEVEL, is_cast = skill.art.operate == "active";
+    const int step = plain ? 0 : enchant_step(level), whole = plain ? level : skill.levels;
+    const bool cheaper = !plain && enchant_way(level) > 0;
+    return {skill.art.icon, strength(skill.art, cheaper ? whole : whole + step),
+            is_cast ? 8 + 2 * (cheaper ? whole - SAVES * step : whole) : 0};
+}
+
 Value::Map record(const Skill& skill, int level, Tongue tongue, const std::string& mark = "") {
     const Art& art = skill.art;
-    const bool cast = art.operate == "active";
+    const auto [icon, strength, mana] = ability(skill, level);
     Value::Map record{{"name", skill.name(tongue)},
-                      {"desc", fill(art.story.in(tongue), strength(art, level)) + mark},
+                      {"desc", fill(art.story.in(tongue), strength) + mark},
                       {"icon", skill.icon()},
                       {"operate", art.operate},
-                      {"mp", cast ? 8 + level * 2 : 0}};
+                      {"mp", mana}};
     if (art.range > 0) record.set("range", art.range);
     return record;
 }
@@ -270,9 +281,7 @@ Value::Map record(const Skill& skill, int level, Tongue tongue, const std::strin
 
 Ability ability(int skill, int level) {
     const auto known = std::ranges::find(ALL, skill, &Skill::id);
-    if (known == ALL.end()) return {};
-    const int steps = level > LAST_PLAIN_LEVEL ? known->levels + enchant_step(level) - 1 : level;
-    return {known->art.icon, strength(known->art, steps)};
+    return known == ALL.end() ? Ability() : ability(*known, level);
 }
 
 Value::Map skills(Tongue tongue) {
@@ -287,7 +296,7 @@ Value::Map skills(Tongue tongue) {
         for (const Route& route : ROUTES)
             for (int step = 0; step < ENCHANTED_LEVELS; ++step)
                 add(route.first_level + step,
-                    record(skill, skill.levels + step, tongue, route.mark.in(tongue)));
+                    record(skill, route.first_level + step, tongue, route.mark.in(tongue)));
     }
     for (const Knack& knack : KNACKS)
         for (int level = 1; level <= knack.levels; ++level)

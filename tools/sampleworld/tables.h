@@ -53,7 +53,8 @@ Value::Map skills_index(Tongue tongue);
 // What a skill does, by the name of its drawing ("mastery"), and how well.
 struct Ability {
     std::string_view art;
-    int strength;
+    int strength = 0;
+    int mana = 0;  // 0: it works by itself
 };
 Ability ability(int skill, int level);
 Value::Map talents(Tongue tongue);
