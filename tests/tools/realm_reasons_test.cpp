@@ -52,6 +52,16 @@ TEST_F(RealmReasons, are_told_when_it_cannot_be_now) {
     EXPECT_TRUE(hears(rosa, IS_NOT_HERE));
 }
 
+TEST_F(RealmReasons, are_told_in_the_saddle) {
+    constexpr int HORSE = 20'600, SIT = 0, SELL = 10;
+    place.world.mount(*rosa.self, HORSE);
+    for (const int action : {SIT, SELL}) {
+        rosa.say(ActionUse{action});
+        EXPECT_TRUE(hears(rosa, IN_THE_SADDLE)) << action;
+    }
+    EXPECT_FALSE(rosa.self->sits);
+}
+
 TEST_F(RealmReasons, are_told_in_a_store) {
     constexpr std::int32_t POTION = 1060, SCROLL = 728;
     const std::int32_t potions = otto.thing(POTION)->obj;

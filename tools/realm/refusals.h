@@ -15,6 +15,7 @@ enum Reason : std::int32_t {
     CANNOT_PAY_SO_MUCH = 118,
     HAS_A_CLAN = 119,
     IS_NOT_HERE = 120,
+    IN_THE_SADDLE = 121,
     DECLINED = 305
 };
 void refuse(const Actor& player, Reason why, const std::string& who = "");

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "kit/ui_features.h"
+#include "realm/refusals.h"
 #include "realm/world.h"
 
 namespace kv::realm {
@@ -56,7 +57,7 @@ void use(World& world, Actor& player, const ActionUse& use) {
                                            {31, 10}, {33, 11}, {34, 12}, {35, 13}};
     if (player.info.hp <= 0) return;
     if (use.action == SIT_OR_STAND) {
-        if (player.person.mount) return player.say(ActionRefused{});
+        if (player.person.mount) return refuse(player, IN_THE_SADDLE);
         if (player.sits) return world.stand_up(player);
         player.sits = true;
         world.tell_all(WaitTypeChange{player.obj_id, WaitTypeChange::SIT, {}});

@@ -173,6 +173,9 @@ void act(World& world, Actor& player, const ActionUse& use) {
         CRAFT = 51,
         SELL_ALL = 61
     };
+    constexpr std::int32_t STORES[]{SELL, BUY, FORGE, CRAFT, SELL_ALL};
+    if (player.person.mount && std::ranges::count(STORES, use.action) > 0)
+        return refuse(player, IN_THE_SADDLE);
     if (use.action == SIT_OR_STAND) close(world, player);
     if (use.action == SELL) set_up(player, SELLING);
     if (use.action == SELL_ALL) set_up(player, ALL_AT_ONCE);
