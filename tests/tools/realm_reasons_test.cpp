@@ -7,6 +7,7 @@
 #include "realm_guest.h"
 #include "social/chat_messages.h"
 #include "social/question_messages.h"
+#include "trade/shop_messages.h"
 #include "trade/store_messages.h"
 #include "trade/trade_messages.h"
 
@@ -78,6 +79,17 @@ TEST_F(RealmReasons, are_told_in_a_store) {
     EXPECT_TRUE(hears(rosa, IS_BUSY)) << "he keeps his store";
     otto.say(AttackRequest{{rosa.self->obj_id}});
     EXPECT_EQ(otto.self->foe, 0) << "nor does he run off with it";
+}
+
+TEST(RealmShop, says_when_somebody_wants_too_much) {
+    constexpr std::int32_t LIST = 3000202, ARROW = 17, SWORD = 2;
+    Place place(with("bag", "shop"));
+    Guest rosa(place, "Rosa", 40);
+    for (const BuyRequest& wish : {BuyRequest{LIST, {{ARROW, 6000}}}, {LIST, {{SWORD, 500}}}}) {
+        rosa.say(wish);
+        EXPECT_TRUE(rosa.hears<ServerMessage>([](const auto& said) { return said.id == TOO_MANY; }))
+            << wish.lines[0].id;
+    }
 }
 
 }  // namespace

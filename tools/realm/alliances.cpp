@@ -1,6 +1,7 @@
 #include "kit/server_message.h"
 #include "net/crest_messages.h"
 #include "realm/clan_book.h"
+#include "realm/refusals.h"
 #include "social/question_messages.h"
 
 namespace kv::realm {
@@ -39,7 +40,8 @@ void invite(ClanBook& book, World& world, Actor& player, const InviteToAlliance&
     const House* own = book.led_by(player);
     const Actor* other = world.find(wish.obj);
     House* house = other ? book.led_by(*other) : nullptr;
-    if (!leads(own) || !house) return player.say(ActionRefused{});
+    if (!leads(own)) return player.say(ActionRefused{});
+    if (!house || house->state.ally_id != 0) return refuse(player, DECLINED);
     if (!other->line) return join(book, world, *own, *house);
     world.find(wish.obj)->extra<AllianceOffer>().alliance = own->id;
     other->say(AllianceInvitation{player.info.name, own->state.ally_name});
@@ -100,8 +102,9 @@ void set_crest(ClanBook& book, World& world, Actor& player, const SetAllyCrest& 
 void expel(ClanBook& book, World& world, Actor& player, const ExpelFromAlliance& wish) {
     const House* own = book.led_by(player);
     House* house = book.named(wish.name);
-    if (leads(own) && house && house != own && house->state.ally_id == own->id)
-        part(book, world, *house);
+    if (!leads(own) || house == own) return;
+    if (!house || house->state.ally_id != own->id) return refuse(player, IS_NOT_HERE, wish.name);
+    part(book, world, *house);
 }
 
 void leave(ClanBook& book, World& world, Actor& player, const LeaveAlliance&) {

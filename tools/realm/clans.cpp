@@ -203,7 +203,8 @@ void read_or_write_rights(ClanBook& book, World& world, Actor& player,
 
 void declare_war(ClanBook& book, World& world, Actor& player, const DeclareClanWar& wish) {
     House *house = book.where_may(player, clan_right::WAGE_WAR), *enemy = book.named(wish.name);
-    if (!house || !enemy || house == enemy) return player.say(ActionRefused{});
+    if (!enemy || house == enemy) return refuse(player, IS_NOT_HERE, wish.name);
+    if (!house) return player.say(ActionRefused{});
     house->enemies.insert(enemy->name);
     book.tell_wars(world, *house);
     book.tell_wars(world, *enemy);

@@ -16,6 +16,7 @@ enum Reason : std::int32_t {
     HAS_A_CLAN = 119,
     IS_NOT_HERE = 120,
     IN_THE_SADDLE = 121,
+    TOO_MANY = 122,
     DECLINED = 305
 };
 void refuse(const Actor& player, Reason why, const std::string& who = "");

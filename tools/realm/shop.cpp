@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "realm/bag.h"
+#include "realm/refusals.h"
 #include "realm/residents.h"
 #include "realm/world.h"
 #include "sampleworld/item_kinds.h"
@@ -25,7 +26,7 @@ constexpr Price PRICES[]{
     {730, 300'000}, {959, 2'000'000}, {960, 800'000}, {2375, 5000},  {5575, 250},
     {2130, 700},    {2131, 1500},     {2132, 3000},   {2133, 6000},  {2134, 12'000},
     {2515, 25},     {8723, 3000},     {6519, 12},     {6535, 10},    {3470, 1'000'000}};
-constexpr int MOST = 5000;  // that a merchant has of each
+constexpr int MOST = 5000, MOST_GEAR = 100;  // that a merchant has of each
 
 struct Shop {
     int npc;
@@ -92,8 +93,9 @@ void sell(World& world, Actor& player, const BuyRequest& wish) {
     if (shop == SHOPS.end()) return player.say(ActionRefused{});
     std::int64_t cost = 0;
     for (const auto& [item, count] : wish.lines) {
-        if (std::ranges::count(shop->wares, item) == 0 || count < 1 || count > MOST)
+        if (std::ranges::count(shop->wares, item) == 0 || count < 1)
             return player.say(ActionRefused{});
+        if (count > (body_of(item) ? MOST_GEAR : MOST)) return refuse(player, TOO_MANY);
         cost += std::int64_t{price_of(item)} * count;
     }
     if (!pay(player, cost)) return player.say(ActionRefused{});

@@ -59,6 +59,7 @@ constexpr Message MESSAGES[]{
     {119, BAD, {"$c1 уже в клане.", "$c1 is in a clan already."}},
     {120, BAD, {"$c1: такого имени здесь сейчас нет.", "Nobody called $c1 is here now."}},
     {121, BAD, {"Сначала сойдите с коня.", "Get off your horse first."}},
+    {122, BAD, {"Столько сразу не найдётся.", "Nobody has that many at once."}},
     {250, GOLD, {"$c1 приглашает вас в группу.", "$c1 invites you to a party."}},
     {276,
      BAD,
