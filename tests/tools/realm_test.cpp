@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <array>
+#include <chrono>
 #include <glm/common.hpp>
 #include <glm/geometric.hpp>
 #include <map>
@@ -167,6 +168,13 @@ TEST(Realm, every_place_of_the_village_leads_back_to_its_middle) {
 }
 
 // Whoever has fallen in taps what he sees: mostly a wall.
+TEST(Realm, no_way_is_too_long_to_be_thought_of) {
+    const realm::Walls walls;
+    const auto start = std::chrono::steady_clock::now();
+    walls.way_around(realm::VILLAGE, {INT32_MAX, 0, 0}, false);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
+}
+
 TEST(Realm, swimmers_climb_out_beside_the_pier) {
     const realm::Walls walls;
     const Vec3i west{60, 2050, -130}, east{340, 2200, -130};  // of the pier

@@ -25,6 +25,13 @@ constexpr float STEP = 0.4f;
 Vec3 to_scene(Vec3i at) { return server_to_scene(Vec3(at)) - sample::START; }
 Vec3i to_server(Vec3 at) { return scene_to_server(at + sample::START); }
 
+// Nobody looks farther ahead, or the realm would do nothing else meanwhile.
+Vec3 within_reach(Vec3 from, Vec3 to) {
+    constexpr float FARTHEST = 1000;
+    const float way = glm::distance(from, to);
+    return way > FARTHEST ? from + (to - from) * (FARTHEST / way) : to;
+}
+
 bool is_in_water(Vec3 at) {
     const sample::Water* water = sample::water_at({at.x, at.z});
     return water && at.y < water->top;
@@ -119,7 +126,7 @@ bool Walls::arrives(Vec3 from, Vec3 to) const {
 
 Vec3i Walls::way_end(Vec3i from, Vec3i to, bool gate_open, float part) const {
     gate_->set_solid(!gate_open);
-    return to_server(go(to_scene(from), to_scene(to), part));
+    return to_server(go(to_scene(from), within_reach(to_scene(from), to_scene(to)), part));
 }
 
 // The nearest places to the target come first, and among them those that are soon reached.
@@ -185,7 +192,7 @@ Vec3i Walls::halt_of_horse(Vec3i from, Vec3i to) const {
 std::vector<Vec3i> Walls::way_around(Vec3i from, Vec3i to, bool gate_open) const {
     gate_->set_solid(!gate_open);
     const Vec3 start = to_scene(from);
-    Vec3 target = to_scene(to);
+    Vec3 target = within_reach(start, to_scene(to));
     // A swimmer who taps the side of a quay or a pier wants out of the water.
     if (is_in_water(start) && !is_in_water(target)) target = top_of(target, start);
     auto steps = arrives(start, target) ? std::vector{start} : search(start, target);
