@@ -4,6 +4,8 @@
 #include <glm/geometric.hpp>
 
 #include "activities/manor_messages.h"
+#include "net/effect_messages.h"
+#include "net/world_messages.h"
 #include "pages/page_messages.h"
 #include "realm_guest.h"
 
@@ -91,6 +93,29 @@ TEST(RealmAbsence, nobody_is_given_his_first_things_twice) {
     rosa.go();
     rosa.come();
     EXPECT_EQ(purse(*rosa.self), 0);
+}
+
+TEST(RealmAbsence, what_protects_is_still_seen_and_runs_out) {
+    constexpr int WARD = 109, STANCE = 17;
+    Place place(with("bag", "skills"));
+    Guest rosa(place, "Rosa", 40, 25);
+    const int plain = rosa.self->info.pdef;
+    for (const int skill : {STANCE, WARD}) rosa.say(SkillRequest{skill});
+    place.pass(2000);
+    const auto seen = [&rosa] {
+        std::size_t effects = 0;
+        while (const auto now = rosa.hears<AbnormalStatusUpdate>()) effects = now->effects.size();
+        return effects;
+    };
+    EXPECT_EQ(seen(), 2);
+    rosa.go();
+    rosa.come();
+    EXPECT_EQ(seen(), 2);
+    EXPECT_GT(rosa.self->info.pdef, plain);
+    place.pass(41'000);
+    EXPECT_EQ(seen(), 1) << "the ward has run out";
+    rosa.say(SkillRequest{STANCE});
+    EXPECT_EQ(rosa.self->info.pdef, plain);
 }
 
 }  // namespace

@@ -166,8 +166,11 @@ void greet(World& world, Actor& player) {
     measure(player);
     UserInfo& who = player.info;
     if (first_time) who.hp = who.max_hp, who.mp = who.max_mp, who.cp = who.max_cp;
-    world.show(player);
     tell_skills(player);
+    // He may have left with some.
+    tell_effects(world, player);
+    if (const std::int64_t left = player.extra<Skills>().ward_until_ms - world.now_ms(); left > 0)
+        world.after(static_cast<int>(left), player, tell_effects);
     breathe(world, player);
 }
 
