@@ -155,11 +155,12 @@ void eat(World& world, Actor& player, const Bowl& bowl) {
     constexpr Answer SERVED{"ok", "Better already",
                             "It is warm, it is yours, and nobody asks what the second fish was."},
         SATED{"warn", "Keep your silver", "You are as well as can be. Marla feeds the hungry."},
-        POOR{"warn", "Not enough silver", "Marla gives no credit. She gives looks."};
-    const bool hungry = player.info.hp < player.info.max_hp;
+        POOR{"warn", "Not enough silver", "Marla gives no credit. She gives looks."},
+        LATE{"warn", "Too late for soup", "Get up first. It has helped everybody so far."};
+    const bool dead = player.info.hp <= 0, hungry = !dead && player.info.hp < player.info.max_hp;
     const bool paid = hungry && take(player, MONEY, bowl.price);
     if (paid) world.heal(player, bowl.health);
-    const auto& [kind, title, words] = paid ? SERVED : hungry ? POOR : SATED;
+    const auto& [kind, title, words] = paid ? SERVED : dead ? LATE : hungry ? POOR : SATED;
     show(player,
          player.extra<Reader>().mobile
              ? mobile("Marla's Kitchen",

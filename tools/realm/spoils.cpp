@@ -20,7 +20,8 @@ void gain(World& world, Actor& player, std::int64_t experience, std::int32_t ski
     while (level_progress(info.level, info.exp) >= 1) ++info.level;
     if (info.level > before) {
         measure(player);
-        info.hp = info.max_hp, info.mp = info.max_mp, info.cp = info.max_cp;
+        if (info.hp > 0) info.hp = info.max_hp;  // that alone raises nobody from the dead
+        info.mp = info.max_mp, info.cp = info.max_cp;
         player.say(ServerMessage{RISEN, {}});
         world.tell_all(SocialAction{player.obj_id, RISES});
     }
