@@ -7,7 +7,7 @@
 #include "net/effect_messages.h"
 #include "net/world_messages.h"
 #include "pages/page_messages.h"
-#include "realm_guest.h"
+#include "support/realm_guest.h"
 
 // Whoever leaves in the middle of something finds it again, and loses nothing.
 namespace kv::realm {

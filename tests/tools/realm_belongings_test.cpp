@@ -4,7 +4,7 @@
 #include "kit/bag_messages.h"
 #include "net/ground_item_messages.h"
 #include "pages/page_messages.h"
-#include "realm_guest.h"
+#include "support/realm_guest.h"
 #include "trade/exchange_messages.h"
 #include "trade/trade_messages.h"
 #include "trade/warehouse_messages.h"

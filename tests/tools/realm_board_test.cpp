@@ -4,7 +4,7 @@
 #include "pages/html_parser.h"
 #include "pages/html_tree.h"
 #include "pages/page_messages.h"
-#include "realm_guest.h"
+#include "support/realm_guest.h"
 #include "support/realm_session.h"
 
 namespace kv {

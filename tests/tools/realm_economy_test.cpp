@@ -11,7 +11,7 @@
 #include "pages/page_messages.h"
 #include "realm/crafts.h"
 #include "realm/skills.h"
-#include "realm_guest.h"
+#include "support/realm_guest.h"
 #include "trade/exchange_messages.h"
 #include "trade/shop_messages.h"
 #include "trade/store_messages.h"

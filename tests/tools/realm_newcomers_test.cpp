@@ -3,8 +3,8 @@
 #include "net/actor_info.h"
 #include "net/world_messages.h"
 #include "pages/page_messages.h"
-#include "realm_guest.h"
 #include "sampleworld/tables.h"
+#include "support/realm_guest.h"
 #include "support/realm_session.h"
 
 namespace kv {

@@ -8,9 +8,9 @@
 #include "net/world_messages.h"
 #include "pages/page_messages.h"
 #include "realm/skills.h"
-#include "realm_guest.h"
 #include "sampleworld/tables.h"
 #include "skills/auto_messages.h"
+#include "support/realm_guest.h"
 #include "trade/shop_messages.h"
 
 // What the card of a thing or a skill says is so.

@@ -12,8 +12,8 @@
 #include "pages/page_messages.h"
 #include "realm/accounts.h"
 #include "realm/world.h"
-#include "realm_guest.h"
 #include "sampleworld/tables.h"
+#include "support/realm_guest.h"
 #include "support/realm_session.h"
 
 namespace kv {
