@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "activities/duel_messages.h"
+#include "kit/bag_messages.h"
 #include "kit/server_message.h"
 #include "net/friend_messages.h"
 #include "realm/refusals.h"
+#include "skills/auto_messages.h"
 #include "social/chat_messages.h"
 #include "social/question_messages.h"
 #include "support/realm_guest.h"
@@ -79,6 +81,28 @@ TEST_F(RealmReasons, are_told_in_a_store) {
     EXPECT_TRUE(hears(rosa, IS_BUSY)) << "he keeps his store";
     otto.say(AttackRequest{{rosa.self->obj_id}});
     EXPECT_EQ(otto.self->foe, 0) << "nor does he run off with it";
+}
+
+TEST(RealmBag, says_what_comes_of_every_thing) {
+    constexpr std::int32_t ARROW = 17, DYE = 4445, AMBER = 5575, PERCH = 6412, STONE = 8723,
+                           DRIED_FISH = 2515, CHARGE = 1463, RAW = 113;
+    Place place(village());
+    Guest rosa(place, "Rosa");
+    place.pass(250);
+    const auto says = [&rosa](std::int32_t text) {
+        return rosa.hears<ServerMessage>([text](const auto& said) { return said.id == text; });
+    };
+    for (const std::int32_t kind : {ARROW, DYE, AMBER, PERCH, STONE}) {
+        rosa.say(UseItem{give(place.world, *rosa.self, kind).obj});
+        EXPECT_TRUE(says(RAW)) << kind;
+    }
+    rosa.say(UseItem{give(place.world, *rosa.self, DRIED_FISH).obj});
+    EXPECT_TRUE(says(NO_WOLF));
+    for (const bool on : {true, false}) {
+        rosa.say(UseItem{rosa.thing(CHARGE)->obj});
+        const auto now = rosa.hears<AutoShotState>();
+        EXPECT_TRUE(now && (now->state == AutoShotState::ON) == on);
+    }
 }
 
 TEST(RealmShop, says_when_somebody_wants_too_much) {

@@ -109,6 +109,7 @@ TEST_F(ErrandRoad, what_somebody_waits_for_can_neither_be_sold_nor_lost) {
 
     session.net.send(SellRequest{{{obj, REGRET, 1}}});
     session.net.send(DropItemRequest{.obj = obj, .count = 1});
+    session.net.send(DestroyItem{obj, 1});
     session.net.send(BypassRequest{fmt::format("interface?auc_sell {} {} 100", obj, realm::MONEY)});
     session.net.send(
         BypassRequest{fmt::format("interface?auc_sellb {} 5 {} 1 100", obj, realm::MONEY)});

@@ -7,6 +7,7 @@
 #include "kit/bag_messages.h"
 #include "kit/server_message.h"
 #include "realm/prowess.h"
+#include "realm/refusals.h"
 #include "realm/world.h"
 #include "sampleworld/item_kinds.h"
 #include "sampleworld/tables.h"
@@ -138,11 +139,16 @@ void wear_off(World& world, Actor& player) {
     });
 }
 
+// Only somebody else can make something of it.
 bool is_raw(std::int32_t kind) {
-    constexpr std::int32_t FIRST_GEM = 2130, LAST_GEM = 2134;
-    const auto* sort = sample::sort_of(kind).kind;
-    return (sort && sort->icon == std::string_view("material")) ||
-           (FIRST_GEM <= kind && kind <= LAST_GEM);
+    constexpr std::pair<std::int32_t, std::int32_t> NAMED[]{
+        {17, 17},     {1864, 1864}, {2130, 2134},
+        {3470, 3470}, {4037, 4037}, {sample::FIRST_DYE, sample::FIRST_DYE + sample::DYES - 1},
+        {5016, 5075}, {5575, 5575}, {6411, 6492},
+        {6673, 6673}, {8723, 8762}};
+    if (const auto* sort = sample::sort_of(kind).kind) return sort->icon != "recipe";
+    return std::ranges::any_of(
+        NAMED, [kind](const auto& row) { return row.first <= kind && kind <= row.second; });
 }
 
 void use(World& world, Actor& player, const UseItem& wish) {
@@ -345,7 +351,9 @@ void add_bag(Scene& scene) {
         [tell](World& world, Actor& player, const ItemListRequest&) { tell(world, player); });
     scene.on<UseItem>(use);
     scene.on<DestroyItem>([](World& world, Actor& player, const DestroyItem& wish) {
-        if (wish.count < 1) return;
+        const ItemRecord* item = belonging(player, wish.obj);
+        if (!item || wish.count < 1) return;
+        if (item->type2 == QUEST) return refuse(player, IS_AWAITED);
         remove(player, wish.obj, wish.count);
         show_dressed(world, player);
     });

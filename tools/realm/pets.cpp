@@ -4,6 +4,7 @@
 #include "kit/bag_messages.h"
 #include "kit/server_message.h"
 #include "realm/bag.h"
+#include "realm/refusals.h"
 #include "realm/residents.h"
 #include "realm/world.h"
 
@@ -209,7 +210,8 @@ void add_pets(Scene& scene) {
     scene.on<UseItem>([](World& world, Actor& player, const UseItem& wish) {
         const ItemRecord* item = belonging(player, wish.obj);
         if (item && item->id == COLLAR) call(world, player);
-        if (!item || item->id != FOOD || !pet_of(world, player)) return;
+        if (!item || item->id != FOOD) return;
+        if (!pet_of(world, player)) return refuse(player, NO_WOLF);
         remove(player, item->obj, 1);
         eat(player);
     });

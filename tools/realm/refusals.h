@@ -17,6 +17,8 @@ enum Reason : std::int32_t {
     IS_NOT_HERE = 120,
     IN_THE_SADDLE = 121,
     TOO_MANY = 122,
+    NO_WOLF = 123,
+    IS_AWAITED = 124,
     DECLINED = 305
 };
 void refuse(const Actor& player, Reason why, const std::string& who = "");

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <set>
 
+#include "kit/bag_messages.h"
 #include "realm/bag.h"
 #include "realm/world.h"
 #include "skills/auto_messages.h"
@@ -54,6 +55,11 @@ void add_shots(Scene& scene) {
     scene.on_exit([](World&, Actor& player) { player.extra<Loaded>() = {}; });
     scene.on<AutoShotRequest>([](World&, Actor& player, const AutoShotRequest& wish) {
         if (charge_of(wish.item)) load(player, wish.item, wish.on && owned(player, wish.item) > 0);
+    });
+    scene.on<UseItem>([](World&, Actor& player, const UseItem& wish) {
+        const ItemRecord* item = belonging(player, wish.obj);
+        if (item && charge_of(item->id))
+            load(player, item->id, !player.extra<Loaded>().shots.contains(item->id));
     });
     scene.on_blow(spend);
 }
