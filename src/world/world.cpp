@@ -180,10 +180,15 @@ void World::resnap() {
 
 void World::tap(Vec2 screen) {
     constexpr float FAR = 300, ON_WATER = 0.2f;
-    if (!avatar() || entities.targeting.pick(screen)) return;
+    if (!avatar()) return;
+    // What a fallen beast has dropped lies upon it.
+    const Actor* chosen = entities.actor(entities.targeting.pick_object(screen));
+    const bool corpse = chosen && chosen->npc && chosen->dead;
+    if (!corpse && entities.targeting.pick(screen)) return;
     Tap tap{screen};
     tapped.emit(tap);
-    if (tap.taken || !service<SettingsUi>().value("tap_move").as_bool()) return;
+    if (tap.taken || (corpse && entities.targeting.pick(screen))) return;
+    if (!service<SettingsUi>().value("tap_move").as_bool()) return;
     const Ray ray = camera().ray_through(screen);
     const auto hit = terrain.cast(ray.from, ray.way * FAR);
     if (!hit) return;

@@ -108,6 +108,24 @@ TEST_F(GroundItemsTest, are_picked_by_a_tap_close_to_them) {
     EXPECT_THAT(heard<MoveRequest>(), IsEmpty());
 }
 
+TEST_F(GroundItemsTest, come_before_the_corpse_that_they_lie_on) {
+    constexpr int WOLF = 7, COINS = 1;
+    say_npc(WOLF, {0, -200, 0});
+    spawn(COINS, {0, -200, 0});
+    frame();
+    const auto tapped = [&] {
+        heard<ActionRequest>();
+        tap(*world.camera().to_screen(item(COINS)->position()));
+        frame();
+        const auto requests = heard<ActionRequest>();
+        return requests.empty() ? 0 : requests[0].obj_id;
+    };
+    EXPECT_EQ(tapped(), WOLF);
+    say(Die{WOLF});
+    EXPECT_EQ(tapped(), COINS);
+    take(COINS);
+}
+
 TEST_F(GroundItemsTest, the_nearest_within_reach_is_picked) {
     const auto nearest = [&] {
         items.pick_nearest();
