@@ -336,7 +336,11 @@ void say(World& world, Actor& player, const Talk& talk) {
     give(world, player, MONEY, 1500 * level);
     gain(world, player, 750 * level * level, 200 * level);  // enough for the next one
     tell(world, player);
-    world.answer(player, talk.answer + (journal.steps.empty() ? where_to(next_npc(player)) : ""));
+    const int next = next_npc(player);
+    const std::string hint = !journal.steps.empty() ? ""
+                             : next                 ? where_to(next)
+                                    : "<br><br>(Nobody else has work for you today.)";
+    world.answer(player, talk.answer + hint);
     show_next(world, player);
 }
 

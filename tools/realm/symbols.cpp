@@ -91,6 +91,7 @@ void draw(World& world, Actor& player, const HennaDrawRequest& wish) {
     take(player, dye_of(wish.symbol), DYES);
     symbols.push_back(wish.symbol);
     change(world, player, wish.symbol, 1);
+    if (symbols.size() < SLOTS) offer(player);  // what he has left
 }
 
 void remove_symbol(World& world, Actor& player, const HennaRemovalRequest& wish) {
