@@ -260,18 +260,21 @@ const Actor* better_prey(World& world, const Actor& player, const Actor& prey) {
     return other->info.hp > 0 && 2 * way(*other) < way(prey) ? other : nullptr;
 }
 
-// Some walk about, and the arrow goes with them. It ends where the player arrives, and begins anew
-// when he leaves again.
+// Some walk about, and the arrow goes with them; they stop when the player is near. It ends where
+// the player arrives, and begins anew when he leaves again.
 void keep_pointing(World& world, Actor& player) {
     constexpr int EVERY_MS = 2000;
-    constexpr float NEAR = 250, FAR = 400;
+    constexpr float BESIDE = 30, NEAR = 250, FAR = 400, IN_SIGHT = 700;
     auto& [obj, place, reached] = player.extra<Goal>();
-    const Actor* whom = world.find(obj);
+    Actor* whom = world.find(obj);
     const float way = distance(world.place(player), place);
+    const bool waits = whom && !whom->person.attackable && way < IN_SIGHT;
+    if (waits) world.wait_for(*whom, player);
     reached |= way < NEAR;
     if (const Actor* prey = whom ? better_prey(world, player, *whom) : nullptr)
         point_at(world, player, prey);
-    else if (whom && (distance(world.place(*whom), place) > NEAR || (reached && way > FAR)))
+    else if (whom && (distance(world.place(*whom), place) > (waits ? BESIDE : NEAR) ||
+                      (reached && way > FAR)))
         point_at(world, player, whom);
     world.after(EVERY_MS, player, keep_pointing);
 }
