@@ -89,6 +89,13 @@ TEST_F(SynthesisOffer, makes_one_of_two_and_does_it_again) {
     EXPECT_THAT(asked(), ElementsAre("_combine_item3_20"));
 }
 
+TEST_F(SynthesisOffer, nothing_is_proposed_that_he_wears) {
+    ItemRecord ring{.obj = 11, .id = RING};
+    EXPECT_TRUE(synthesis().fits_next(ring));
+    ring.equipped = true;
+    EXPECT_FALSE(synthesis().fits_next(ring));
+}
+
 TEST_F(SynthesisOffer, a_refusal_is_no_failure) {
     fill_all();
     press("Синтез");
