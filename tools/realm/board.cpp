@@ -31,7 +31,7 @@ constexpr auto HOME = R"(<mpage money="57,5575"><mtiles cols=3>
 <mtile title="Show of Hands" sub="All are asked, nothing follows" icon="menu:more" action="board votes"></mtile>
 <mtile title="Boats at the Pier" sub="Who is in, who is late" icon="menu:rating" action="board boats"></mtile>
 <mtile title="Roll of Heroes" sub="Those who came back twice" icon="menu:first" action="heroes"></mtile>
-<mtile title="Advice for Newcomers" sub="Once more from the pier" icon="menu:profile" action="tutorial"></mtile>
+<mtile title="The Introduction" sub="Again, from its first page" icon="menu:profile" action="tutorial"></mtile>
 </mtiles></mpage>)";
 
 constexpr auto NEWS = R"(<font color=LEVEL>The tide</font><br>

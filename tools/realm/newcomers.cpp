@@ -105,7 +105,7 @@ std::string let_talk(World& world, Actor& player, const Actor& other) {
     player.say(AwaitedDeeds{Deed::MOVE});
     const int next = lesson + 1 < LESSONS.size() ? LESSONS[lesson + 1].npc : KEEPER;
     point_at(world, player, next);
-    return where_to(next);
+    return next ? where_to(next) : "<br><br>(Walk on when you are done: there is one thing more.)";
 }
 
 void begin(World& world, Actor& player) {

@@ -14,13 +14,15 @@ constexpr Words PULLS{"Следующий рывок удочкой выходи
 constexpr Words HELPS_PET{"Питомец бьёт вдвое сильнее. Пахнет мясом.",
                           "Your pet hits twice as hard. It smells of meat."};
 constexpr Words SHARPENS{
-    "Делает оружие своего грейда лучше на +1. До +3 удаётся всегда, дальше оно может сломаться.",
-    "Makes a weapon of its grade better by +1. Never fails up to +3; beyond that, it may break."};
+    "Делает оружие своего грейда лучше на +1. До +3 удаётся всегда, о чём бы ни предупреждали, "
+    "дальше оно может сломаться.",
+    "Makes a weapon of its grade better by +1. Never fails up to +3, whatever the warning says; "
+    "beyond that, it may break."};
 constexpr Words HARDENS{
-    "Делает броню или украшение своего грейда лучше на +1. До +3 удаётся всегда, дальше вещь "
-    "может сломаться.",
-    "Makes armour or a jewel of its grade better by +1. Never fails up to +3; beyond that, it may "
-    "break."};
+    "Делает броню или украшение своего грейда лучше на +1. До +3 удаётся всегда, о чём бы ни "
+    "предупреждали, дальше вещь может сломаться.",
+    "Makes armour or a jewel of its grade better by +1. Never fails up to +3, whatever the warning "
+    "says; beyond that, it may break."};
 constexpr Words GEM{"Плата за свойства оружия. Капля застывшего света.",
                     "The price of a weapon's properties. A drop of light that stood still."};
 constexpr Words GROWS{"Любит дождь и терпение.", "It likes rain and patience."};
