@@ -125,9 +125,14 @@ const GpuProgram* Programs::find(const Shader& shader, int variant) {
 }
 
 bool Programs::is_building(const Shader& shader) {
-    return std::ranges::any_of(shader.programs_, [](const auto& program) {
-        return program && program->state == SurfaceProgram::State::building;
-    });
+    bool building = false;
+    for (int variant = 0; variant < std::ssize(shader.programs_); ++variant) {
+        const auto& program = shader.programs_[variant];
+        if (!program || program->state != SurfaceProgram::State::building) continue;
+        building = true;
+        find(shader, variant);
+    }
+    return building;
 }
 
 }  // namespace kv

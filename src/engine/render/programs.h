@@ -26,8 +26,9 @@ public:
     // The program of a surface, see surface_shader.h; null when its text is wrong, and while the
     // driver builds it in the background.
     const GpuProgram* find(const Shader& shader, int variant);
-    // One that was asked for is still on its way.
-    static bool is_building(const Shader& shader);
+    // One that was asked for is still on its way, or was until now. Also brings along what nobody
+    // draws any more, such as shadows that the player has turned off.
+    bool is_building(const Shader& shader);
 
 private:
     void begin(const Shader& shader, int variant);

@@ -1,8 +1,8 @@
 #include "engine/scene/first_draws.h"
 
 #include "engine/platform/window.h"
+#include "engine/render/graphics.h"
 #include "engine/render/material.h"
-#include "engine/render/programs.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/mesh_node.h"
 #include "engine/scene/skeleton.h"
@@ -12,11 +12,11 @@ namespace kv {
 namespace {
 
 // The driver may build in the background, and only then is anything drawn.
-bool is_drawn(const Node& holder) {
+bool is_drawn(const Node& holder, Programs& programs) {
     const auto& shown = *holder.child<MeshNode>();
     for (int i = 0; i < std::ssize(shown.mesh()->surfaces()); ++i)
         if (const auto material = shown.material(i);
-            material && Programs::is_building(*material->shader()))
+            material && programs.is_building(*material->shader()))
             return false;
     return true;
 }
@@ -54,8 +54,9 @@ void FirstDraws::update(double) {
     constexpr float SCALE = 0.001f, AHEAD = 1;
     const Camera* camera = ancestor<World3D>()->camera();
     if (!camera || waiting() == 0 || service<Window>().minimised()) return;
+    auto& programs = service<Graphics>().programs;
     for (int i = static_cast<int>(children().size()); i-- > 0;)
-        if (is_drawn(*children()[i])) children()[i]->free_now();
+        if (is_drawn(*children()[i], programs)) children()[i]->free_now();
     set_place({Mat3(SCALE), camera->world_position() - camera->world_turn()[2] * AHEAD});
     for (int i = 0; i < at_once && !queue_.empty(); ++i) {
         add(std::move(queue_.front()));
