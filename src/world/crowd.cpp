@@ -55,7 +55,7 @@ void Crowd::ready() {
     entities_.attacked.connect(*this, &Crowd::note_attacker);
     entities_.removed.connect(*this, [this](Actor& actor) {
         levels_.erase(actor.obj);
-        plain_.erase(actor.obj);
+        forget_plain(actor.obj);
         if (actor.chest) look_soon();
     });
 }
@@ -182,7 +182,8 @@ void Crowd::pass() {
     for (const auto& [obj, actor] : entities_.objects()) {
         const auto level = levels_.find(obj);
         const CrowdLevel now_level = level == levels_.end() ? CrowdLevel::shown : level->second;
-        if (now_level != CrowdLevel::shown || before.contains(obj)) apply(*actor, now_level);
+        if (now_level != CrowdLevel::shown || before.contains(obj) || plain_.contains(obj))
+            apply(*actor, now_level);
         shown += !actor->npc && now_level == CrowdLevel::shown;
         actor->prio = matters(*actor) || entities_.own_pets.contains(obj);
     }
@@ -242,11 +243,13 @@ void Crowd::apply(Actor& actor, CrowdLevel level) {
     actor.chest = level == CrowdLevel::chest;
     if (actor.lite)
         show_plain(actor, level);
-    else if (const auto plain = plain_.find(actor.obj);
-             plain != plain_.end() && (actor.node || hidden)) {
-        if (plain->second) plain->second->free();
-        plain_.erase(plain);
-    }
+    else if (actor.node || hidden)  // until then he stays as he is
+        forget_plain(actor.obj);
+}
+
+void Crowd::forget_plain(std::int32_t obj) {
+    const auto plain = plain_.extract(obj);
+    if (!plain.empty() && plain.mapped()) plain.mapped()->free();
 }
 
 // Whether somebody hidden should not keep his figure any longer.

@@ -43,6 +43,7 @@ private:
     bool is_dear(const Actor& actor);
     void undress(Actor& actor);
     void show_plain(Actor& actor, CrowdLevel level);
+    void forget_plain(std::int32_t obj);
     void place_chests();
     void assign_shadows();
     void shorten_far_names();

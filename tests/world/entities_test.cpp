@@ -145,6 +145,29 @@ TEST(LiteFigures, somebody_has_the_mesh_of_his_body_until_his_own_is_baked) {
     EXPECT_NE(figures.mesh_of(fair), figures.mesh_of(bald));
 }
 
+TEST(Crowd, whoever_gets_his_limbs_back_has_one_body) {
+    TestWorld play;
+    play.files.mount(figure_content());
+    play.environment.variables["TYV_CROWD"] = "1";
+    play.scenes.change("world");
+    play.run(0.5);
+    auto& entities = play.tree.root().service<World>().entities;
+    play.say_player(7, {300, 0, 0});
+    play.say_player(8, {400, 0, 0});
+    const auto plain = [&] { return entities.actor(8)->body->child<MeshNode>(); };
+    ASSERT_TRUE(eventually([&] {
+        play.run(0.1);
+        return plain() && plain()->mesh();
+    }));
+    play.say(DeleteObject{7});
+    EXPECT_TRUE(eventually([&] {
+        play.run(0.1);
+        return entities.actor(8)->node.get() != nullptr;
+    }));
+    play.run(1);
+    EXPECT_FALSE(plain());
+}
+
 TEST(Crowd, the_chest_of_a_seller_goes_with_him) {
     TestWorld play;
     play.world.service<SettingsUi>().set_value("store_chest", true);
