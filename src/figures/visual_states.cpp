@@ -148,16 +148,18 @@ void VisualStates::apply(std::int32_t obj, ActorRecord& actor) {
     Applied& applied = applied_[obj];
     const auto* who = actor.node ? actor.node->extra<Figure>() : nullptr;
     const bool signs = service<SettingsUi>().value("fx_states").as_bool();
-    if (!who || who->model.empty() ||
-        (applied.figure == actor.node && applied.state == state && applied.signs == signs))
+    if (!who || who->model.empty()) return;
+    if (applied.figure == actor.node && applied.state == state && applied.signs == signs) {
+        actor.vis_frozen = applied.frozen;  // he may have been away for a moment
         return;
+    }
     undo(obj, applied);
     applied.figure = actor.node;
     applied.state = state;
     applied.signs = signs;
     Node3D& figure = *actor.node;
 
-    actor.vis_frozen = cast_spells(figure, state);
+    actor.vis_frozen = applied.frozen = cast_spells(figure, state);
     if (actor.plate) actor.plate->rise(grown_by(state, actor.height));
     const auto add = [&](const char* key, Node3D& node) { applied.things.push_back({key, node}); };
     for (const SignKind& kind : all_signs())

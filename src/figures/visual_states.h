@@ -54,6 +54,7 @@ private:
         Ref<Node3D> figure;
         VisualState state;
         bool signs = true;  // the player wants to see them
+        bool frozen = false;
         std::vector<Shown> things;
     };
 

@@ -135,6 +135,18 @@ TEST(Clips, who_is_turned_to_stone_stands_still_until_he_is_freed) {
     }
 }
 
+TEST(Clips, a_statue_that_vanishes_for_a_moment_is_still_one) {
+    Stage play;
+    PlayerInfo info{.pos = {0, 0, Z_OFFSET}, .obj_id = Stage::FRIEND, .abnormal = 2048};
+    play.say(info);
+    play.run(0.3);
+    ASSERT_TRUE(play.actor(Stage::FRIEND).vis_frozen);
+    play.say(DeleteObject{Stage::FRIEND});
+    play.say(info);
+    play.run(0.5);
+    EXPECT_TRUE(play.actor(Stage::FRIEND).vis_frozen);
+}
+
 TEST(Clips, a_repeated_description_changes_the_gait_and_moves_the_dead) {
     Stage play;
     PlayerInfo info{.pos = {0, 0, Z_OFFSET}, .obj_id = Stage::FRIEND};
