@@ -57,8 +57,8 @@ private:
 
 MeshData water_mesh(const Box3& box, const Ground* ground) {
     constexpr float BLOCK = 8;  // cells of the ground
-    const float cell = ground ? ground->cell() : (box.most.x - box.least.x) / BLOCK;
-    const Vec2 start{box.least.x, box.least.z}, end{box.most.x, box.most.z};
+    const Vec2 start{box.least.x, box.least.z}, end{box.most.x, box.most.z}, size = end - start;
+    const float cell = ground ? ground->cell() : std::max(size.x, size.y) / BLOCK;
     Surface surface(box, ground);
     for (float z = start.y; z < end.y - 0.01f; z += cell * BLOCK)
         for (float x = start.x; x < end.x - 0.01f; x += cell * BLOCK)

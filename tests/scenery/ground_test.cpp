@@ -101,6 +101,10 @@ TEST(Water, covers_what_lies_below_it) {
     }
 }
 
+TEST(Water, without_a_width_covers_nothing) {
+    EXPECT_TRUE(water_mesh({{0, -20, 0}, {0, 0, 100}}, nullptr).positions.empty());
+}
+
 TEST(CoarseMesh, keeps_the_shape_with_fewer_triangles) {
     Land land;
     const auto ground = land.ground();
