@@ -169,6 +169,7 @@ void Grass::grow_next(Vec3 eye) {
             base = below;
         }
     if (!base) return;
+    base->grass->set("range", gfx_.quality.grass_range);
     const Vec2 start = Vec2(next_.first, next_.second) * TILE;
     const int tufts = static_cast<int>(TILE * TILE) * gfx_.quality.grass;
     growing_.start("grass", [start, base = *base, tufts, dice = Dice(next_.first, next_.second)](

@@ -152,7 +152,7 @@ std::vector<MapPart> MapReader::surface(const Request& square, MapBase& base) {
                     return assets.texture_image(path, edge);
                 });
             if (!base.grass && form["grass"][i].as_real() > 0)
-                base.grass = surfaces::grass(look.layers[i], square.quality.grass_range);
+                base.grass = surfaces::grass(look.layers[i]);
         }
         add_patches(parts, base, square.quality.ground_range, look);
     }

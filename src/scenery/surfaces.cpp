@@ -218,8 +218,8 @@ MaterialPtr sky(TexturePtr noise) {
                 {.lit = false, .fog = false, .depth_write = false, .two_sided = true});
 }
 
-MaterialPtr grass(TexturePtr ground, float range) {
-    return make(GRASS_BLADES, GRASS, {{"ground", std::move(ground)}, {"range", range}},
+MaterialPtr grass(TexturePtr ground) {
+    return make(GRASS_BLADES, GRASS, {{"ground", std::move(ground)}, {"range", 0.0f}},
                 {.two_sided = true, .casts_shadow = false});
 }
 

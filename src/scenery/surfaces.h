@@ -20,7 +20,8 @@ MaterialPtr ground(const GroundLook& look);
 
 MaterialPtr water(TexturePtr noise);
 MaterialPtr sky(TexturePtr noise);
-MaterialPtr grass(TexturePtr ground, float range);  // takes its colour from the ground
+// Takes its colour from the ground. "range": how far from the eye it stands.
+MaterialPtr grass(TexturePtr ground);
 MaterialPtr rain();
 MaterialPtr snow();
 
