@@ -79,7 +79,7 @@ void FootShadows::add(const Actor& actor) {
     if (away > RANGE) return;
     const float half = actor.radius * WIDE;
     const Gfx* gfx = tree().find_service<Gfx>();
-    const bool casts = gfx && gfx->quality.shadows && !actor.no_shadow;
+    const bool casts = gfx && gfx->env().shadows.on && !actor.no_shadow;
     const float dark = (casts ? BESIDE_SHADOW : DARK) * std::min(1.0f, 2 * (1 - away / RANGE));
     spots_.instances.push_back(Instance::at({lying_at(gfx, feet, half), feet + Vec3(0, ABOVE, 0)},
                                             WHITE.with_alpha(dark)));

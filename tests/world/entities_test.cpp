@@ -15,6 +15,7 @@
 #include "support/test_world.h"
 #include "world/combat.h"
 #include "world/crowd.h"
+#include "world/foot_shadows.h"
 #include "world/lite_figures.h"
 #include "world/targeting.h"
 
@@ -289,6 +290,24 @@ TEST(Entities, a_late_farewell_does_not_take_a_servant_after_the_teleport) {
     play.run(5.1);
     play.say(DeleteObject{9});
     EXPECT_FALSE(play.world.entities.actor(9));
+}
+
+TEST(FootShadows, are_darker_without_other_shadows) {
+    TestWorld play;
+    play.say_player(7, {300, 0, 0});
+    EXPECT_TRUE(eventually([&] {
+        play.frame();
+        return play.world.entities.actor(7)->node.get() != nullptr;
+    }));
+    const auto dark = [&](bool shadows) {
+        play.world.service<SettingsUi>().set_value("shadows", shadows);
+        play.run(0.1);
+        const auto& spots = play.world.entities.child<FootShadows>()->child<BatchNode>()->instances;
+        return spots.empty() ? 0 : spots.back().tint.a;
+    };
+    const float beside = dark(true);
+    EXPECT_GT(beside, 0);
+    EXPECT_GT(dark(false), beside);
 }
 
 TEST(Targeting, a_tap_asks_the_server_who_then_chooses) {
