@@ -362,6 +362,8 @@ void ViewRenderer::resize(View& view) {
     view.depth_ = gpu_.make_texture({size, PixelFormat::depth, Sampling::nearest, samples});
     view.scene_ = gpu_.make_texture({.size = size, .sampling = Sampling::linear});
     view.resolved_ = gpu_.make_target(&view.scene_, samples > 1 ? nullptr : &view.depth_);
+    view.colour_ = {};
+    view.drawing_ = {};
     if (samples > 1) {
         view.colour_ = gpu_.make_texture({.size = size, .samples = samples});
         view.drawing_ = gpu_.make_target(&view.colour_, &view.depth_);

@@ -179,6 +179,18 @@ TEST_F(ViewCounts, views_of_different_sizes_keep_their_pictures) {
     EXPECT_EQ(pictures(), first);
 }
 
+TEST_F(ViewCounts, smooth_edges_take_memory_only_while_they_are_wanted) {
+    const auto memory_with = [&](int samples) {
+        theatre.view.form.samples = samples;
+        theatre.frame();
+        theatre.frame();  // what was dropped has left the card
+        return gpu.memory();
+    };
+    const std::size_t before = memory_with(1);
+    EXPECT_GT(memory_with(4), before);
+    EXPECT_EQ(memory_with(1), before);
+}
+
 TEST_F(ViewCounts, drawing_keeps_nobody_alive) {
     auto texture = Texture::make(Image(8, 8), Sampling::mipmaps);
     auto material =
