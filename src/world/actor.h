@@ -61,6 +61,7 @@ struct Actor : Object, ActorRecord {
     int store = 0;         // of a player: what kind of shop he keeps; 0: none
     std::string npc_look;  // what an NPC is dressed as, or is to be
     float radius = 0.09f;
+    float scale = 1;  // of the figure
     float hover = 0;  // above the floor
 
     Vec3 at() const { return body ? body->position() : Vec3(0); }  // the feet

@@ -164,17 +164,18 @@ void Entities::describe(Actor& actor, ActorInfo info) {
     actor.atk_ms = static_cast<int>(500'000.0 / std::max(actor.info.attack_speed, 50) * 0.978);
     if (resized) {
         actor.hover = actor.npc && service<Appearance>().is_familiar(actor.info.npc_id) ? HOVER : 0;
-        resize(actor, 1);
+        resize(actor);
     }
     if (!renamed) return;
     actor.plate->rename(actor.info.name);
     if (targeting.target_id() == actor.obj) targeting.refresh();
 }
 
-void Entities::resize(Actor& actor, float scale) {
+void Entities::resize(Actor& actor) {
     const bool floats = actor.hover > 0;
     actor.height = std::clamp(actor.info.col_height * 0.02f, 0.2f, floats ? 0.4f : 6.0f);
-    actor.radius = std::clamp(actor.info.col_radius * 0.01f * scale, 0.06f, floats ? 0.14f : 2.0f);
+    actor.radius =
+        std::clamp(actor.info.col_radius * 0.01f * actor.scale, 0.06f, floats ? 0.14f : 2.0f);
     stand_up(actor, 0, actor.height);
 }
 
@@ -204,7 +205,7 @@ void Entities::dress(Actor& actor, std::unique_ptr<Node3D> figure) {
         if (player) player->manual = true;
     actor.stepping = {};
     actor.node = static_cast<Node3D&>(actor.body->add(std::move(figure)));
-    if (!actor.self && look.scale != 1) resize(actor, look.scale);
+    if (std::exchange(actor.scale, look.scale) != look.scale && !actor.self) resize(actor);
 
     carry_on_from(actor, last.get());
     if (actor.player) actor.player->advance(0);

@@ -92,7 +92,7 @@ private:
     std::unique_ptr<Actor> take_parked(std::int32_t obj);
     void park(std::unique_ptr<Actor> actor);
     void describe(Actor& actor, ActorInfo info);
-    void resize(Actor& actor, float scale);  // by what the server says, and his figure's scale
+    void resize(Actor& actor);  // by what the server says, and his figure's scale
     void stand_up(Actor& actor, float from, float height);  // what is picked, and the name above
     void fit_lying_body(Actor& actor);
     const ClipRoles& roles_of(const ClipSet& clips, const Figure& figure, bool npc);

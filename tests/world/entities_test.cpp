@@ -8,6 +8,7 @@
 #include "engine/scene/camera.h"
 #include "engine/scene/mesh_node.h"
 #include "faces/coordinates.h"
+#include "faces/figure.h"
 #include "kit/settings_ui.h"
 #include "scenery/gfx.h"
 #include "support/figure_client.h"
@@ -34,6 +35,22 @@ TEST(Entities, whoever_is_described_stands_there_under_his_name) {
     EXPECT_FLOAT_EQ(actor->height, 0.48f);
     play.say(DeleteObject{7});
     EXPECT_FALSE(play.world.entities.actor(7));
+}
+
+TEST(Entities, are_as_wide_as_their_figures) {
+    TestWorld play;
+    play.say_player(7, {300, 0, 0});
+    Actor& actor = *play.world.entities.actor(7);
+    const float usual = actor.radius;
+    const auto wear = [&](float scale) {
+        auto figure = std::make_unique<Node3D>();
+        figure->set_extra(Figure{.scale = scale});
+        play.world.entities.dress(actor, std::move(figure));
+    };
+    wear(3);  // he has mounted something large
+    EXPECT_FLOAT_EQ(actor.radius, 3 * usual);
+    wear(1);
+    EXPECT_FLOAT_EQ(actor.radius, usual);
 }
 
 TEST(Entities, no_speed_carries_anybody_out_of_the_world) {
