@@ -21,6 +21,7 @@ constexpr auto CHOSEN = "au_skills";  // setting of a character
 void AutoBuffs::ready() {
     auto& net = service<Net>();
     net.on(*this, &AutoBuffs::take_cast);
+    net.on(*this, &AutoBuffs::take_cancel);
     net.on(*this, &AutoBuffs::take_attack);
     owner_ = net.me.name;
     const Value chosen = service<SettingsUi>().char_value(owner_, CHOSEN);
@@ -69,6 +70,19 @@ void AutoBuffs::take_cast(const MagicSkillUse& cast) {
     buff->hit_ms = cast_end_ms_;
     buff->asked_ms.reset();
     buff->misses = 0;
+}
+
+void AutoBuffs::take_cancel(const SkillCastCancelled& cancel) {
+    const std::int64_t now = tree().clock().ms();
+    if (cancel.obj_id == service<Net>().player_obj_id() && now < cast_end_ms_) forget_casts();
+}
+
+void AutoBuffs::forget_casts() {
+    cast_end_ms_ = 0;
+    for (Buff& buff : buffs_) {
+        buff.hit_ms.reset();
+        buff.asked_ms.reset();
+    }
 }
 
 void AutoBuffs::take_attack(const AttackHits& attack) {

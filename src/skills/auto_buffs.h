@@ -14,6 +14,7 @@ namespace kv {
 class Shortcuts;
 struct AttackHits;
 struct MagicSkillUse;
+struct SkillCastCancelled;
 
 extern const std::span<const std::int16_t> REPEATABLE_BUFFS;  // skills, by their numbers
 
@@ -31,6 +32,7 @@ public:
     Signal<const Phrase&> told;  // to the player
 
     void go_on();
+    void forget_casts();  // nothing comes of those under way, which is no fault of theirs
     void ready() override;
 
 private:
@@ -46,6 +48,7 @@ private:
     bool is_due(Buff& buff) const;
     bool works(std::int32_t skill) const;
     void take_cast(const MagicSkillUse& cast);
+    void take_cancel(const SkillCastCancelled& cancel);
     void take_attack(const AttackHits& attack);
     void save();
 

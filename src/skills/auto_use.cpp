@@ -47,7 +47,9 @@ void AutoUse::ready() {
 }
 
 void AutoUse::take_death(const Die& death) {
-    if (death.obj_id == service<Net>().player_obj_id()) died_ = true;
+    if (death.obj_id != service<Net>().player_obj_id()) return;
+    died_ = true;
+    buffs_.forget_casts();
 }
 
 void AutoUse::take_revival(const Revived& revival) {

@@ -160,6 +160,26 @@ TEST_F(Automatic, buffs_are_renewed_when_they_run_out) {
     EXPECT_THAT(shown(), testing::Contains(testing::HasSubstr("нет эффекта")));
 }
 
+TEST_F(Automatic, a_buff_is_not_given_up_because_a_fight_has_ended_it) {
+    const Shortcut ward{Shortcut::SKILL, WARD, 1};
+    use.toggle(ward);
+    EXPECT_THAT(cast(0.2), ElementsAre(WARD));
+    say(MagicSkillUse{.caster = ME, .target = ME, .skill = WARD, .hit_ms = 1000});
+    pass(0.5);
+    say(SkillCastCancelled{ME});
+    EXPECT_THAT(cast(4), ElementsAre(WARD));
+
+    say(MagicSkillUse{.caster = ME, .target = ME, .skill = WARD, .hit_ms = 1000});
+    pass(1);
+    say(AbnormalStatusUpdate{{{WARD, 1, 20}}});
+    pass(1);
+    say(AbnormalStatusUpdate{});
+    say(Die{ME});
+    EXPECT_THAT(cast(10), IsEmpty());
+    say(Revived{ME});
+    EXPECT_THAT(cast(1), ElementsAre(WARD));
+}
+
 TEST_F(Automatic, a_buff_that_the_server_never_casts_is_given_up) {
     const Shortcut ward{Shortcut::SKILL, WARD, 1};
     use.toggle(ward);
