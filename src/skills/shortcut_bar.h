@@ -69,6 +69,7 @@ private:
         Rect stick;
         std::optional<float> menu_end;
         bool chat_open = false, in_party = false;
+        bool editing = false;  // the player arranges them: then the bar keeps its size
         friend bool operator==(const Others&, const Others&) = default;
     };
     Others others() const;

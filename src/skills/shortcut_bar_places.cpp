@@ -63,7 +63,8 @@ ShortcutBar::Others ShortcutBar::others() const {
                             ? std::optional(std::max(planned(menu->screen_rect()).end().y, map_end))
                             : std::nullopt,
             .chat_open = chat && chat->is_open(),
-            .in_party = party && party->in_party()};
+            .in_party = party && party->in_party(),
+            .editing = service<HudLayout>().editing};
 }
 
 bool ShortcutBar::is_lefty() const { return service<SettingsUi>().value("lefty").as_bool(); }

@@ -316,6 +316,22 @@ TEST_F(ShortcutBarTest, remembers_places_for_the_sizes_that_a_window_keeps) {
     for (const char* key : {"big_spots", "sc_fit"}) EXPECT_EQ(known(key), 2) << key;
 }
 
+// As long as the player arranges the HUD, the bar keeps its size under his finger.
+TEST_F(ShortcutBarTest, makes_room_for_what_was_moved_once_the_hud_is_arranged) {
+    auto& menu = world.make<Control>();
+    menu.set_size({60, 60});
+    mark_hud(menu, {.id = "menu"});
+    set("sc_layout", "A");
+    const float before = control(0).size().x;
+    kit.hud.editing = true;
+    menu.set_size({60, 420});
+    frame();
+    EXPECT_EQ(control(0).size().x, before);
+    kit.hud.editing = false;
+    frame();
+    EXPECT_LT(control(0).size().x, before);
+}
+
 TEST_F(ShortcutBarTest, choices_and_menus_end_with_their_large_button) {
     constexpr int BIG = BarModel::FIRST_BIG, ONE_CLASS = 0, OTHER_CLASS = 10;
     const auto say_class = [&](std::int32_t id) {
