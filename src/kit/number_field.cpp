@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "engine/base/numbers.h"
+#include "engine/ui/ui.h"
+#include "kit/fitting_text.h"
 #include "kit/num_pad.h"
 
 namespace kv {
@@ -18,7 +20,24 @@ NumberField::NumberField(std::int64_t value, std::int64_t max) : max_(max) {
     });
 }
 
-void NumberField::ready() { NumPad::attach(*this); }
+void NumberField::ready() {
+    NumPad::attach(*this);
+    usual_size_ = style(Measure::font_size);
+    resized.connect(*this, &NumberField::fit);
+}
+
+void NumberField::text_changed() {
+    TextField::text_changed();
+    fit();
+}
+
+void NumberField::fit() {
+    constexpr float LEAST = 10;
+    if (usual_size_ == 0) return;
+    const float room = size().x - inset().sum().x;
+    if (room > 0)
+        set_style(Measure::font_size, fitting_size(ui().fonts(), text(), room, usual_size_, LEAST));
+}
 
 void NumberField::type(std::string_view text) {
     std::string digits(text.substr(0, text.find('.')));

@@ -4,7 +4,8 @@
 
 namespace kv {
 
-// A field for an amount, from 0 on. Holds no other text, and opens the keypad on phones.
+// A field for an amount, from 0 on. Holds no other text, shows all digits of it, and opens the
+// keypad on phones.
 class NumberField : public TextField {
 public:
     static constexpr std::int64_t MAX = 2'147'483'647;  // what most messages can tell
@@ -18,9 +19,13 @@ public:
 
 protected:
     void type(std::string_view text) override;  // "12 500" is one number
+    void text_changed() override;
 
 private:
+    void fit();
+
     std::int64_t max_;
+    float usual_size_ = 0;  // of its letters; 0: it shows nowhere yet
 };
 
 }  // namespace kv

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "kit/number_field.h"
 #include "support/window_test.h"
 #include "support/world_files.h"
 
@@ -42,6 +43,19 @@ TEST_F(Shop, buys_what_the_money_allows) {
     EXPECT_EQ(requests[0].list, 7);
     EXPECT_EQ(requests[0].lines, (std::vector<BuyRequest::Line>{{POTION, 1}}));
     EXPECT_FALSE(window().is_open());
+}
+
+// Without its first digits a number is another one.
+TEST_F(Shop, shows_every_digit_of_an_amount) {
+    for (const std::int32_t count : {900, 1'500'000, INT32_MAX}) {
+        say(SellList{{100, 7, {ware(12, POTION, count, 1)}}});
+        press("Все");
+        frame();
+        auto& field = *window().find_below<NumberField>();
+        EXPECT_EQ(field.text(), std::to_string(count));
+        EXPECT_LE(ui.fonts().width(field.text(), field.style(Measure::font_size)),
+                  field.size().x - (*field.style(Box::normal))->margins.sum().x);
+    }
 }
 
 TEST_F(Shop, sells_no_more_than_there_is) {
