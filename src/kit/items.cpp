@@ -10,6 +10,7 @@
 #include "engine/base/tree.h"
 #include "engine/render/texture.h"
 #include "engine/ui/label.h"
+#include "kit/fitting_text.h"
 #include "kit/forms.h"
 #include "kit/item_info.h"
 
@@ -124,12 +125,14 @@ void ItemCell::draw_corners(Canvas& canvas) const {
         {text::upper(item_.grade), Align::start, false, 16, grade_colour(item_.grade)},
         {item_.count > 1 ? short_count(item_.count) : "", Align::end, false, 15, WHITE},
     };
-    constexpr float MARGIN = 5;
-    for (const auto& [text, x, top, size, colour] : CORNERS)
-        if (!text.empty())
-            canvas.text({MARGIN, top ? MARGIN + size * 0.8f : this->size().y - MARGIN}, text,
-                        {.size = size, .colour = colour, .outline = 4}, this->size().x - 2 * MARGIN,
-                        x);
+    constexpr float MARGIN = 5, LEAST = 8;
+    const float room = this->size().x - 2 * MARGIN;
+    for (const auto& [text, x, top, usual, colour] : CORNERS) {
+        if (text.empty()) continue;
+        const float size = fitting_size(canvas.fonts(), text, room, usual, LEAST);
+        canvas.text({MARGIN, top ? MARGIN + size * 0.8f : this->size().y - MARGIN}, text,
+                    {.size = size, .colour = colour, .outline = 4}, room, x);
+    }
 }
 
 void ask_count(Node& from, const ItemRecord& item, const std::string& title,

@@ -8,6 +8,7 @@
 #include "engine/base/fill.h"
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
+#include "kit/fitting_text.h"
 #include "kit/items.h"
 #include "kit/palette.h"
 #include "kit/ui_style.h"
@@ -251,12 +252,16 @@ void ShortcutCell::draw_notes(Canvas& canvas, const Shortcut& shortcut) const {
     const ItemRecord* item =
         shortcut.type == Shortcut::ITEM ? inventory(*this).find(shortcut.id) : nullptr;
     if (item && item->count > 1) {
-        const TextStyle style{.size = 13, .outline = 4};
-        const std::string count = std::to_string(item->count);
+        constexpr float FONT = 13, LEAST = 8;
+        Fonts& fonts = canvas.fonts();
+        const float room = size().x - (round ? 0 : 8);
+        std::string count = std::to_string(item->count);
+        if (fonts.width(count, FONT) > room) count = short_count(item->count);
+        const TextStyle style{.size = fitting_size(fonts, count, room, FONT, LEAST), .outline = 4};
         if (round)
-            canvas.text({0, height / 2 + 0.8f * radius()}, count, style, size().x, Align::centre);
+            canvas.text({0, height / 2 + 0.8f * radius()}, count, style, room, Align::centre);
         else
-            canvas.text({4, height - 4}, count, style, size().x - 8, Align::end);
+            canvas.text({4, height - 4}, count, style, room, Align::end);
     }
     if (bar_.picking())
         canvas.text({0, round ? height / 2 - 0.45f * radius() : 14},

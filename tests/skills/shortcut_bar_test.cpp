@@ -4,6 +4,7 @@
 
 #include "hud/joystick.h"
 #include "hud/stick.h"
+#include "kit/bag_messages.h"
 #include "kit/hud_element.h"
 #include "kit/ui_root.h"
 #include "net/input_modifiers.h"
@@ -13,6 +14,7 @@
 #include "social/chat.h"
 #include "support/shown_texts.h"
 #include "support/test_world.h"
+#include "support/text_list.h"
 
 namespace kv {
 namespace {
@@ -330,6 +332,29 @@ TEST_F(ShortcutBarTest, makes_room_for_what_was_moved_once_the_hud_is_arranged) 
     kit.hud.editing = false;
     frame();
     EXPECT_LT(control(0).size().x, before);
+}
+
+// Without its last digits a number is another one.
+TEST_F(ShortcutBarTest, a_cell_cuts_no_number) {
+    constexpr int SHOTS = 50;
+    say(ShortcutList{{{.slot = 0, .shortcut = {Shortcut::ITEM, SHOTS}}}});
+    const auto texts = [&](std::int32_t count) {
+        say(ItemList{{{.obj = SHOTS, .id = 1835, .count = count}}});
+        TextList drawn(ui.fonts());
+        const_cast<Control&>(control(0)).draw(drawn);
+        std::vector<std::string> seen;
+        for (const auto& [text, at] : drawn.texts) seen.push_back(text);
+        return seen;
+    };
+    for (const char* form : {"classic", "A"}) {
+        SCOPED_TRACE(form);
+        set("sc_layout", form);
+        ui.set_content_scale(1.25f);  // it leaves little room
+        run(0.1);
+        EXPECT_THAT(texts(12'345), Contains("12345"));
+        EXPECT_THAT(texts(12'345'678), Contains("12kk"));
+        EXPECT_THAT(texts(INT32_MAX), Contains("2147kk"));
+    }
 }
 
 TEST_F(ShortcutBarTest, choices_and_menus_end_with_their_large_button) {
