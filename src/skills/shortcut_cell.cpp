@@ -313,8 +313,10 @@ void ShortcutCell::draw_rest(Canvas& canvas, const Cooldowns::Left& left) const 
     }
     const std::string text =
         left.seconds >= 1 ? fill("%d", std::ceil(left.seconds)) : fill("%.1f", left.seconds);
+    constexpr float LEAST = 8;
+    const float font = std::clamp(std::floor(0.4f * size().x), 16.0f, 26.0f);
     canvas.text({0, 0.62f * size().y}, text,
-                {.size = std::clamp(std::floor(0.4f * size().x), 16.0f, 26.0f),
+                {.size = fitting_size(canvas.fonts(), text, size().x, font, LEAST),
                  .colour = GOLD,
                  .outline = 6},
                 size().x, Align::centre);

@@ -336,15 +336,19 @@ TEST_F(ShortcutBarTest, makes_room_for_what_was_moved_once_the_hud_is_arranged) 
 
 // Without its last digits a number is another one.
 TEST_F(ShortcutBarTest, a_cell_cuts_no_number) {
-    constexpr int SHOTS = 50;
-    say(ShortcutList{{{.slot = 0, .shortcut = {Shortcut::ITEM, SHOTS}}}});
-    const auto texts = [&](std::int32_t count) {
-        say(ItemList{{{.obj = SHOTS, .id = 1835, .count = count}}});
+    constexpr int SHOTS = 50, SKILL = 9, WEEK = 604'800;
+    say(ShortcutList{{{.slot = 0, .shortcut = {Shortcut::ITEM, SHOTS}},
+                      {.slot = 1, .shortcut = {Shortcut::SKILL, SKILL, 1}}}});
+    const auto drawn_in = [&](int cell) {
         TextList drawn(ui.fonts());
-        const_cast<Control&>(control(0)).draw(drawn);
+        const_cast<Control&>(control(cell)).draw(drawn);
         std::vector<std::string> seen;
         for (const auto& [text, at] : drawn.texts) seen.push_back(text);
         return seen;
+    };
+    const auto texts = [&](std::int32_t count) {
+        say(ItemList{{{.obj = SHOTS, .id = 1835, .count = count}}});
+        return drawn_in(0);
     };
     for (const char* form : {"classic", "A"}) {
         SCOPED_TRACE(form);
@@ -354,6 +358,8 @@ TEST_F(ShortcutBarTest, a_cell_cuts_no_number) {
         EXPECT_THAT(texts(12'345), Contains("12345"));
         EXPECT_THAT(texts(12'345'678), Contains("12kk"));
         EXPECT_THAT(texts(INT32_MAX), Contains("2147kk"));
+        say(SkillCooldowns{1, {{SKILL, 1, WEEK, WEEK}}});
+        EXPECT_THAT(drawn_in(1), Contains("604800"));
     }
 }
 
