@@ -73,8 +73,10 @@ void AutoBuffs::take_cast(const MagicSkillUse& cast) {
 }
 
 void AutoBuffs::take_cancel(const SkillCastCancelled& cancel) {
+    constexpr int LATE_MS = 300;  // the line is not always as quick
     const std::int64_t now = tree().clock().ms();
-    if (cancel.obj_id == service<Net>().player_obj_id() && now < cast_end_ms_) forget_casts();
+    if (cancel.obj_id == service<Net>().player_obj_id() && now < cast_end_ms_ + LATE_MS)
+        forget_casts();
 }
 
 void AutoBuffs::forget_casts() {

@@ -170,6 +170,11 @@ TEST_F(Automatic, a_buff_is_not_given_up_because_a_fight_has_ended_it) {
     EXPECT_THAT(cast(4), ElementsAre(WARD));
 
     say(MagicSkillUse{.caster = ME, .target = ME, .skill = WARD, .hit_ms = 1000});
+    pass(1.1);  // at the last moment, and told late
+    say(SkillCastCancelled{ME});
+    EXPECT_THAT(cast(4), ElementsAre(WARD));
+
+    say(MagicSkillUse{.caster = ME, .target = ME, .skill = WARD, .hit_ms = 1000});
     pass(1);
     say(AbnormalStatusUpdate{{{WARD, 1, 20}}});
     pass(1);
