@@ -48,7 +48,7 @@ std::string found(ClanBook& book, World& world, Actor& player, const std::string
     player.say(ClanSkillList{{{374, 1}, {375, 2}}});
     return name +
            ". It stands in the book now, so it exists.<br><br>Corwin and Halvard have joined "
-           "already. They join everything.";
+           "already. They join everything, and bring the good name of their last five clans along.";
 }
 
 std::string open_academy(ClanBook& book, World&, Actor& player, const std::string& name) {

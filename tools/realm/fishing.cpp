@@ -167,19 +167,21 @@ void use_skill(World& world, Actor& player, const SkillRequest& wish) {
     player.extra<Angling>().out ? end(world, player, false) : cast(world, player);
 }
 
-// A lure goes onto the hook, or off it; a charge into the rod.
+void set_worn(Actor& player, ItemRecord& lure, bool worn) {
+    lure.equipped = worn;
+    changed(player, lure);
+}
+
+// A lure goes onto the hook, or off it, as it does with the rod; a charge into the rod.
 void use_tackle(World&, Actor& player, const UseItem& wish) {
     ItemRecord* item = belonging(player, wish.obj);
     if (!item) return;
     if (item->id == CHARGE && !std::exchange(player.extra<Angling>().charged, true))
         return remove(player, item->obj, 1);
-    if (item->id < FIRST_LURE || item->id > LAST_LURE) return;
-    if (ItemRecord* old = lure_of(player); old && old != item) {
-        old->equipped = false;
-        changed(player, *old);
-    }
-    item->equipped = !item->equipped;
-    changed(player, *item);
+    ItemRecord* old = lure_of(player);
+    const bool is_lure = FIRST_LURE <= item->id && item->id <= LAST_LURE;
+    if (old && old != item && (is_lure || !has_rod(player))) set_worn(player, *old, false);
+    if (is_lure) set_worn(player, *item, !item->equipped);
 }
 
 void lend(World& world, Actor& player) {

@@ -89,7 +89,10 @@ void add_friends(Scene& scene) {
         if (!other || other->info.name != SOCIABLE) return;
         Circle& circle = player.extra<Circle>();
         if (std::exchange(circle.was_asked, true) || !circle.friends.empty()) return;
-        world.after(MAKING_UP_HER_MIND_MS, player, [](World&, Actor& one) { ask(one, SOCIABLE); });
+        world.after(MAKING_UP_HER_MIND_MS, player, [](World&, Actor& one) {
+            if (one.calm_ms == 0) return ask(one, SOCIABLE);
+            one.extra<Circle>().was_asked = false;  // not in the middle of a fight
+        });
     });
     scene.on<FriendAnswer>([](World& world, Actor& player, const FriendAnswer& answer) {
         const std::string from = std::exchange(player.extra<Circle>().asked_by, {});

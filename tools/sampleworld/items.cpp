@@ -57,7 +57,7 @@ constexpr std::array GRADES{"none", "d", "c", "b", "a", "s", "s80", "s84"};
 // Tell things of the same name apart.
 constexpr std::array MAKES{Words{"", ""}, Words{"старой работы", "(old make)"},
                            Words{"второй ковки", "(second forging)"},
-                           Words{"с зарубками", "(notched)"}, Words{"без клейма", "(no mark)"}};
+                           Words{"с зарубками", "(notched)"}, Words{"простой работы", "(plain)"}};
 constexpr Words FESTIVE{"для праздников", "(for feasts)"};  // costumes
 
 int grown(std::string_view stat, int lowest, int grade) {
