@@ -8,7 +8,7 @@
 namespace kv::realm {
 namespace {
 
-constexpr std::int32_t LIST = 3000401, FAME = -300;
+constexpr std::int32_t LIST = 3000401;
 constexpr int MOST = 999'999;  // at once
 
 struct Pile {
@@ -26,7 +26,6 @@ const std::vector<Offer> OFFERS{
     {{{1061, 4}, {728, 2}}, {{1060, 20}}},
     {{{120, 1, 3}}, {{120}, {955, 3}, {MONEY, 5000}}},
     {{{177, 1, 4}}, {{5575, 300}}},
-    {{{6673, 10}}, {{FAME, 50}}},
     {{{1864}}, {{MONEY, 10}}},
 };
 

@@ -94,7 +94,7 @@ const std::vector<Talk> TALKS{
     {.quest = FERRY,
      .step = 0,
      .npc = TIKHON,
-     .says = "What would cheer the bay up?",
+     .says = "I could cheer the bay up",
      .answer = "Amber, three pieces. It remembers when all of it was at the bottom.<br><br>Ask "
                "Olkh, by the square. Say that it is for the bay: he owes it a boat.",
      .next = 1},
@@ -134,7 +134,7 @@ const std::vector<Talk> TALKS{
     {.quest = RUNE,
      .step = 0,
      .npc = GORDEY,
-     .says = "How many runes are there?",
+     .says = "I could count your runes for you",
      .answer =
          "Twenty-four. I have counted twenty-five, and on the Weeping Stones there stood one "
          "more, until the stone-eaters came.<br><br>North-east, behind the old stones. Bring me "
