@@ -56,7 +56,7 @@ public:
     void set_relation(std::int32_t relation);  // to the player, as the server tells it
     void stand_on(float feet, double height);  // of the character, in metres
     void rise(float above);                    // its usual place, for a head that has grown
-    void sink(float below, float share);  // by a share of the way: he sits down
+    void sink(float below, float share);       // by a share of the way: he sits down
 
     void set_far(bool far);  // the name alone, which is cheaper
 

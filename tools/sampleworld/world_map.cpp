@@ -171,7 +171,8 @@ Value::Map points() {
             const Vec2 middle = CORNER + (Vec2(column, row) + 0.5f) * EDGE;
             const int level =
                 1 + static_cast<int>(std::min(glm::length(middle) / A_LEVEL, HIGHEST));
-            if (coast(middle) > 0 && glm::length(middle) < WILD) levels.push_back(Value::List{column, row, level, level + 3});
+            if (coast(middle) > 0 && glm::length(middle) < WILD)
+                levels.push_back(Value::List{column, row, level, level + 3});
         }
     const Vec3i corner = on_map(CORNER);
     return {{"npcs", std::move(people)},
