@@ -83,12 +83,15 @@ Actor* Targeting::find(std::int32_t obj) const {
 
 bool Targeting::pick(Vec2 screen) {
     const std::int32_t obj = pick_object(screen);
-    if (obj == 0) return false;
+    if (obj != 0) tap(obj);
+    return obj != 0;
+}
+
+void Targeting::tap(std::int32_t obj) {
     // The first action chooses a seller, the second one opens his workshop.
     if (entities_.opens_on_second_action && entities_.opens_on_second_action(obj) && obj != target_)
         action(obj);
     action(obj);
-    return true;
 }
 
 std::int32_t Targeting::pick_object(Vec2 screen) const {

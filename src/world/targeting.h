@@ -32,6 +32,7 @@ public:
     Signal<const TargetInfo&> target_changed;  // or chosen again
 
     bool pick(Vec2 screen);  // and acts on him; false when nobody is there
+    void tap(std::int32_t obj);
     std::int32_t pick_object(Vec2 screen) const;
 
     // `as_is`: whatever modifiers the player holds.

@@ -182,12 +182,14 @@ void World::tap(Vec2 screen) {
     constexpr float FAR = 300, ON_WATER = 0.2f;
     if (!avatar()) return;
     // What a fallen beast has dropped lies upon it.
-    const Actor* chosen = entities.actor(entities.targeting.pick_object(screen));
+    const std::int32_t obj = entities.targeting.pick_object(screen);
+    const Actor* chosen = entities.actor(obj);
     const bool corpse = chosen && chosen->npc && chosen->dead;
-    if (!corpse && entities.targeting.pick(screen)) return;
+    if (obj != 0 && !corpse) return entities.targeting.tap(obj);
     Tap tap{screen};
     tapped.emit(tap);
-    if (tap.taken || (corpse && entities.targeting.pick(screen))) return;
+    if (tap.taken) return;
+    if (corpse) return entities.targeting.tap(obj);
     if (!service<SettingsUi>().value("tap_move").as_bool()) return;
     const Ray ray = camera().ray_through(screen);
     const auto hit = terrain.cast(ray.from, ray.way * FAR);

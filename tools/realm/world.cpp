@@ -358,12 +358,13 @@ void World::stroll(Actor& actor) {
 
 void World::wait_for(Actor& actor, const Actor& player) {
     constexpr int PATIENCE_MS = 15'000;
+    if (actor.person.walk.empty() || actor.foe || actor.info.hp <= 0) return;
     constexpr double APART = 90;  // nobody could tap him where somebody else stands
     const bool hidden = std::ranges::any_of(actors_, [&](const Actor& other) {
         return &other != &actor && &other != &player &&
                distance(place(other), place(actor)) < APART;
     });
-    if (actor.person.walk.empty() || actor.foe || actor.info.hp <= 0 || hidden) return;
+    if (hidden) return;
     halt(actor);
     face(actor, place(player));
     actor.next_step_ms = now_ms() + PATIENCE_MS;
