@@ -16,6 +16,7 @@
 #include "world/crowd.h"
 #include "world/entities.h"
 #include "world/name_room.h"
+#include "world/own_character.h"
 #include "world/world.h"
 
 namespace kv {
@@ -135,7 +136,8 @@ void PrivateStores::show_menu() {
 
 void PrivateStores::close_own() {
     auto& net = service<Net>();
-    const StoreKind own = kind(net.player_obj_id());
+    StoreKind own = kind(net.player_obj_id());
+    if (own == StoreKind::none) own = kind_of(service<OwnCharacter>().info.private_store);
     if (own == StoreKind::selling)
         net.send(CloseSelling{});
     else if (own == StoreKind::buying)

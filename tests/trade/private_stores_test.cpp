@@ -92,6 +92,15 @@ TEST_F(Market, the_own_store_closes_when_it_is_in_the_way) {
     heard<CloseSelling>();
     press("Закрыть лавку");
     EXPECT_EQ(heard<CloseWorkshop>().size(), 1) << "nobody knows what it was";
+
+    UserInfo info;
+    info.obj_id = ME;
+    info.private_store = 1;  // no sign has come
+    say(info);
+    run(8);
+    say(MessageNumber{1065});
+    press("Закрыть лавку");
+    EXPECT_EQ(heard<CloseSelling>().size(), 1);
 }
 
 TEST_F(Market, the_menu_asks_for_what_was_chosen) {
