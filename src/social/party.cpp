@@ -88,11 +88,9 @@ void Party::ready() {
             for (const Member& member : members_) objs.push_back(member.obj);
             return objs;
         };
-        world->entities.targeting.target_changed.connect(*this, [this](const TargetInfo& target) {
+        world->entities.targeting.target_changed.connect(*this, [this](const TargetInfo&) {
             for (const Member& member : members_)
-                if (PartyLine* shown = line(member.obj))
-                    shown->mark(member.obj == leader_, member.obj == target.obj_id,
-                                member.obj == assisted_);
+                if (PartyLine* shown = line(member.obj)) mark(*shown);
         });
     }
     set_updating(true);
@@ -138,6 +136,7 @@ void Party::take_ended(const PartyEnded&) {
 void Party::take_left(const PartyLeft& left) {
     if (left.obj == service<Net>().player_obj_id()) return take_ended({});
     std::erase_if(members_, [&](const Member& member) { return member.obj == left.obj; });
+    if (members_.empty()) return take_ended({});
     places_.erase(left.obj);
     rebuild_soon_();
 }
@@ -274,19 +273,23 @@ void Party::rebuild() {
         assist_chip_->set_text({"Ассист: %s  ×", member->name});
     assist_chip_->set_visible(assisted_ != 0);
 
-    const auto target = ancestor<TargetFace>() ? ancestor<TargetFace>()->target() : std::nullopt;
     list_->set_visible(!collapsed_);
-    list_->renew(members_, [this, target](const Member& member) {
+    list_->renew(members_, [this](const Member& member) {
         auto& made = list_->rows.make<PartyLine>(member, look_);
         made.show(member);
         made.show_effects(member, look_.effects);
-        made.mark(member.obj == leader_, target && target->obj_id == member.obj,
-                  member.obj == assisted_);
+        mark(made);
         made.chosen.connect(*this, [this, obj = member.obj] { select(obj); });
         made.held.connect(*this, [this, obj = member.obj] { open_member_menu(obj); });
         made.assist.connect(*this,
                             [this, obj = member.obj] { assist(obj == assisted_ ? 0 : obj); });
     });
+}
+
+void Party::mark(PartyLine& line) const {
+    const auto* world = tree().find_service<World>();
+    const bool chosen = world && world->entities.targeting.target_id() == line.obj;
+    line.mark(line.obj == leader_, chosen, line.obj == assisted_);
 }
 
 void Party::update(double) {

@@ -63,6 +63,7 @@ private:
 
     Member* find(std::int32_t obj);
     PartyLine* line(std::int32_t obj) const;
+    void mark(PartyLine& line) const;
     void rebuild();
     void place();
     void read_options();

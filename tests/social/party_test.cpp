@@ -106,6 +106,9 @@ TEST_F(PartyTest, whoever_founds_a_party_knows_how_it_shares) {
     say(PartyAdded{member(9, "Osric")});
     EXPECT_EQ(window().leader(), 1);
     EXPECT_EQ(window().loot(), 3);
+
+    say(PartyLeft{9});  // the server says no more when only the founder is left
+    EXPECT_EQ(window().leader(), 0);
 }
 
 }  // namespace
