@@ -50,9 +50,10 @@ void Pet::ready() {
     net.on(*this, &Pet::take_item_update);
     net.on(*this, &Pet::take_effects);
     net.on(*this, &Pet::take_removal);
-    net.on(*this, &Pet::take_selected);
-    net.on(*this, &Pet::take_cleared);
     net.on(*this, &Pet::take_opening);
+    if (auto* world = tree().find_service<World>())
+        world->entities.targeting.target_changed.connect(
+            *this, [this](const TargetInfo&) { changed.emit(); });
 }
 
 // --- what the server tells ---
@@ -147,22 +148,16 @@ void Pet::take_removal(const SummonRemoved& gone) {
     changed.emit();
 }
 
-void Pet::take_selected(const TargetSelected& selected) {
-    target_ = selected.obj_id;
-    changed.emit();
-}
-
-void Pet::take_cleared(const TargetCleared& cleared) {
-    if (cleared.obj_id != service<Net>().player_obj_id()) return;
-    target_ = 0;
-    changed.emit();
-}
-
 void Pet::take_opening(const PetWindowOpen&) {
     if (info_) opened.emit();
 }
 
 // --- what it is and does ---
+
+bool Pet::is_target() const {
+    const auto* world = tree().find_service<World>();
+    return info_ && world && world->entities.targeting.target_id() == info_->obj_id;
+}
 
 std::string Pet::name() const {
     if (!info_) return {};

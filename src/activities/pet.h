@@ -15,8 +15,6 @@ namespace kv {
 struct PartySpelled;
 struct StatusUpdate;
 struct SummonRemoved;
-struct TargetCleared;
-struct TargetSelected;
 
 // The player's creature as the server describes it, and what he has it do. He has one at most.
 class Pet : public Node {
@@ -24,7 +22,7 @@ public:
     const PetInfo* info() const { return info_ ? &*info_ : nullptr; }     // null: he has none
     bool is_pet() const { return info_ && info_->type == PetInfo::PET; }  // else a servitor
     bool is_dead() const { return info_ && info_->dead; }
-    bool is_target() const { return info_ && info_->obj_id == target_; }
+    bool is_target() const;
     std::string name() const;  // as players read it
     const Items& items() const { return items_; }
     const std::vector<LastingEffect>& effects() const { return effects_; }
@@ -51,15 +49,13 @@ private:
     void take_item_update(const PetItemUpdate& news);
     void take_effects(const PartySpelled& news);
     void take_removal(const SummonRemoved& gone);
-    void take_selected(const TargetSelected& selected);
-    void take_cleared(const TargetCleared& cleared);
     void take_opening(const PetWindowOpen&);
     void show_effects(std::int32_t owner, std::vector<LastingEffect> effects);
 
     std::optional<PetInfo> info_;
     Items items_;
     std::vector<LastingEffect> effects_;
-    std::int32_t effects_owner_ = 0, target_ = 0;
+    std::int32_t effects_owner_ = 0;
     std::map<std::int32_t, std::int64_t> removed_ms_;  // by object
 };
 

@@ -124,11 +124,12 @@ void TargetPanel::ready() {
     auto& net = service<Net>();
     net.on(*this, &TargetPanel::take_selected);
     net.on(*this, &TargetPanel::take_actors_target);
-    net.on(*this, &TargetPanel::take_cleared);
     net.on(*this, &TargetPanel::take_status);
     net.on(*this, &TargetPanel::take_death);
-    net.on(*this, &TargetPanel::take_delete);
     net.on(*this, &TargetPanel::take_door);
+    if (auto* world = tree().find_service<World>())
+        world->entities.targeting.target_changed.connect(*this,
+                                                         [this](const TargetInfo&) { follow(); });
 }
 
 const Control& TargetPanel::panel() const { return panel_; }
@@ -167,10 +168,6 @@ void TargetPanel::take_actors_target(const ActorTargetSelected& selected) {
         select(selected.target, 0);
 }
 
-void TargetPanel::take_cleared(const TargetCleared& cleared) {
-    if (cleared.obj_id == service<Net>().player_obj_id()) clear();
-}
-
 void TargetPanel::take_status(const StatusUpdate& status) {
     if (target_ == 0 || status.obj_id != target_) return;
     for (const auto& [attribute, value] : status.values) {
@@ -186,10 +183,6 @@ void TargetPanel::take_death(const Die& death) {
     show_life();
 }
 
-void TargetPanel::take_delete(const DeleteObject& gone) {
-    if (gone.obj_id == target_) clear();
-}
-
 void TargetPanel::take_door(const DoorState& state) {
     const Door* door = service<World>().entities.doors.find(state.obj_id);
     if (!door || state.obj_id != target_) return;
@@ -203,19 +196,32 @@ void TargetPanel::select(std::int32_t obj, int level_code) {
     if (obj == 0) return clear();
     const bool other = std::exchange(target_, obj) != obj;
     if (other) hp_ = max_hp_ = 0;
+    level_code_ = level_code;
     if (const Door* door = service<World>().entities.doors.find(obj)) copy_life(*door);
+    describe();
+    panel_.set_visible(true);
+    if (other) target_changed.emit();
+}
 
+// Who was closed stays closed until the server names him again.
+void TargetPanel::follow() {
+    const std::int32_t last = service<World>().entities.targeting.last_target_id();
+    if (last == 0)
+        clear();
+    else if (last == target_)
+        describe();
+}
+
+void TargetPanel::describe() {
     const Actor* who = actor();
     show_name();
-    name_->set_colour(colour_of(who, level_code));
+    name_->set_colour(colour_of(who, level_code_));
     race_->set_text(who ? race_of(*who, service<GameData>()) : "");
     const bool has_info = who && who->npc && who->info.npc_id != 0;
     info_->set_disabled(!has_info);
     info_->tint = has_info ? WHITE : CLEAR;
     info_->catches = has_info ? Catch::stop : Catch::ignore;
     show_life();
-    panel_.set_visible(true);
-    if (other) target_changed.emit();
 }
 
 void TargetPanel::clear() {

@@ -12,12 +12,10 @@ class Panel;
 class StatBar;
 struct ActorTargetSelected;
 struct Actor;
-struct DeleteObject;
 struct Die;
 struct Door;
 struct DoorState;
 struct StatusUpdate;
-struct TargetCleared;
 struct TargetSelected;
 
 // Whom the player has chosen, at the top of the screen.
@@ -25,7 +23,7 @@ class TargetPanel : public Module, public TargetPanelFace {
 public:
     TargetPanel();
 
-    std::int32_t target() const { return target_; }  // 0: none
+    std::int32_t target() const { return target_; }  // whom it shows; 0: nobody
     Signal<> target_changed;
 
     const Control& panel() const override;
@@ -40,14 +38,14 @@ public:
 private:
     void take_selected(const TargetSelected& target);
     void take_actors_target(const ActorTargetSelected& selected);
-    void take_cleared(const TargetCleared& cleared);
     void take_status(const StatusUpdate& status);
     void take_death(const Die& death);
-    void take_delete(const DeleteObject& gone);
     void take_door(const DoorState& state);
 
     void select(std::int32_t obj, int level_code);
+    void follow();  // the player's target has changed, or what is known of it
     void clear();
+    void describe();
     void copy_life(const Door& door);
     void show_name();
     void show_life();
@@ -55,6 +53,7 @@ private:
     std::string name() const;
 
     std::int32_t target_ = 0;
+    int level_code_ = 0;
     std::int32_t hp_ = 0, max_hp_ = 0;  // 0: not known
 
     Panel& panel_;

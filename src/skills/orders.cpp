@@ -32,7 +32,6 @@ void Orders::ready() {
     choice_.told.connect(*this, [this](const Phrase& text) { told.emit(text); });
     auto& net = service<Net>();
     net.on(*this, &Orders::take_selected);
-    net.on(*this, &Orders::take_cleared);
     net.on(*this, &Orders::take_message);
 }
 
@@ -60,16 +59,13 @@ void Orders::use_item(const Shortcut& item) {
 // A skill that rests is cast all the same: the server knows better.
 void Orders::cast(std::int32_t skill) {
     constexpr int ANSWER_MS = 1500;
-    if (target_ == 0) untargeted_ = {skill, tree().clock().ms() + ANSWER_MS};
+    if (target() == 0) untargeted_ = {skill, tree().clock().ms() + ANSWER_MS};
     service<Net>().send(SkillRequest{skill});
 }
 
 void Orders::attack() {
     const auto& net = service<Net>();
-    if (target_ && net.game()) {
-        const Vec3i from = scene_to_server(service<World>().entities.own.at());
-        return net.send(AttackRequest{{target_, from}});
-    }
+    if (target() && net.game()) return service<World>().entities.targeting.attack();
     auto* controls = module<AutoTargetFace>(*this);
     if (!net.game() || !controls || !controls->auto_target()) told.emit("Нет цели");
 }
@@ -83,7 +79,7 @@ void Orders::act(std::int32_t action) {
         {2, [](Orders& self) { self.attack(); }},
         {3,
          [](Orders& self) {
-             if (auto* trade = module<TradeFace>(self)) trade->request_trade(self.target_);
+             if (auto* trade = module<TradeFace>(self)) trade->request_trade(self.target());
          }},
         {4, [](Orders& self) { self.next_target(); }},
         {5,
@@ -108,7 +104,7 @@ void Orders::act(std::int32_t action) {
          }},
         {40,
          [](Orders& self) {
-             if (self.target_) self.service<Net>().send(RecommendRequest{self.target_});
+             if (self.target()) self.service<Net>().send(RecommendRequest{self.target()});
          }},
         {50, [](Orders& self) { self.ask_member<ChangePartyLeader>(); }},
         {11,
@@ -141,18 +137,23 @@ void Orders::ask_member() {
 
 std::string Orders::target_name() const {
     const auto* world = tree().find_service<World>();
-    const auto* target = world ? world->entities.objects().find(target_) : nullptr;
-    return target && !(*target)->npc ? (*target)->info.name : "";
+    const auto* chosen = world ? world->entities.objects().find(target()) : nullptr;
+    return chosen && !(*chosen)->npc ? (*chosen)->info.name : "";
 }
 
 // --- targets ---
+
+std::int32_t Orders::target() const {
+    const auto* world = tree().find_service<World>();
+    return world ? world->entities.targeting.target_id() : 0;
+}
 
 void Orders::take_message(const MessageNumber& message) {
     constexpr int WRONG_TARGET = 109, NO_TARGET = 50, ANSWER_MS = 2000;
     const std::int64_t now = tree().clock().ms();
     const auto skill = std::exchange(untargeted_, {});
     const bool needs_target = message.id == WRONG_TARGET || message.id == NO_TARGET;
-    if (!needs_target || !skill || now >= skill->until_ms || target_ ||
+    if (!needs_target || !skill || now >= skill->until_ms || target() ||
         !service<SettingsUi>().value("auto_target").as_bool())
         return;
     World& world = service<World>();
@@ -164,15 +165,10 @@ void Orders::take_message(const MessageNumber& message) {
 }
 
 void Orders::take_selected(const TargetSelected& selected) {
-    target_ = selected.obj_id;
     const auto choice = std::exchange(chosen_, {});
-    if (!choice || choice->id != target_ || tree().clock().ms() >= choice->until_ms) return;
+    if (!choice || choice->id != selected.obj_id || tree().clock().ms() >= choice->until_ms) return;
     if (const auto skill = std::exchange(untargeted_, {}))
         service<Net>().send(SkillRequest{skill->id});
-}
-
-void Orders::take_cleared(const TargetCleared& cleared) {
-    if (cleared.obj_id == service<Net>().player_obj_id()) target_ = 0;
 }
 
 }  // namespace kv

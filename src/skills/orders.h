@@ -25,11 +25,11 @@ public:
     void attack();                  // the same
     void act(std::int32_t action);  // by its number in the game's table, for example 0: sit down
 
-    void next_target() { choice_.next(target_); }
-    void assist() { choice_.assist(target_); }
-    void assist_party() { choice_.assist_party(target_); }
-    void choose(const std::string& name) { choice_.choose(name, target_); }
-    std::int32_t target() const { return target_; }  // also one out of sight; 0: none
+    void next_target() { choice_.next(target()); }
+    void assist() { choice_.assist(target()); }
+    void assist_party() { choice_.assist_party(target()); }
+    void choose(const std::string& name) { choice_.choose(name, target()); }
+    std::int32_t target() const;  // also one out of sight; 0: none
 
     Signal<const Phrase&> told;  // to the player
 
@@ -42,12 +42,10 @@ private:
     void ask_member();                // of the party
     std::string target_name() const;  // "" unless it is a player
     void take_selected(const TargetSelected& selected);
-    void take_cleared(const TargetCleared& cleared);
     void take_message(const MessageNumber& message);
 
     const Shortcuts& shortcuts_;
     TargetChoice& choice_;
-    std::int32_t target_ = 0;
 
     // The server may say that a skill needs a target. Then the nearest one is chosen, and the skill
     // cast again once the server agrees.

@@ -184,10 +184,8 @@ void Combat::take_death(const Die& death) {
     actor->sweepable = death.rest && death.rest->sweepable;
     auto& targeting = entities_.targeting;
     const bool keeps = service<SettingsUi>().value("keep_dead_target").as_bool();
-    if (actor->npc && targeting.target_id() == actor->obj && !actor->sweepable && !keeps) {
-        targeting.cancel_target(true);
-        targeting.set_target(0);
-    }
+    if (actor->npc && targeting.target_id() == actor->obj && !actor->sweepable && !keeps)
+        targeting.let_go_of_fallen();
     ++actor->cast_token;
     actor->launch.clear();
     actor->combat = actor->sitting = actor->fake_dead = false;

@@ -92,7 +92,6 @@ void Doors::take_state(const DoorState& state) {
 void Doors::take_delete(const DeleteObject& gone) {
     Door* door = find(gone.obj_id);
     if (!door) return;
-    if (entities_.targeting.target_id() == gone.obj_id) entities_.targeting.set_target(0);
     if (door->mover) door->mover->set_mover_open(false);
     door->body->free();
     doors_.erase(gone.obj_id);

@@ -240,10 +240,10 @@ void Entities::fit_lying_body(Actor& actor) {
 }
 
 void Entities::remove_object(std::int32_t obj) {
+    targeting.forget(obj);
     auto* known = objects_.find(obj);
     if (!known) return;
     removed.emit(**known);
-    if (targeting.target_id() == obj) targeting.set_target(0);
     own_pets.erase(obj);
     mounts.erase(obj);
     figures.forget(obj);

@@ -56,19 +56,28 @@ Targeting::Targeting(World& world, Entities& entities) : world_(world), entities
 void Targeting::ready() {
     ring_ = make<MeshNode>(ring_mesh(ring_material_));
     ring_->set_visible(false);
-    tree().before_draw.connect(*this, [this] { show_ring(find(target_)); });
+    tree().before_draw.connect(*this, [this] { show_ring(find(target_id())); });
     auto& net = service<Net>();
     net.on(*this, &Targeting::take_selected);
+    net.on(*this, &Targeting::take_actors_target);
     net.on(*this, &Targeting::take_cleared);
+    entities_.appeared.connect(*this, [this](const Actor& actor) {
+        if (actor.obj == target_id()) refresh();
+    });
     service<Ui>().input.listen_unhandled(*this, [this](Event& event) {
         auto* key = std::get_if<KeyEvent>(&event);
-        if (!key || !key->pressed || key->key != Key::escape || target_ == 0) return;
+        if (!key || !key->pressed || key->key != Key::escape || target_id() == 0) return;
         cancel_target();
         key->taken = true;
     });
 }
 
 void Targeting::take_selected(const TargetSelected& target) { set_target(target.obj_id); }
+
+void Targeting::take_actors_target(const ActorTargetSelected& selected) {
+    if (selected.obj_id == entities_.my_obj_id() && selected.target != target_)
+        set_target(selected.target);
+}
 
 void Targeting::take_cleared(const TargetCleared& cleared) {
     if (cleared.obj_id == entities_.my_obj_id()) set_target(0);
@@ -89,7 +98,8 @@ bool Targeting::pick(Vec2 screen) {
 
 void Targeting::tap(std::int32_t obj) {
     // The first action chooses a seller, the second one opens his workshop.
-    if (entities_.opens_on_second_action && entities_.opens_on_second_action(obj) && obj != target_)
+    if (entities_.opens_on_second_action && entities_.opens_on_second_action(obj) &&
+        obj != target_id())
         action(obj);
     action(obj);
 }
@@ -165,8 +175,8 @@ void Targeting::action(std::int32_t obj, bool shift, bool as_is) {
 }
 
 void Targeting::attack() {
-    if (target_ && world_.is_online())
-        service<Net>().send(AttackRequest{{target_, scene_to_server(entities_.own.at())}});
+    if (target_id() && world_.is_online())
+        service<Net>().send(AttackRequest{{target_id(), scene_to_server(entities_.own.at())}});
 }
 
 void Targeting::cancel_target(bool dead) {
@@ -177,14 +187,25 @@ void Targeting::cancel_target(bool dead) {
 // --- the target ---
 
 void Targeting::set_target(std::int32_t obj) {
-    const Actor* target = find(obj);
-    target_ = target ? obj : 0;
-    show_ring(target);
-    target_changed.emit(target_info());
+    target_ = obj;
+    fallen_ = false;
+    refresh();
+}
+
+void Targeting::forget(std::int32_t obj) {
+    if (target_ && target_ == obj) set_target(0);
+}
+
+// The next attack is for somebody else, whenever the server agrees.
+void Targeting::let_go_of_fallen() {
+    cancel_target(true);
+    fallen_ = true;
+    refresh();
 }
 
 void Targeting::refresh() {
-    if (target_) set_target(target_);
+    show_ring(find(target_id()));
+    target_changed.emit(target_info());
 }
 
 // Also before each picture: it lies on the ground, which would hide it else.
@@ -204,15 +225,15 @@ void Targeting::show_ring(const Actor* target) {
 }
 
 TargetInfo Targeting::target_info() const {
-    const Actor* actor = find(target_);
+    const Actor* actor = find(target_id());
     if (!actor) return {};
     TargetInfo info;
-    info.obj_id = target_;
+    info.obj_id = actor->obj;
     info.name = actor->info.name;
     info.title = actor->info.title;
     info.npc = actor->npc;
     info.attackable = actor->info.attackable;
-    info.door = entities_.doors.find(target_);
+    info.door = entities_.doors.find(actor->obj);
     info.colour = info.attackable ? FOE : FRIEND;
     return info;
 }

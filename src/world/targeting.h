@@ -10,6 +10,7 @@ namespace kv {
 class Entities;
 class MeshNode;
 class World;
+struct ActorTargetSelected;
 struct TargetCleared;
 struct TargetSelected;
 
@@ -22,13 +23,15 @@ struct TargetInfo : Target {
 };
 
 // Whom the player means: finds out by taps, tells the server, and marks who was chosen by a ring on
-// the ground. Which target he has is up to the server.
+// the ground. Which target he has is up to the server; everybody else asks here.
 class Targeting : public Node {
 public:
     Targeting(World& world, Entities& entities);
 
-    std::int32_t target_id() const { return target_; }
-    TargetInfo target_info() const;
+    std::int32_t target_id() const { return fallen_ ? 0 : target_; }  // also one out of sight
+    TargetInfo target_info() const;                                   // only of whom one sees
+    // Also a beast that has just fallen: the server has not let go of it yet.
+    std::int32_t last_target_id() const { return target_; }
     Signal<const TargetInfo&> target_changed;  // or chosen again
 
     bool pick(Vec2 screen);  // and acts on him; false when nobody is there
@@ -40,6 +43,8 @@ public:
     void attack();  // the target
     void cancel_target(bool dead = false);
     void set_target(std::int32_t obj);
+    void forget(std::int32_t obj);  // he has gone
+    void let_go_of_fallen();
     void refresh();  // something about the target has changed
 
     bool can_see(const Actor& actor) const;  // from where the player stands
@@ -48,6 +53,7 @@ public:
 
 private:
     void take_selected(const TargetSelected& target);
+    void take_actors_target(const ActorTargetSelected& selected);
     void take_cleared(const TargetCleared& cleared);
     Actor* find(std::int32_t obj) const;  // doors, too
     std::int32_t pick_by_ray(Vec2 screen) const;
@@ -56,7 +62,8 @@ private:
 
     World& world_;
     Entities& entities_;
-    std::int32_t target_ = 0;
+    std::int32_t target_ = 0;  // as the server has told
+    bool fallen_ = false;
     Ref<MeshNode> ring_;
     MaterialPtr ring_material_;
 };
