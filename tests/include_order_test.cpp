@@ -35,7 +35,7 @@ const std::vector<std::vector<std::string>> ORDER{
     {"world"},
     {"login", "lobby", "effects", "sound", "hud", "pages", "skills", "items", "social", "trade",
      "auction", "activities"},
-    {"selftest", "gallery"},
+    {"selftest"},
     {"app"},
 };
 

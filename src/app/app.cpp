@@ -13,7 +13,6 @@
 #include "engine/render/gles_gpu.h"
 #include "engine/ui/default_theme.h"
 #include "faces/scene_names.h"
-#include "gallery/gallery.h"
 #include "hud/disconnect_dialog.h"
 #include "kit/bag.h"
 #include "net/handover.h"
@@ -69,10 +68,6 @@ App::App(const Environment& environment, std::unique_ptr<Window> window, const s
            .gpu = std::make_unique<GlesGpu>(!environment.variable("TYV_POWER_BENCH").empty()),
            .fonts = std::make_unique<FontSet>(package_folder() / "fonts"),
            .folders = {.user = take(SDL_GetPrefPath("", "korvane")), .app = package_folder()}}) {
-    const auto number = [&](std::string_view name) -> std::optional<int> {
-        const auto value = strict_int(engine_.environment.arg(name).value_or(""));
-        return value ? std::optional(saturated<int>(*value)) : std::nullopt;
-    };
     Net& net = engine_.tree.root().make<Net>(engine_.tree);
     take_over(net, session);
     net.characters.connect(net, [this](const auto&) { core_.power.enter_lobby(); });
@@ -91,14 +86,8 @@ App::App(const Environment& environment, std::unique_ptr<Window> window, const s
 
     fill_default_theme(*engine_.ui.theme);
     add_scenes(engine_.scenes, engine_.tree);
-    if (const auto page = number("--page=")) {
-        engine_.scenes.add("gallery", [page] { return std::make_unique<Gallery>(*page); });
-        engine_.scenes.change("gallery");
-    } else if (!core_.config.hook("TYV_LOBBY_DEMO").empty()) {
-        engine_.scenes.change(scene::CHARACTERS);
-    } else {
-        engine_.scenes.change(scene::BOOT);
-    }
+    const bool lobby_demo = !core_.config.hook("TYV_LOBBY_DEMO").empty();
+    engine_.scenes.change(lobby_demo ? scene::CHARACTERS : scene::BOOT);
     if (const auto file = engine_.environment.arg("--shot="); file && !file->empty()) {
         const std::string frames = engine_.environment.arg("--shot-frames=").value_or("30");
         shoot(engine_.tree.root(), *file, saturated<int>(leading_int(frames)));

@@ -15,7 +15,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr std::array NOT_FOR_PLAYERS{"gallery/", "selftest/"};
+constexpr auto NOT_FOR_PLAYERS = "selftest/";
 constexpr std::array LOG_CALLS{"fmt::format", "log::print", "log::warn", "log::error",
                                "mark_event",  "note",       "note_cost"};
 
@@ -145,8 +145,7 @@ std::vector<ShownText> shown_texts(const fs::path& project) {
             paths.insert(fs::relative(entry.path(), sources));
     std::vector<ShownText> all;
     for (const std::string& path : paths) {
-        const auto starts = [&](const char* start) { return path.starts_with(start); };
-        if (std::ranges::any_of(NOT_FOR_PLAYERS, starts)) continue;
+        if (path.starts_with(NOT_FOR_PLAYERS)) continue;
         std::ranges::move(shown_texts_in(contents(sources / path), path), std::back_inserter(all));
     }
     const Value messages = parse_json(contents(project / MESSAGES), MESSAGES);

@@ -3,33 +3,12 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/base/regex.h"
-
 namespace kv {
 namespace {
 
 constexpr float LINE_GAP = 1;
 
 }  // namespace
-
-std::vector<TextRun> coloured_runs(std::string_view text, const TextRun& plain) {
-    static const Regex TAGGED(R"((?s)^(.*?)\[color=(#[[:xdigit:]]{6})\](.*?)\[/color\])");
-    std::vector<TextRun> runs;
-    const auto add = [&](std::string_view part, Colour colour) {
-        runs.push_back(plain);
-        runs.back().text = part;
-        runs.back().colour = colour;
-    };
-    for (;;) {
-        const auto groups = TAGGED.find(text);
-        if (groups.empty()) break;
-        if (!groups[1].empty()) add(groups[1], plain.colour);
-        add(groups[3], *Colour::parse(groups[2]));
-        text.remove_prefix(groups[0].size());
-    }
-    if (!text.empty() || runs.empty()) add(text, plain.colour);
-    return runs;
-}
 
 void Paragraphs::append(std::span<const TextRun> runs) {
     Paragraph* paragraph = &paragraphs_.emplace_back();

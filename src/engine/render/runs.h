@@ -20,9 +20,6 @@ struct TextRun {
     friend bool operator==(const TextRun&, const TextRun&) = default;
 };
 
-// Parts within "[color=#rrggbb]" and "[/color]" get that colour, the rest the look of `plain`.
-std::vector<TextRun> coloured_runs(std::string_view text, const TextRun& plain);
-
 // Paragraphs of mixed runs, wrapped at words.
 class Paragraphs {
 public:

@@ -5,7 +5,6 @@
 #include <map>
 #include <mutex>
 #include <numbers>
-#include <tuple>
 
 namespace kv::shapes {
 namespace {
@@ -59,13 +58,13 @@ MeshData flat_disc(float radius, float height, float up) {
     });
 }
 
-MeshData make_quad(float, float) {
+MeshData make_quad() {
     return surface(1, 1, [](float x, float y) {
         return Corner{{2 * x - 1, 1 - 2 * y, 0}, {0, 0, 1}};
     });
 }
 
-MeshData make_box(float, float) {
+MeshData make_box() {
     MeshData box;
     for (int axis = 0; axis < 3; ++axis)
         for (const float side : {-1.0f, 1.0f}) {
@@ -80,7 +79,7 @@ MeshData make_box(float, float) {
     return box;
 }
 
-MeshData make_sphere(float, float) {
+MeshData make_sphere() {
     return surface(SIDES, SIDES / 2, [](float x, float y) {
         const float down = y * TURN / 2;
         const Vec3 out = around(x) * std::sin(down) + Vec3(0, std::cos(down), 0);
@@ -88,7 +87,7 @@ MeshData make_sphere(float, float) {
     });
 }
 
-MeshData make_cylinder(float, float) {
+MeshData make_cylinder() {
     MeshData cylinder = surface(SIDES, 1, [](float x, float y) {
         return Corner{around(x) * 0.5f + Vec3(0, 0.5f - y, 0), around(x)};
     });
@@ -97,24 +96,16 @@ MeshData make_cylinder(float, float) {
     return cylinder;
 }
 
-MeshData make_disc(float, float) { return flat_disc(1, 0, 1); }
-
-MeshData make_torus(float inner, float outer) {
-    return surface(SIDES, 6, [=](float x, float y) {
-        const Vec3 out = around(x) * std::cos(y * TURN) - Vec3(0, std::sin(y * TURN), 0);
-        return Corner{around(x) * (inner + outer) * 0.5f + out * (outer - inner) * 0.5f, out};
-    });
-}
+MeshData make_disc() { return flat_disc(1, 0, 1); }
 
 // Made when first asked for, and shared as long as somebody holds it.
-MeshPtr shared(MeshData (*make)(float, float), float a = 0, float b = 0) {
+MeshPtr shared(MeshData (*make)()) {
     static std::mutex mutex;
-    static std::map<std::tuple<MeshData (*)(float, float), float, float>, std::weak_ptr<const Mesh>>
-        made;
+    static std::map<MeshData (*)(), std::weak_ptr<const Mesh>> made;
     std::lock_guard lock(mutex);
-    auto& known = made[{make, a, b}];
+    auto& known = made[make];
     MeshPtr mesh = known.lock();
-    if (!mesh) known = mesh = Mesh::make(make(a, b));
+    if (!mesh) known = mesh = Mesh::make(make());
     return mesh;
 }
 
@@ -125,6 +116,5 @@ MeshPtr box() { return shared(make_box); }
 MeshPtr sphere() { return shared(make_sphere); }
 MeshPtr cylinder() { return shared(make_cylinder); }
 MeshPtr disc() { return shared(make_disc); }
-MeshPtr torus(float inner, float outer) { return shared(make_torus, inner, outer); }
 
 }  // namespace kv::shapes

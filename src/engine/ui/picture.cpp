@@ -15,14 +15,8 @@ Rect aspect_fit(Vec2 proportions, const Rect& area) {
 
 void Picture::draw(Canvas& canvas) {
     if (!texture_) return;
-    const Vec2 tile = texture_->size();
-    if (fit_ != Fit::tile || tile.x <= 0 || tile.y <= 0)
-        return canvas.texture(texture_, fit_ == Fit::whole ? aspect_fit(tile, area()) : area());
-    for (Vec2 at{0, 0}; at.y < size().y; at.y += tile.y)
-        for (at.x = 0; at.x < size().x; at.x += tile.x) {
-            const Vec2 part = glm::min(tile, size() - at);
-            canvas.texture_part(texture_, {{0, 0}, part}, {at, part});
-        }
+    const bool whole = fit_ == Fit::whole;
+    canvas.texture(texture_, whole ? aspect_fit(texture_->size(), area()) : area());
 }
 
 }  // namespace kv

@@ -11,7 +11,7 @@ Rect aspect_fit(Vec2 proportions, const Rect& area);
 // Shows a texture, or a part of one. Takes no more room than it is given.
 class Picture : public Control {
 public:
-    enum class Fit : std::uint8_t { whole, stretch, tile };  // whole: in its proportions
+    enum class Fit : std::uint8_t { whole, stretch };  // whole: in its proportions
 
     explicit Picture(TexturePtr texture = {}, Vec2 size = {0, 0}, Fit fit = Fit::whole)
         : texture_(std::move(texture)), fit_(fit) {

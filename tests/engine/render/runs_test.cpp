@@ -91,20 +91,5 @@ TEST_F(ParagraphsTest, only_a_new_width_measures_again) {
     EXPECT_GT(fonts.measured, 0);
 }
 
-TEST(ColouredRuns, tags_colour_what_they_enclose) {
-    const auto runs = [](std::string_view text) {
-        std::vector<std::pair<std::string, std::string>> found;
-        for (const TextRun& run :
-             coloured_runs(text, {.colour = Colour::hex(0xAAAAAA), .size = 17}))
-            found.emplace_back(run.text, run.colour.hex_text());
-        return found;
-    };
-    EXPECT_THAT(runs("a [color=#FF0080]b\nc[/color][color=#00ff00]d[/color] e"),
-                ElementsAre(Pair("a ", "aaaaaa"), Pair("b\nc", "ff0080"), Pair("d", "00ff00"),
-                            Pair(" e", "aaaaaa")));
-    for (const char* plain : {"", "[sale] 5", "[color=#12]x[/color]", "[color=#112233]open"})
-        EXPECT_THAT(runs(plain), ElementsAre(Pair(plain, "aaaaaa")));
-}
-
 }  // namespace
 }  // namespace kv
