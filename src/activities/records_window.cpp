@@ -69,13 +69,7 @@ void RecordsWindow::open() {
     choose(tab_);
 }
 
-void RecordsWindow::close() {
-    left_ms_ = service<Clock>().ms();
-    WindowModule::close();
-}
-
 void RecordsWindow::choose(int tab) {
-    if (tab != CONTEST && tab_ == CONTEST) left_ms_ = service<Clock>().ms();
     show(tab);
     if (tab == CONTEST) return ask_for_page(page_);
     if (tab == CLUB) return show_club();
@@ -91,8 +85,7 @@ void RecordsWindow::show(int tab) {
 
 void RecordsWindow::ask_for_page(int page) {
     page_ = page;
-    ++awaited_;
-    asked_ms_ = service<Clock>().ms();
+    awaited_.ask();
     clear("Загрузка...");
     service<Net>().send(SealContestRequest{static_cast<std::uint8_t>(page)});
 }
@@ -105,17 +98,8 @@ void RecordsWindow::clear(Phrase text) {
 
 // --- the contest ---
 
-// The player has asked for it and gone elsewhere since: it does not call him back.
-bool RecordsWindow::is_unwanted() const {
-    constexpr int PATIENCE_MS = 10'000;
-    return !(is_open() && tab_ == CONTEST) && awaited_ > 0 && left_ms_ >= asked_ms_ &&
-           service<Clock>().ms() - asked_ms_ < PATIENCE_MS;
-}
-
 void RecordsWindow::take_contest(const SealContestStatus& status) {
-    const bool unwanted = is_unwanted();
-    awaited_ = std::max(0, awaited_ - 1);
-    if (unwanted) return;
+    if (!awaited_.take()) return;
     page_ = status.page;
     if (!is_open()) WindowModule::open();
     show(CONTEST);

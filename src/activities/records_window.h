@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "activities/records_messages.h"
+#include "kit/awaited.h"
 #include "kit/widgets.h"
 #include "kit/window_module.h"
 
@@ -16,7 +17,6 @@ public:
     RecordsWindow();
     void ready() override;
     void open() override;
-    void close() override;
 
 private:
     enum Tab { CONTEST, RAIDS, CLUB };
@@ -27,7 +27,6 @@ private:
     void clear(Phrase text = {});
 
     void take_contest(const SealContestStatus& status);
-    bool is_unwanted() const;
     void show_state(const SealContestStatus::State& state);
     void show_festival(const std::vector<SealContestStatus::Band>& bands);
     void show_seals(const std::vector<SealContestStatus::Seal>& seals);
@@ -40,9 +39,7 @@ private:
     Tabs &tabs_, &pages_;
     List& content_;
     int tab_ = CONTEST, page_ = SealContestStatus::STATE;
-    int awaited_ = 0;            // pages that he has asked for
-    std::int64_t asked_ms_ = 0;  // for the last of them
-    std::int64_t left_ms_ = 0;   // the tab of the contest, or the window
+    Awaited awaited_{pages_};  // pages of the contest
     std::optional<PcClubPoints> club_;
 };
 

@@ -46,8 +46,7 @@ void ChannelWindow::toggle() {
 }
 
 void ChannelWindow::command(std::int32_t command) {
-    constexpr double PATIENCE = 10;  // seconds
-    if (command == UserCommand::SHOW_CHANNEL) awaited_ = after(PATIENCE, [] {});
+    if (command == UserCommand::SHOW_CHANNEL) awaited_.ask();
     service<Net>().send(UserCommand{command});
 }
 
@@ -63,7 +62,7 @@ void ChannelWindow::take_info(const ChannelInfo& info) {
     in_channel_ = true;
     members_.clear();
     fill();
-    if (visible() || !awaited_.running()) open();  // or he has asked and closed it since
+    if (awaited_.take()) open();
 }
 
 void ChannelWindow::take_members(const ChannelMembers& members) {

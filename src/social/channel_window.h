@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kit/awaited.h"
 #include "kit/game_window.h"
 #include "social/match_messages.h"
 
@@ -29,8 +30,8 @@ private:
     std::vector<ChannelMembers::Member> members_;  // of the party asked for last
     std::int32_t asked_ = 0;                       // its leader
     bool in_channel_ = false;
-    Timer awaited_;       // runs while news may come that the player has asked for
-    Ref<Node> question_;  // whether to leave it
+    Awaited awaited_{*this};  // news of it
+    Ref<Node> question_;      // whether to leave it
     Label* about_;
     Button *leave_, *dissolve_;
     List* list_;

@@ -112,9 +112,8 @@ void SiegeWindow::take_defenders(const SiegeDefenders& list) {
     if (tab_ == CASTLES_TAB) fill_();
 }
 
-// Unless the player has asked for them and closed the window since.
 void SiegeWindow::show_clans(std::int32_t castle, Tab side) {
-    if (is_open() || !awaited_.running()) show_castle(castle, side);
+    if (awaited_.take()) show_castle(castle, side);
 }
 
 void SiegeWindow::take_overview(const CastleOverview& overview) {
@@ -148,8 +147,7 @@ void SiegeWindow::end_look_up() {
 
 template <class Wish>
 void SiegeWindow::ask(const Wish& wish) {
-    constexpr double PATIENCE = 10;  // seconds
-    awaited_ = after(PATIENCE, [] {});
+    awaited_.ask();
     service<Net>().send(wish);
 }
 

@@ -3,6 +3,7 @@
 #include <map>
 #include <optional>
 
+#include "kit/awaited.h"
 #include "kit/widgets.h"
 #include "kit/window_module.h"
 #include "social/siege_messages.h"
@@ -65,7 +66,7 @@ private:
     int tab_ = CASTLES_TAB;
     double server_ahead_ = 0;  // seconds
     std::optional<std::int64_t> last_look_up_ms_;
-    Timer awaited_;  // runs while clans may come that the player has asked for
+    Awaited awaited_{window};  // clans
 
     SiegeBanner& banner_;
     Tabs* tabs_;

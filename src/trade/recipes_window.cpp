@@ -52,7 +52,6 @@ void RecipesWindow::open() {
 
 void RecipesWindow::close() {
     crafting_.stop("Окно закрыто - создание остановлено.");
-    unwanted_ = awaited_;
     WindowModule::close();
 }
 
@@ -74,7 +73,7 @@ void RecipesWindow::show_kind(RecipeKind kind) {
 
 void RecipesWindow::ask_for(RecipeKind kind) {
     show_kind(kind);
-    ++awaited_;
+    awaited_.ask();
     service<Net>().send(RecipeBookRequest{kind});
 }
 
@@ -83,10 +82,7 @@ void RecipesWindow::take_book(const RecipeBook& book) {
     crafting_.set_mana(book.mana, crafting_.max_mana);
     recipes_.clear();
     for (const auto& entry : book.recipes) recipes_.push_back(entry.recipe);
-    if (awaited_ > 0) --awaited_;
-    const bool wanted = unwanted_ == 0;
-    if (!wanted) --unwanted_;
-    if (!is_open() && wanted) WindowModule::open();
+    if (awaited_.take() && !is_open()) WindowModule::open();
     show_list();
     const bool still_there = std::ranges::count(recipes_, chosen_) > 0;
     choose(still_there ? chosen_ : recipes_.empty() ? 0 : recipes_[0]);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "faces/recipes.h"
+#include "kit/awaited.h"
 #include "kit/window_module.h"
 #include "trade/crafting.h"
 #include "trade/recipe_messages.h"
@@ -41,9 +42,8 @@ private:
     std::vector<std::int32_t> recipes_;
     std::vector<bool> possible_;  // whether the player has the materials for each
     std::int32_t chosen_ = 0;
-    int awaited_ = 0;    // books that he has asked for
-    int unwanted_ = 0;   // and how many of them before he closed the window
-    bool said_ = false;  // else the line below says what is missing
+    Awaited awaited_{window};  // books
+    bool said_ = false;        // else the line below says what is missing
     Coalesced renew_{*this, &RecipesWindow::renew};
 
     Label *mana_, *count_, *status_;

@@ -204,9 +204,8 @@ TEST_F(Channel, stays_closed_when_it_is_told_of_late) {
     ASSERT_FALSE(is_shown());
     for (int asked = 0; asked < 2; ++asked) say(news);
     EXPECT_FALSE(is_shown());
-    advance(11'000);
     say(news);
-    EXPECT_TRUE(is_shown()) << "after so long it is something new";
+    EXPECT_TRUE(is_shown()) << "nobody has asked for that one";
 }
 
 }  // namespace

@@ -129,6 +129,16 @@ TEST_F(Sieges, lists_of_clans_that_come_late_do_not_open_the_window_again) {
     EXPECT_TRUE(window().is_open()) << "after so long it is news";
 }
 
+TEST_F(Sieges, a_list_that_nobody_has_asked_for_opens_the_window) {
+    say(SiegeInfo{.castle = 3, .owner = "NPC", .now = NOON, .start = NOON + 26 * HOUR});
+    frame();
+    press("Нападающие");
+    say(SiegeAttackers{3, 0, {}});
+    window().close();
+    say(SiegeAttackers{3, 0, {}});
+    EXPECT_TRUE(window().is_open());
+}
+
 TEST_F(Sieges, those_that_go_on_stand_at_the_top_of_the_screen) {
     tell(844, 3);
     EXPECT_THAT(banner(), HasSubstr("2 ч 00 мин"));

@@ -79,6 +79,15 @@ TEST_F(Recipes, a_book_that_comes_after_the_window_has_been_closed_leaves_it_clo
     EXPECT_FALSE(window().is_open()) << "he has asked for two";
 }
 
+TEST_F(Recipes, a_book_that_never_came_keeps_no_later_one_away) {
+    for (int time = 0; time < 2; ++time) {
+        window().close();
+        window().show_recipe(1);
+        show_book();
+        EXPECT_TRUE(window().is_open());
+    }
+}
+
 TEST_F(Recipes, what_is_missing_is_named) {
     show_book({{2}});
     EXPECT_THAT(shown(), Contains("Не хватает материалов: Стебель (10 / 90)"));
