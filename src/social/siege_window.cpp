@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/game_data.h"
 #include "core/i18n.h"
 #include "core/residences.h"
 #include "engine/base/log.h"
@@ -9,6 +10,7 @@
 #include "faces/map.h"
 #include "kit/npc_page.h"
 #include "kit/palette.h"
+#include "kit/server_message.h"
 #include "net/net.h"
 #include "social/siege_banner.h"
 
@@ -58,10 +60,14 @@ SiegeWindow::SiegeWindow()
     tabs_ = &window.body.make<Tabs>(titles, [this](int tab) { show_tab(tab); });
     head_ = &window.body.make<Row>();
     list_ = &window.body.make<List>();
+    remark_ = &window.body.make<Paragraph>("", 18, TEXT);
     foot_ = &window.body.make<Row>();
     banner_.chosen.connect(*this, [this](std::int32_t castle) { show_castle(castle, ABOUT); });
     banner_.changed.connect(*this, [this] { fill_(); });
-    window.visibility_changed.connect(*this, [this] { banner_.cover(is_open()); });
+    window.visibility_changed.connect(*this, [this] {
+        banner_.cover(is_open());
+        remark_->set_visible(false);
+    });
 }
 
 void SiegeWindow::ready() {
@@ -71,6 +77,7 @@ void SiegeWindow::ready() {
     net.on(*this, &SiegeWindow::take_attackers);
     net.on(*this, &SiegeWindow::take_defenders);
     net.on(*this, &SiegeWindow::take_overview);
+    net.on(*this, &SiegeWindow::take_message);
 }
 
 void SiegeWindow::open() {
@@ -121,6 +128,20 @@ void SiegeWindow::take_overview(const CastleOverview& overview) {
     if (tab_ == CASTLES_TAB) fill_();
 }
 
+void SiegeWindow::take_message(const ServerMessage& message) {
+    if (!explains_.running() || !is_open()) return;
+    const auto [pattern, colour] = service<GameData>().chat_message(message.id);
+    std::vector<std::string> arguments;
+    for (const auto& argument : message.arguments)
+        arguments.push_back(shown_argument(*this, argument));
+    const std::string text = fill_message(pattern, arguments);
+    if (is_service_text(text)) return;
+    explains_.stop();
+    remark_->set_text(as_is(text));
+    remark_->set_colour(colour);
+    remark_->set_visible(true);
+}
+
 // --- who holds what: asked in the background ---
 
 void SiegeWindow::look_up_owners() {
@@ -147,6 +168,9 @@ void SiegeWindow::end_look_up() {
 
 template <class Wish>
 void SiegeWindow::ask(const Wish& wish) {
+    constexpr double TIME_TO_EXPLAIN = 3;
+    explains_ = after(TIME_TO_EXPLAIN, [] {});
+    remark_->set_visible(false);
     awaited_.ask();
     service<Net>().send(wish);
 }
@@ -161,7 +185,7 @@ void SiegeWindow::ask_clans(Tab side) {
 // --- tabs ---
 
 void SiegeWindow::show_tab(int tab) {
-    tab_ = tab;
+    if (std::exchange(tab_, tab) != tab) remark_->set_visible(false);
     list_->scroll_to({0, 0});
     fill();
 }

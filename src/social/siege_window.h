@@ -11,6 +11,7 @@
 namespace kv {
 
 class SiegeBanner;
+struct ServerMessage;
 
 // Whose the castles are, when they are fought for, and by whom.
 class SiegeWindow : public WindowModule {
@@ -40,6 +41,7 @@ private:
     void take_attackers(const SiegeAttackers& list);
     void take_defenders(const SiegeDefenders& list);
     void take_overview(const CastleOverview& overview);
+    void take_message(const ServerMessage& message);
 
     void show_castle(std::int32_t castle, Tab tab);
     void show_clans(std::int32_t castle, Tab side);
@@ -67,11 +69,13 @@ private:
     double server_ahead_ = 0;  // seconds
     std::optional<std::int64_t> last_look_up_ms_;
     Awaited awaited_{window};  // clans
+    Timer explains_;           // the server may say why there are none
 
     SiegeBanner& banner_;
     Tabs* tabs_;
     Row *head_, *foot_;
     List* list_;
+    Paragraph* remark_;
     Coalesced fill_{*this, &SiegeWindow::fill};
 };
 

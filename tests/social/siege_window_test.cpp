@@ -6,6 +6,7 @@
 #include "kit/server_message.h"
 #include "social/siege_banner.h"
 #include "support/window_test.h"
+#include "support/world_files.h"
 
 namespace kv {
 namespace {
@@ -137,6 +138,24 @@ TEST_F(Sieges, a_list_that_nobody_has_asked_for_opens_the_window) {
     window().close();
     say(SiegeAttackers{3, 0, {}});
     EXPECT_TRUE(window().is_open());
+}
+
+TEST_F(Sieges, why_a_clan_may_not_join_stands_in_the_window) {
+    constexpr std::int32_t ONLY_CLANS = 688, TEXT_ALONE = 1983;
+    WorldFiles(files).write(
+        "data/sysmsg.json",
+        R"({"688": {"text": "Записаться может только клан."}, "1983": {"text": "$s1"}})");
+    say(SiegeAttackers{3, 1, {}});
+    frame();
+    press("Записать клан (нападение)");
+    say(ServerMessage{TEXT_ALONE, {{.kind = ServerMessage::Argument::TEXT, .text = "Premium=1"}}});
+    say(ServerMessage{ONLY_CLANS});
+    frame();
+    picture("siege_refusal");
+    EXPECT_THAT(shown(), Contains("Записаться может только клан."));
+    press("Защитники");
+    frame();
+    EXPECT_THAT(shown(), Not(Contains("Записаться может только клан.")));
 }
 
 TEST_F(Sieges, those_that_go_on_stand_at_the_top_of_the_screen) {
