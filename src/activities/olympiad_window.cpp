@@ -34,7 +34,7 @@ OlympiadWindow::OlympiadWindow()
       panels_row_(hud_.make<Row>(12, Align::centre)),
       observer_(make<Observer>([this] { leave_observation(); }, [this] { ask_for_matches(); })) {
     hud_.set_visible(false);
-    panels_row_.join_group(BELOW_NEWS);
+    panels_row_.join_group(NEWS_GROUP);
     phase_label_.set_align(Align::centre);
     phase_label_.set_style(Measure::outline, 5);
     banner_.set_style(Measure::outline, 8);

@@ -10,6 +10,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/ui.h"
 #include "kit/hud_element.h"
+#include "kit/news_line.h"
 #include "kit/palette.h"
 #include "net/net.h"
 #include "net/world_messages.h"
@@ -112,11 +113,14 @@ void ScreenMessages::place(std::size_t at) {
     static_assert(std::size(SPOTS) == PLACES);
     const Spot& spot = SPOTS[at];
     const Vec2 screen = ui().size();
-    const Span free = free_between(*this, spot.anchor * screen.y + spot.y);
-    const float width = std::min(WIDEST, free.right - free.left), middle = screen.x / 2;
+    const float middle = screen.x / 2;
+    const Rect wanted{{middle + spot.x, spot.y}, {WIDEST, 0}};
+    const float top = spot.anchor == 0 ? below_news(*this, wanted) : spot.y;
+    const Span free = free_between(*this, spot.anchor * screen.y + top);
+    const float width = std::min(WIDEST, free.right - free.left);
     const float left = std::max(free.left, std::min(middle + spot.x, free.right - width)) - middle;
     shown_[at]->set_anchors({0.5f, spot.anchor, 0.5f, spot.anchor});
-    shown_[at]->set_offsets({left, spot.y, left + width, spot.y});
+    shown_[at]->set_offsets({left, top, left + width, top});
 }
 
 }  // namespace kv

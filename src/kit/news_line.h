@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/base/geometry.h"
+
 namespace kv {
 
 class Node;
@@ -8,6 +10,9 @@ class Node;
 // else belongs there begins below it.
 inline constexpr float NEWS_LINE_HEIGHT = 36;
 float news_line_top(const Node& from);
-inline constexpr auto BELOW_NEWS = "below_news";  // group of wide controls there
+
+inline constexpr auto NEWS_GROUP = "news";  // that line, and wide controls below it
+// Where something begins that would lie on them at its own place.
+float below_news(const Node& from, const Rect& place);
 
 }  // namespace kv

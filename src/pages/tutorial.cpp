@@ -101,12 +101,7 @@ void Tutorial::place_mark() {
     float left = screen.at.x + LEFT, top = screen.at.y + TOP;
     if (const auto party = hud_rect(*this, "party")) left = std::max(left, party->end().x + GAP);
     if (const auto target = hud_rect(*this, "target")) top = std::max(top, target->end().y + GAP);
-    for (const Node* node : tree().group(BELOW_NEWS)) {
-        const auto& panel = static_cast<const Control&>(*node);
-        if (panel.shown() && panel.screen_rect().at.x < left + mark_.size().x)
-            top = std::max(top, panel.screen_rect().end().y + GAP);
-    }
-    mark_.set_position({left, top});
+    mark_.set_position({left, below_news(*this, {{left, top}, mark_.size()})});
 }
 
 void Tutorial::show_mark() { mark_.set_visible(!hints_.empty()); }

@@ -52,6 +52,7 @@ SiegeBanner::SiegeBanner()
           if (!ends_.empty()) chosen.emit(ends_.begin()->key);
       }) {
     set_visible(false);
+    join_group(NEWS_GROUP);
     set_style(Box::normal, UiStyle::panel(0.8f, 8, false));
     set_style(Tone::text, Colour::hex(0xffb070));
     set_style(Measure::font_size, 20);

@@ -88,7 +88,7 @@ TEST_F(Corner, keeps_the_hint_clear_of_fighters) {
     say(OlympiadFighter{1, 7, "Rorik"});
     say(OlympiadFighter{2, 8, "Thora"});
     run(0.6);
-    const auto panels = tree.group(BELOW_NEWS);
+    const auto panels = tree.group(NEWS_GROUP);
     ASSERT_EQ(panels.size(), 1u);
     EXPECT_FALSE(static_cast<Control*>(panels[0])->screen_rect().overlaps(mark()));
 }

@@ -2,9 +2,14 @@
 
 #include <gmock/gmock.h>
 
+#include "hud/hud.h"
+#include "hud/minimap.h"
+#include "hud/screen_messages.h"
+#include "hud/target_panel.h"
 #include "kit/hud_element.h"
 #include "kit/server_message.h"
 #include "social/siege_banner.h"
+#include "support/test_world.h"
 #include "support/window_test.h"
 #include "support/world_files.h"
 
@@ -200,6 +205,20 @@ TEST_F(Sieges, the_banner_does_not_catch_taps_meant_for_somebody_just_chosen) {
     EXPECT_FALSE(tap_it());
     advance(4000);
     EXPECT_TRUE(tap_it());
+}
+
+TEST(Siege, leaves_room_for_messages_of_the_server) {
+    TestWorld play{modules_of<Hud, TargetPanel, ScreenMessages, Minimap, SiegeWindow>()};
+    constexpr std::int32_t BEGINS = 844, WOLF = 7;
+    play.say(ServerMessage{BEGINS, {{.kind = ServerMessage::Argument::RESIDENCE, .number = 3}}});
+    play.say_npc(WOLF, {0, -200, 0});
+    play.say(TargetSelected{WOLF});
+    play.say(ScreenMessage{.type = 1, .ms = 9000, .text = "Вы победили в дуэли"});
+    play.run(0.6);
+    play.picture("siege_message");
+    const Rect line = play.world.find_below<SiegeBanner>()->screen_rect();
+    const auto* message = module<Module>(play.world, ScreenMessages::MODULE)->find_below<Label>();
+    EXPECT_FALSE(message->screen_rect().overlaps(line));
 }
 
 }  // namespace
