@@ -68,7 +68,7 @@ Synthesis::Slot Synthesis::next() const {
 }
 
 bool Synthesis::fits_next(const ItemRecord& item) const {
-    if (item.equipped || std::ranges::count(slots_, item.obj) > 0) return false;
+    if (std::ranges::count(slots_, item.obj) > 0) return false;
     const auto is_in = [&item](const auto& kinds) { return kinds && kinds->contains(item.id); };
     switch (next()) {
         case FIRST:

@@ -89,11 +89,23 @@ TEST_F(SynthesisOffer, makes_one_of_two_and_does_it_again) {
     EXPECT_THAT(asked(), ElementsAre("_combine_item3_20"));
 }
 
-TEST_F(SynthesisOffer, nothing_is_proposed_that_he_wears) {
-    ItemRecord ring{.obj = 11, .id = RING};
-    EXPECT_TRUE(synthesis().fits_next(ring));
-    ring.equipped = true;
-    EXPECT_FALSE(synthesis().fits_next(ring));
+TEST_F(SynthesisOffer, what_he_wears_comes_last_and_only_when_he_chooses_it) {
+    say(ItemList{{{.obj = 11, .id = RING, .equipped = true}, {.obj = 12, .id = RING}}});
+    frame();
+    picture("synthesis_worn");
+    std::vector<std::int32_t> offered;
+    for (const auto& place : window().find_below<Wrap>()->children())
+        if (static_cast<Control&>(*place).visible())
+            offered.push_back(static_cast<ItemPlace&>(*place).obj());
+    EXPECT_THAT(offered, ElementsAre(12, 11));
+
+    fill_all();
+    press("Синтез");
+    advance(1600);
+    tell("CombineResult,success,2003");
+    say(ItemList{{{.obj = 11, .id = RING, .equipped = true}}});
+    press("Повторить");
+    EXPECT_THAT(shown(), Contains("Не хватает предметов: Кольцо"));
 }
 
 TEST_F(SynthesisOffer, a_refusal_is_no_failure) {

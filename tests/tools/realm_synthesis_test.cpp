@@ -1,6 +1,7 @@
 #include "kit/bag_messages.h"
 #include "kit/server_message.h"
 #include "net/world_messages.h"
+#include "support/realm_guest.h"
 #include "support/realm_session.h"
 
 namespace kv {
@@ -39,6 +40,18 @@ TEST(RealmSynthesis, two_rings_and_a_gem_become_a_better_ring) {
     execute();
     EXPECT_TRUE(hears("CombineResult,fail"));
     EXPECT_EQ(owned(RING).size(), rings.size() - 2);
+}
+
+TEST(RealmSynthesis, says_why_a_worn_ring_does_not_fit) {
+    constexpr std::int32_t RING = 20;
+    realm::Place place{realm::with("bag", "synthesis")};
+    realm::Guest rosa{place, "Rosa"};
+    ItemRecord& ring = *rosa.thing(RING);
+    ring.equipped = true;
+    rosa.say(BypassRequest{fmt::format("_combine_item1_{}", ring.obj)});
+    EXPECT_TRUE(rosa.hears<ServerMessage>([](const ServerMessage& said) {
+        return !said.arguments.empty() && said.arguments[0].text == "Take the ring off first.";
+    }));
 }
 
 }  // namespace

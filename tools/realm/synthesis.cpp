@@ -50,6 +50,8 @@ void check(Actor& player, std::int64_t slot, std::int32_t obj) {
                                   : is_gem(kind);
     if (fits && slot == 2) say(player, fmt::format("CombineUiC,{}", fmt::join(GEMS, ",")));
     say(player, fmt::format("Combine{},{}", slot, fits ? "ok" : "no"));
+    const ItemRecord* item = belonging(player, obj);
+    if (!fits && item && item->equipped) return say(player, "Take the ring off first.");
     if (!fits) return say(player, "Only two rings of one kind become another.");
     if (slot == 1) {
         first = obj;
