@@ -95,6 +95,7 @@ BoardWindow::BoardWindow()
           Vec2(130, 44), 18)) {
     menu_.move_to(1);
     tabs_.move_to(2);
+    back_.set_style(Measure::font_size, 20);
     back_.pressed.connect(*this, &BoardWindow::go_back);
 }
 
@@ -240,6 +241,7 @@ void BoardWindow::show_header(bool classic) {
     tabs_.set_visible(has_tabs);
     window.bar.title.set_visible(!has_tabs);
     home_.set_visible(classic && !has_tabs);
+    back_.set_text(home_.visible() ? "◀ Назад" : "◀");
     show_money(classic ? std::vector<std::int32_t>{} : std::vector{MONEY, 5575, 4037});
 
     tabs_.free_children();

@@ -44,9 +44,9 @@ TEST_F(Board, is_asked_for_and_goes_back) {
     ASSERT_EQ(sent.size(), 2u);
     EXPECT_EQ(sent[0].command, "_bbsshop");
     EXPECT_EQ(sent[1].command, "_bbsbuy");
-    press("‹");
+    press("◀");
     EXPECT_TRUE(shows("The tide is high."));
-    EXPECT_FALSE(shows("‹"));
+    EXPECT_FALSE(shows("◀"));
     say(ShowBoard{false});
     EXPECT_FALSE(window().is_open());
 }
@@ -58,16 +58,16 @@ TEST_F(Board, puts_parts_together) {
     EXPECT_FALSE(window().is_open());
     say_part("103", SECOND);
     EXPECT_TRUE(shows("First") && shows("Second"));
-    EXPECT_FALSE(shows("‹"));
+    EXPECT_FALSE(shows("◀"));
 
     say_part("101", "Other<br>" + FIRST);
     advance(400);
     EXPECT_TRUE(shows("Other") && !shows("Second"));
     say_part("102", SECOND);
     EXPECT_TRUE(shows("Other") && shows("Second"));
-    press("‹");
+    press("◀");
     EXPECT_TRUE(shows("First") && !shows("Other"));
-    EXPECT_FALSE(shows("‹"));
+    EXPECT_FALSE(shows("◀"));
 }
 
 TEST_F(Board, stays_closed_whatever_follows_of_a_page_that_was_left) {
@@ -103,7 +103,7 @@ TEST_F(Board, stays_where_it_is_when_the_same_page_comes_again) {
     advance(500);
     press("Go");
     EXPECT_EQ(heard<BypassRequest>().at(0).command, "1cd Anna");
-    EXPECT_FALSE(shows("‹"));
+    EXPECT_FALSE(shows("◀"));
 }
 
 TEST_F(Board, writes_what_the_player_fills_in) {
@@ -152,10 +152,14 @@ TEST_F(Board, shows_the_menus_of_classic_pages) {
     press("EN");
     EXPECT_EQ(heard<BypassRequest>().at(0).command, "lang en");
 
+    say_page(SHOP);
+    picture("classic_back");
+    EXPECT_TRUE(shows("◀"));
     kit.settings.set_value("board_new", false);
     advance(500);
     EXPECT_FALSE(shows("☰ Меню"));
     picture("old");
+    EXPECT_TRUE(shows("◀ Назад"));
     press("Главная");
     EXPECT_EQ(heard<BypassRequest>().at(0).command, "_bbshome");
 }
