@@ -246,6 +246,8 @@ void CreationForm::create() {
 }
 
 void CreationForm::fail(int code) {
+    // A slow server that was asked twice has made the character and refuses to do so again.
+    if (asked_name_.empty()) return;
     const char* known = peoples::create_failure(code);
     const auto& i18n = service<I18n>();
     fail(known ? i18n.t(known) : i18n.t("Ошибка создания (код %d).", code));
@@ -253,7 +255,6 @@ void CreationForm::fail(int code) {
 
 void CreationForm::fail(const std::string& text) {
     patience_.stop();
-    asked_name_.clear();
     validate();
     hint(text, FAILURE);
     failed.emit(text);
@@ -266,7 +267,7 @@ std::optional<int> CreationForm::find_created(const Characters& before, const Ch
                std::ranges::count(before, character.name, &CharacterSummary::name) == 0;
     });
     if (found == now.end()) {
-        fail(0);
+        if (waiting()) fail(0);
         return {};
     }
     patience_.stop();

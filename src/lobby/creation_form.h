@@ -28,12 +28,12 @@ public:
     void choose(const Choice& choice, const std::string& name);
     void create();
 
-    // The server has been asked and has not answered yet.
-    bool waiting() const { return !asked_name_.empty(); }
+    // The server has been asked and may answer soon.
+    bool waiting() const { return patience_.running(); }
     void fail(int code);                 // the server's
     void fail(const std::string& text);  // in the player's language
-    // With the lists before and after a creation. Answers the new character's place; none: it
-    // failed.
+    // With the lists before and after a creation, however late. Answers the new character's place,
+    // if there is one.
     using Characters = std::vector<CharacterSummary>;
     std::optional<int> find_created(const Characters& before, const Characters& now);
 
@@ -69,7 +69,7 @@ private:
 
     LobbyStage& stage_;
     Choice choice_;
-    std::string asked_name_;  // of the character that the server is to make
+    std::string asked_name_;  // of the character that the server is to make; "" when it has
     Timer patience_;
 
     std::vector<Option> options_;

@@ -270,7 +270,7 @@ void LobbyScreen::take_list(const std::vector<CharacterSummary>& list) {
         return select(place.value_or(selected_));
     }
     if (status_->text().ends_with("...")) show_status("");
-    const auto created = form_->waiting() ? form_->find_created(list_, list) : std::nullopt;
+    const auto created = form_->find_created(list_, list);
     fill_list(list);
     if (created) {
         decided_ = true;

@@ -324,6 +324,22 @@ TEST_F(LobbyWithServer, a_creation_fails_without_the_new_character_or_an_answer)
     EXPECT_TRUE(offers("Создать персонажа"));
 }
 
+TEST_F(LobbyWithServer, a_creation_that_is_answered_late_has_not_failed) {
+    arrive({{.name = "Anna"}});
+    name_character("Rook");
+    advance(21'000);
+    press("Создать персонажа");
+    say(CharSelectionInfo{{{.name = "Anna"}, {.name = "Rook"}}});
+    say(CharacterCreateFail{2});
+    EXPECT_TRUE(says("Персонаж Rook создан.")) << "only the second one is refused";
+
+    name_character("Wren");
+    advance(21'000);
+    say(CharSelectionInfo{{{.name = "Anna"}, {.name = "Rook"}}});
+    say(CharSelectionInfo{{{.name = "Anna"}, {.name = "Rook"}, {.name = "Wren"}}});
+    EXPECT_TRUE(says("Персонаж Wren создан."));
+}
+
 TEST_F(LobbyWithServer, nothing_else_is_done_while_a_character_is_being_created) {
     arrive({{.name = "Anna"}});
     name_character("anna");
