@@ -1,5 +1,7 @@
 #include "kit/widgets.h"
 
+#include <algorithm>
+
 #include "engine/ui/label.h"
 #include "kit/palette.h"
 
@@ -64,23 +66,28 @@ void List::clear() {
 }
 
 void List::start(std::size_t count, std::function<void(std::size_t)> add) {
-    // What the player sees comes at once.
-    const float seen = visible_part().end().y / std::max(rows.size().y, 1.0f);
-    const auto shown =
-        static_cast<std::size_t>(std::min(seen, 1.0f) * static_cast<float>(rows.children().size()));
+    const auto is_seen = [end = visible_part().end().y](const auto& row) {
+        return static_cast<const Control&>(*row).position().y < end;
+    };
+    const std::size_t seen = std::ranges::count_if(rows.children(), is_seen);
     rows.free_children();
     filling_ = std::make_shared<Filling>(Filling{0, count, std::move(add)});
     if (count == 0 && !when_empty.empty())
         rows.make<Paragraph>(when_empty, 18, DIM).set_align(Align::centre);
-    go_on(shown);
+    go_on(seen);
 }
 
-void List::go_on(std::size_t until) {
-    constexpr std::size_t STEP = 40;  // rows a frame: some 2 ms
+// What the player has `seen` comes at once. A row may hold several things.
+void List::go_on(std::size_t seen) {
+    constexpr std::size_t STEP = 40;  // things a frame: some 2 ms
     const auto filling = filling_;
-    until = std::min(std::max(until, filling->done + STEP), filling->count);
-    while (filling == filling_ && filling->done < until) filling->add(filling->done++);
-    if (filling == filling_ && until < filling->count)
+    const std::size_t until = filling->done + STEP;
+    const auto is_due = [&] {
+        return filling == filling_ && filling->done < filling->count &&
+               (filling->done < until || rows.children().size() <= seen);
+    };
+    while (is_due()) filling->add(filling->done++);
+    if (filling == filling_ && filling->done < filling->count)
         next_frame([this, filling] {
             if (filling == filling_) go_on(0);
         });

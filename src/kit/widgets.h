@@ -93,7 +93,7 @@ public:
 
 private:
     void start(std::size_t count, std::function<void(std::size_t)> add);
-    void go_on(std::size_t until);
+    void go_on(std::size_t seen);
 
     struct Filling {
         std::size_t done = 0, count = 0;

@@ -1,5 +1,6 @@
 #include "kit/widgets.h"
 
+#include <cmath>
 #include <numeric>
 
 #include "core/i18n.h"
@@ -49,6 +50,28 @@ TEST_F(ListTest, a_new_filling_ends_the_one_before_and_begins_at_the_top) {
     advance(500);
     EXPECT_EQ(made, 50);
     EXPECT_EQ(list.offset().y, 0);
+}
+
+// Cells stand several in a row, and some rows are higher than others.
+TEST_F(ListTest, renewed_rows_leave_the_player_where_he_is) {
+    const auto cell = [this](int number) {
+        constexpr int IN_A_ROW = 6;
+        if (number % IN_A_ROW == 0) list.rows.make<Row>();
+        const float height = number < 300 ? 20.0f : 50.0f;
+        list.rows.children().back()->make<Control>().set_min_size({20, height});
+    };
+    for (const auto& add : {std::function<void(int)>(cell), row}) {
+        list.fill(numbers(1000), add);
+        advance(2000);
+        for (const float part : {0.3f, 0.621f, 0.8f, 1.0f}) {
+            const float place = std::round(list.greatest_offset().y * part);
+            list.scroll_to({0, place});
+            list.defer([&] { list.renew(numbers(1000), add); });
+            frame();
+            EXPECT_EQ(list.offset().y, place);
+            advance(2000);
+        }
+    }
 }
 
 TEST_F(ListTest, makes_only_those_rows_anew_that_have_changed) {
