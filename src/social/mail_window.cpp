@@ -58,7 +58,7 @@ MailWindow::MailWindow()
     auto& buttons = list_page_->make<Row>();
     remove_ = &buttons.make<PushButton>("Удалить прочитанные", [this] {
         confirm(*this, {"Удалить письма без вложений (%d)?", removable().size()},
-                [this, letters = removable()] { remove(letters); });
+                [this, tab = tab_, letters = removable()] { remove(tab, letters); });
     });
     expand(buttons.make<Control>());
     buttons.make<PushButton>(
@@ -196,10 +196,10 @@ std::vector<std::int32_t> MailWindow::removable() const {
     return letters;
 }
 
-void MailWindow::remove(const std::vector<std::int32_t>& letters) {
+void MailWindow::remove(int tab, const std::vector<std::int32_t>& letters) {
     to_list_ = true;
     const auto& net = service<Net>();
-    tab_ == INBOX ? net.send(ReceivedLetterRemoval{letters}) : net.send(SentLetterRemoval{letters});
+    tab == INBOX ? net.send(ReceivedLetterRemoval{letters}) : net.send(SentLetterRemoval{letters});
 }
 
 // --- a letter ---
@@ -239,8 +239,9 @@ void MailWindow::add_choices(Tab tab, const Letter& letter) {
     button("К списку", [this] { tabs_->show(tab_); });
     expand(row.make<Control>());
     if (!has_items)
-        button("Удалить",
-               [this, id] { confirm(*this, "Удалить письмо?", [this, id] { remove({id}); }); });
+        button("Удалить", [this, tab, id] {
+            confirm(*this, "Удалить письмо?", [this, tab, id] { remove(tab, {id}); });
+        });
     if (!received && has_items)
         button("Отозвать", [this, id] {
             confirm(*this, "Отозвать письмо? Вложения вернутся в инвентарь.",

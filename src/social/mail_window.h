@@ -46,7 +46,7 @@ private:
     void fill();
     void add_letter(const LetterHead& letter);
     std::vector<std::int32_t> removable() const;  // letters of the present list
-    void remove(const std::vector<std::int32_t>& letters);
+    void remove(int tab, const std::vector<std::int32_t>& letters);
 
     void show_letter(Tab tab, const Letter& letter);
     void add_choices(Tab tab, const Letter& letter);

@@ -224,6 +224,15 @@ TEST_F(Mail, a_letter_of_the_other_list_comes_too_late) {
     EXPECT_THAT(shown(), Contains("Написать")) << "it would be removed from the wrong list";
 }
 
+TEST_F(Mail, the_letters_in_question_go_whatever_is_shown_by_then) {
+    open_window();
+    say_inbox();
+    press("Удалить прочитанные");
+    say(LetterOutcome{1});  // of the one before: what he has sent is shown
+    press("Да");
+    EXPECT_THAT(heard<ReceivedLetterRemoval>().at(0).letters, ElementsAre(4));
+}
+
 TEST_F(Mail, a_letter_needs_somebody_who_gets_it) {
     open_window();
     press("Написать");
