@@ -9,7 +9,6 @@
 #include "engine/base/tree.h"
 #include "engine/platform/process.h"
 #include "engine/ui/check_box.h"
-#include "engine/ui/ui.h"
 #include "kit/lobby_ui.h"
 #include "login/accounts.h"
 #include "login/login_road.h"
@@ -69,18 +68,7 @@ void LoginForm::ready() {
     autologin_->visibility_changed.connect(*this, &LoginForm::show_state);
     for (TextField* field : {&login_field(), &password_field()})
         field->changed.connect(*this, [this] { autologin_->cancel(); });
-    ui().input.listen_unhandled(*this, [this](const Event& event) {
-        const auto* key = std::get_if<KeyEvent>(&event);
-        if (key && key->pressed && key->key == Key::tab) change_field();
-    });
     show_state();
-}
-
-void LoginForm::change_field() {
-    if (login_field().has_focus())
-        password_field().grab_focus();
-    else if (password_field().has_focus())
-        login_field().grab_focus();
 }
 
 void LoginForm::add_head(Column& column) {

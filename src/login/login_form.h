@@ -36,7 +36,6 @@ private:
     void add_options(Column& column);
     void add_links(Column& column);
 
-    void change_field();  // from the login to the password or back
     void submit();
     void remember_passwords(bool on);
     void log_in_by_itself(bool on);

@@ -48,6 +48,16 @@ TEST_F(StoreSetup, sells_what_was_chosen) {
     EXPECT_FALSE(window().is_open());
 }
 
+TEST_F(StoreSetup, keys_lead_from_the_amount_to_the_price) {
+    set_up_selling();
+    press("Зелье");
+    type("3");
+    TestUi::press(Key::tab);
+    type("500");
+    press("Выставить");
+    EXPECT_THAT(shown(), Contains("Цена: 500   кол-во: 3"));
+}
+
 TEST_F(StoreSetup, a_price_like_a_mistake_takes_three_seconds) {
     set_up_selling();
     offer("Короткий меч", {"1", "999"});

@@ -6,6 +6,7 @@
 #include "engine/base/text.h"
 #include "engine/platform/process.h"
 #include "engine/ui/menu.h"
+#include "engine/ui/scroll_area.h"
 #include "engine/ui/ui.h"
 
 namespace kv {
@@ -18,6 +19,14 @@ bool types(const KeyEvent& key) {
     const bool letter = key.key >= Key::space && key.key < Key{0x40000000};
     const bool keypad = key.key >= KEYPAD_FIRST && key.key <= KEYPAD_LAST;
     return (letter || keypad) && !key.mods.meta && key.mods.ctrl == key.mods.alt;
+}
+
+void find_fields(const Node& below, std::vector<TextEntry*>& fields) {
+    for_each_control(below, [&fields](Control& control) {
+        if (!control.visible()) return;
+        if (auto* field = dynamic_cast<TextEntry*>(&control)) fields.push_back(field);
+        find_fields(control, fields);
+    });
 }
 
 }  // namespace
@@ -127,10 +136,26 @@ void TextEntry::on_key(KeyEvent& event) {
 
     if (event.key == Key::backspace || event.key == Key::del) return erase(event);
     if (event.key == Key::enter || event.key == Key::keypad_enter) return enter_pressed();
+    if (event.key == Key::tab) return leave(event.mods.shift);
     if (event.mods.ctrl && !event.mods.alt)
         for (const Command& command : commands())
             if (command.physical == event.physical) return (this->*command.run)();
     event.taken = !read_only_ && types(event);
+}
+
+// For the next field of the same window, which is the outermost panel around it.
+void TextEntry::leave(bool back) {
+    const Panel* window = nullptr;
+    for (auto* panel = ancestor<Panel>(); panel; panel = panel->ancestor<Panel>()) window = panel;
+    std::vector<TextEntry*> fields;
+    if (window) find_fields(*window, fields);
+    std::erase_if(fields, [this](auto* field) { return field->read_only() && field != this; });
+    if (fields.size() < 2) return;
+    if (back) std::ranges::reverse(fields);
+    std::ranges::rotate(fields, std::ranges::find(fields, this));
+    TextEntry& next = *fields[1];
+    next.grab_focus();
+    if (auto* area = next.ancestor<ScrollArea>()) area->show_child(next);
 }
 
 // The selection, else what lies between the caret and the place to which an arrow would bring it.

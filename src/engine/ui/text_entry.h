@@ -79,6 +79,7 @@ private:
     static std::span<const Command> commands();
 
     void take_press(bool selecting = false);
+    void leave(bool back);
     void erase(KeyEvent key);
     void cut();
     void copy();

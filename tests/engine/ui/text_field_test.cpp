@@ -4,6 +4,7 @@
 
 #include "engine/base/text.h"
 #include "engine/ui/button.h"
+#include "engine/ui/scroll_area.h"
 #include "support/test_ui.h"
 
 namespace kv {
@@ -264,6 +265,32 @@ TEST(TextField, is_cleared_by_its_button_and_submitted_by_enter) {
     EXPECT_EQ(form.changes, 1);
     form.ui.press(Key::keypad_enter);
     EXPECT_EQ(submitted, 1);
+}
+
+TEST(TextField, tab_leads_to_the_next_field_of_the_window) {
+    TestUi ui;
+    auto& window = ui.open<Panel>().make<Column>();
+    auto& first = window.make<Panel>().make<TextField>();
+    auto& area = window.make<ScrollArea>();
+    area.set_min_size({200, 50});
+    auto& second = area.make<Column>().make<TextField>();
+    area.child<Column>()->make<Control>().set_min_size({0, 500});
+    window.make<TextField>().set_visible(false);
+    window.make<TextField>().set_read_only(true);
+    auto& last = area.child<Column>()->make<TextField>();
+    auto& alone = ui.open<Panel>().make<TextField>();
+    first.grab_focus();
+    for (TextField* const next : {&second, &last, &first}) {
+        ui.press(Key::tab);
+        ui.frame();
+        EXPECT_TRUE(next->has_focus());
+        EXPECT_EQ(ui.ui.hit(next->screen_rect().centre()), next) << "he sees what he types";
+    }
+    ui.press(Key::tab, SHIFT);
+    EXPECT_TRUE(last.has_focus());
+    alone.grab_focus();
+    ui.press(Key::tab);
+    EXPECT_TRUE(alone.has_focus());
 }
 
 }  // namespace
