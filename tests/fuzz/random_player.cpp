@@ -2,7 +2,11 @@
 // windows, languages, lost lines, and messages of every kind that make no sense. What it finds is
 // told by the checkers of a preset, or by an assertion.
 //
-//     build/asan/random_player [SECONDS [SEED]]
+//     build/asan/random_player [SECONDS [SEED [HABIT]]]
+//
+// With a habit of `support/habits.cpp` the realm tells things as other servers do: "twice",
+// "targets_stay", "figures_first", "figures_last", "whole_bag", "one_by_one", "late_things" or
+// "refusals".
 
 #include <chrono>
 #include <filesystem>
@@ -22,6 +26,7 @@
 #include "kit/ui_root.h"
 #include "login/accounts_file.h"
 #include "net/trouble.h"
+#include "support/habits.h"
 #include "support/realm_session.h"
 #include "world/own_character.h"
 
@@ -164,7 +169,7 @@ std::string service_line() {
 
 class RandomPlayer : public RealmSession {
 public:
-    RandomPlayer() {
+    explicit RandomPlayer(realm::Scene scene) : RealmSession(std::move(scene)) {
         const auto world = std::filesystem::canonical("/proc/self/exe").parent_path() / "world";
         files.mount(world.string());
         core.config.build.meta_extensions = true;  // with all that few servers offer
@@ -290,13 +295,13 @@ private:
     bool held_[3]{};
 };
 
-int play(double seconds, std::uint64_t seed) {
+int play(double seconds, std::uint64_t seed, realm::Scene place) {
     fmt::print("seed {}\n", seed);
     std::fflush(stdout);
     chance.seed(seed);
     using Clock = std::chrono::steady_clock;
     const auto end = Clock::now() + std::chrono::duration<double>(seconds);
-    RandomPlayer player;
+    RandomPlayer player(std::move(place));
     player.expected_warnings = TestEngine::ANY;
     std::int64_t deeds = 0;
     for (; Clock::now() < end; ++deeds) {
@@ -316,5 +321,6 @@ int main(int argc, char** argv) {
     const double seconds = argc > 1 ? std::atof(argv[1]) : 600;
     const std::uint64_t seed =
         argc > 2 ? std::strtoull(argv[2], nullptr, 10) : std::random_device()();
-    return kv::play(seconds, seed);
+    auto scene = kv::realm::village();
+    return kv::play(seconds, seed, argc > 3 ? kv::with_habit(argv[3], scene) : scene);
 }
