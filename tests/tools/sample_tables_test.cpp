@@ -76,6 +76,13 @@ TEST(SampleTables, neighbours_have_names_of_their_own) {
         EXPECT_TRUE(names.insert(table[std::to_string(who.npc)]["name"].text()).second) << who.npc;
 }
 
+// They stand in shortcuts and over heads, where there is little room.
+TEST(SampleTables, what_newcomers_meet_has_a_short_name) {
+    const Value beasts = npcs(Tongue::english), arts = skills_index(Tongue::russian);
+    EXPECT_EQ(beasts[std::to_string(FIRST_BEAST)]["name"].text(), "Crab");
+    EXPECT_EQ(arts["1"]["name"].text(), "Удар");
+}
+
 // When it fails: `build/dev/sampleworld /tmp/world content/bundle`.
 TEST(SampleTables, suit_the_scrolls_of_the_application_package) {
     std::ifstream file(source_folder() / "content/bundle/enchant_746.txt");

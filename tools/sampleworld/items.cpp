@@ -151,7 +151,7 @@ std::string name_of(int id, Tongue tongue) {
     const Kind& kind = *of.sort.kind;
     const int product = kind.icon == "recipe" ? product_of(id) : 0;
     return product ? kind.names[0].in(tongue) + ": " + name_of(product, tongue)
-                   : kind.names[of.sort.name].in(tongue) + " " + ORIGINS[of.origin].in(tongue);
+                   : whole_name(kind.names[of.sort.name], ORIGINS[of.origin], tongue);
 }
 
 Value::Map common_item(int id, Tongue tongue) {

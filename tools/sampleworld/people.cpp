@@ -122,7 +122,7 @@ const std::vector<Quest> QUESTS{
        {"Внушить сожаление", "Make Them Regret It"},
        {"Через мост и дальше на запах. Сожалеют они громко.",
         "Over the bridge, then follow the smell. They regret things loudly."},
-       {"Болотник Утопленных Колоколов", "Bogling of the Drowned Bells"},
+       {"Болотник", "Bogling"},
        7125,
        5},
       {2,
@@ -141,7 +141,7 @@ const std::vector<Quest> QUESTS{
        {28, 15},
        {"Расспросить крабов", "Question the Crabs"},
        {"Крабы отвечают уклончиво и больно.", "The crabs answer evasively, and it hurts."},
-       {"Краб Утопленных Колоколов", "Crab of the Drowned Bells"},
+       {"Краб", "Crab"},
        7102,
        10},
       {2,
@@ -206,7 +206,7 @@ const std::vector<Quest> QUESTS{
        {"Пересчитать", "Count Again"},
        {"На Плач-камнях стоял двадцать шестой знак. Камнееды его съели.",
         "The Weeping Stones had a twenty-sixth sign. The stone-eaters have eaten it."},
-       {"Камнеед Утопленных Колоколов", "Stone-eater of the Drowned Bells"},
+       {"Камнеед", "Stone-eater"},
        7126,
        6},
       {2,
@@ -234,9 +234,9 @@ Value::Map npcs(Tongue tongue) {
     int id = FIRST_BEAST;
     for (const Words& origin : ORIGINS)
         for (const Beast& beast : BEASTS)
-            table.set(std::to_string(id++),
-                      Value::Map{{"name", beast.name.in(tongue) + " " + origin.in(tongue)},
-                                 {"race", beast.race}});
+            table.set(
+                std::to_string(id++),
+                Value::Map{{"name", whole_name(beast.name, origin, tongue)}, {"race", beast.race}});
     for (const auto& [npc, kind] : COMPANIONS)
         table.set(std::to_string(npc), Value::Map{{"name", COMPANION_NAMES[kind].in(tongue)}});
     id = FIRST_PERSON;

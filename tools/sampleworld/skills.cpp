@@ -189,7 +189,7 @@ struct Skill {
     const Art& art;
     const Words& origin;
 
-    std::string name(Tongue tongue) const { return art.name.in(tongue) + " " + origin.in(tongue); }
+    std::string name(Tongue tongue) const { return whole_name(art.name, origin, tongue); }
     std::string icon() const { return fmt::format("skill_{}.png", art.icon); }
 };
 

@@ -16,7 +16,7 @@ struct Words {
 
 // Where things and crafts of the sample world come from, as they follow a noun.
 inline constexpr std::array ORIGINS{
-    Words{"Утопленных Колоколов", "of the Drowned Bells"},
+    Words{"", ""},  // of the village: what newcomers meet has a short name
     Words{"Соляного Ветра", "of the Salt Wind"},
     Words{"Янтарного Берега", "of the Amber Shore"},
     Words{"Последнего Маяка", "of the Last Lighthouse"},
@@ -57,5 +57,10 @@ inline constexpr std::array ORIGINS{
     Words{"Ржавого Якоря", "of the Rusty Anchor"},
     Words{"Смеющейся Бури", "of the Laughing Storm"},
 };
+
+inline std::string whole_name(const Words& what, const Words& origin, Tongue tongue) {
+    const std::string from = origin.in(tongue);
+    return what.in(tongue) + (from.empty() ? "" : " " + from);
+}
 
 }  // namespace kv::sample
