@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "realm/world.h"
-#include "sampleworld/tables.h"
 
 namespace kv::realm {
 namespace {
@@ -33,9 +32,9 @@ void tell_contest(World&, Actor& player, const SealContestRequest& wish) {
 }
 
 void tell_raids(World&, Actor& player, const RaidPointsRequest&) {
-    constexpr auto BOSS = sample::FIRST_BEAST;
+    constexpr std::int32_t WOLF = 20'016;  // outside the gate
     if (player.info.level <= NEWCOMER) return player.say(RaidPoints{});
-    player.say(RaidPoints{12, 4560, {{BOSS + 3, 240}, {BOSS + 7, 4200}, {BOSS + 12, 120}}});
+    player.say(RaidPoints{12, 4560, {{WOLF, 4560}}});
 }
 
 // Who stays is thanked, but for newcomers, who would wonder what for.

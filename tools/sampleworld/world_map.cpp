@@ -12,6 +12,7 @@
 #include "sampleworld/tables.h"
 #include "sampleworld/townsfolk.h"
 #include "sampleworld/village.h"
+#include "sampleworld/wildlife.h"
 #include "sampleworld/words.h"
 
 namespace kv::sample {
@@ -140,50 +141,30 @@ Value::Map write_map(const std::filesystem::path& folder, const Region& region,
             {"x1", most.x},         {"y0", least.y},    {"y1", most.y}};
 }
 
-// Who and what is to be found where: people of the towns, the strongest beasts, and how beasts
-// grow with the way from the village.
-Value::Map points() {
-    Value::List people;
+}  // namespace
+
+Value::Map map_points() {
+    Value::List people, raids, levels;
     for (const Townsman& who : TOWNSFOLK) {
         const Vec3i at = home_of(who.npc);
         people.push_back(Value::List{at.x, at.y, who.npc, int{who.trade}});
     }
-    const auto on_map = [](Vec2 place) {
-        return scene_to_server(START + Vec3(place.x, 0, place.y));
-    };
-    struct Lair {
-        Vec2 at;
-        int beast, level;
-    };
-    constexpr Lair LAIRS[]{
-        {{-120, -160}, 5, 20}, {{60, -280}, 10, 35}, {{-260, -420}, 26, 50}, {{190, -480}, 71, 70}};
-    Value::List raids;
-    for (const auto& [at, beast, level] : LAIRS)
-        raids.push_back(Value::List{on_map(at).x, on_map(at).y, FIRST_BEAST + beast, level});
-
-    constexpr Vec2 CORNER{-597.34f, -616.63f};
-    constexpr int CELL = 4096, COLUMNS = 24;  // server units
-    constexpr float EDGE = CELL / 100.0f, A_LEVEL = 9, HIGHEST = 78;
-    constexpr float WILD = 130;  // as far from the village there are beasts
-    Value::List levels;
-    for (int row = 0; row < COLUMNS; ++row)
-        for (int column = 0; column < COLUMNS; ++column) {
-            const Vec2 middle = CORNER + (Vec2(column, row) + 0.5f) * EDGE;
-            const int level =
-                1 + static_cast<int>(std::min(glm::length(middle) / A_LEVEL, HIGHEST));
-            if (coast(middle) > 0 && glm::length(middle) < WILD)
-                levels.push_back(Value::List{column, row, level, level + 3});
-        }
-    const Vec3i corner = on_map(CORNER);
+    constexpr int CELL = 4096, X0 = -32 * CELL, Y0 = 48 * CELL;  // server units
+    for (const Wild& beast : WILDLIFE) {
+        const Vec3i at = scene_to_server(START + Vec3(beast.at.x, 0, beast.at.y));
+        if (beast.boss)
+            raids.push_back(Value::List{at.x, at.y, beast.npc, beast.level});
+        else
+            levels.push_back(
+                Value::List{(at.x - X0) / CELL, (at.y - Y0) / CELL, beast.level, beast.level});
+    }
     return {{"npcs", std::move(people)},
             {"raids", std::move(raids)},
             {"levels", std::move(levels)},
             {"level_cell", CELL},
-            {"x0", corner.x},
-            {"y0", corner.y}};
+            {"x0", X0},
+            {"y0", Y0}};
 }
-
-}  // namespace
 
 void write_maps(const std::filesystem::path& folder, const std::vector<Prop>& props) {
     const auto draw = [&](const Region& region) {
@@ -206,7 +187,7 @@ void write_maps(const std::filesystem::path& folder, const std::vector<Prop>& pr
         places.push_back(zone(PLACES[i], std::move(drawings[i])));
     write_json(folder / "ui/map/worldmap.json", world.get());
     write_json(folder / "ui/map/loc/index.json", Value::Map{{"zones", std::move(places)}});
-    write_json(folder / "ui/map/points.json", points());
+    write_json(folder / "ui/map/points.json", map_points());
     // A zone with a height goes before those around it that have none.
     Value::Map town = zone(TOWN, std::move(village));
     town.set("bottom", -6000);
