@@ -9,6 +9,7 @@
 #include "pages/page_messages.h"
 #include "realm/skills.h"
 #include "sampleworld/tables.h"
+#include "sampleworld/world_map.h"
 #include "skills/auto_messages.h"
 #include "support/realm_guest.h"
 #include "trade/shop_messages.h"
@@ -91,6 +92,39 @@ TEST(RealmPromises, skills_cost_and_heal_what_they_say) {
             << level << ": " << who.hp - 1 << " " << card["desc"].as_text();
         place.pass(20'000);
     }
+}
+
+TEST(RealmPromises, beasts_live_where_the_map_tells_of_them) {
+    Place place(with("beasts"));
+    const Value map = sample::map_points();
+    const auto lives = [&](int x, int y, int reach, const Value& level) {
+        return std::ranges::any_of(place.world.actors(), [&](const Actor& one) {
+            const Vec3i at = one.person.who.pos;
+            return std::abs(at.x - x) <= reach && std::abs(at.y - y) <= reach &&
+                   one.info.level == level.as_int();
+        });
+    };
+    const auto number = [](const Value& value) { return static_cast<int>(value.as_int()); };
+    const int edge = number(map["level_cell"]);
+    EXPECT_FALSE(map["raids"].list().empty() || map["levels"].list().empty());
+    for (const Value& boss : map["raids"].list())
+        EXPECT_TRUE(lives(number(boss[0]), number(boss[1]), 0, boss[3])) << number(boss[2]);
+    for (const Value& cell : map["levels"].list())
+        EXPECT_TRUE(lives(number(map["x0"]) + edge * number(cell[0]) + edge / 2,
+                          number(map["y0"]) + edge * number(cell[1]) + edge / 2, edge / 2, cell[2]))
+            << number(cell[0]) << " " << number(cell[1]);
+}
+
+// The button beside its name.
+TEST(RealmPromises, who_asks_about_a_beast_does_not_fight_it) {
+    Place place(with("beasts"));
+    Guest rosa(place, "Rosa");
+    const std::int32_t beast =
+        place.world.find_npc([](int npc) { return npc == sample::FIRST_BEAST; })->obj_id;
+    rosa.say(ActionRequest{beast});
+    rosa.say(ActionRequest{beast, {}, true});
+    EXPECT_TRUE(rosa.hears<NpcPage>());
+    EXPECT_EQ(rosa.self->foe, 0);
 }
 
 // "It takes a life stone and twenty gemstones of the blade's own grade. Olkh has both."

@@ -4,6 +4,7 @@
 #include "kit/bag_messages.h"
 #include "kit/server_message.h"
 #include "net/friend_messages.h"
+#include "net/party_messages.h"
 #include "realm/refusals.h"
 #include "skills/auto_messages.h"
 #include "social/chat_messages.h"
@@ -18,7 +19,7 @@ namespace kv::realm {
 namespace {
 
 struct RealmReasons : testing::Test {
-    Place place{with("bag", "duels", "trade", "friends", "talk", "stores")};
+    Place place{with("bag", "duels", "trade", "friends", "party", "talk", "stores")};
     Guest rosa{place, "Rosa"}, otto{place, "Otto"};
 
     testing::AssertionResult hears(Guest& who, Reason reason) {
@@ -81,6 +82,40 @@ TEST_F(RealmReasons, are_told_in_a_store) {
     EXPECT_TRUE(hears(rosa, IS_BUSY)) << "he keeps his store";
     otto.say(AttackRequest{{rosa.self->obj_id}});
     EXPECT_EQ(otto.self->foe, 0) << "nor does he run off with it";
+}
+
+TEST_F(RealmReasons, are_told_whom_nobody_attacks) {
+    const std::int32_t him = otto.self->obj_id;
+    const auto refused = [&](std::int32_t whom) {
+        rosa.say(AttackRequest{{whom}});
+        return hears(rosa, WRONG_TARGET);
+    };
+    EXPECT_TRUE(refused(place.world.find("Oda")->obj_id)) << "she lives here";
+    otto.say(OpenSelling{false, {{otto.thing(1060)->obj, 2, 10}}});
+    EXPECT_TRUE(refused(him)) << "he keeps a store";
+    otto.say(CloseSelling{});
+    rosa.say(InviteToParty{"Otto"});
+    otto.say(PartyAnswer{true});
+    EXPECT_TRUE(refused(him)) << "they go together";
+    otto.say(LeaveParty{});
+    rosa.say(AttackRequest{{him}});
+    EXPECT_EQ(rosa.self->foe, him);
+}
+
+TEST_F(RealmReasons, are_told_when_a_store_is_gone) {
+    const std::int32_t potions = otto.thing(1060)->obj;
+    const OpenSelling store{false, {{potions, 2, 10}}};
+    const auto buys = [&] {
+        rosa.say(StorePurchase{otto.self->obj_id, {{potions, 1, 10}}});
+        return !hears(rosa, IS_GONE);
+    };
+    otto.say(store);
+    EXPECT_TRUE(buys());
+    otto.say(CloseSelling{});
+    EXPECT_FALSE(buys());
+    otto.self->info.hp = 0;
+    otto.say(store);
+    EXPECT_FALSE(buys()) << "the dead sell nothing";
 }
 
 TEST(RealmBag, says_what_comes_of_every_thing) {

@@ -128,8 +128,7 @@ bool can_fight(Actor& player) {
 void ask(World& world, Actor& player, const DuelRequest& request) {
     Actor* other = world.find(request.name);
     if (!other || other == &player || other->person.npc_id) return player.say(ActionRefused{});
-    constexpr std::int32_t WRONG_TARGET = 109;
-    if (other->info.hp <= 0) return player.say(MessageNumber{WRONG_TARGET});  // felled by another
+    if (other->info.hp <= 0) return refuse(player, WRONG_TARGET);  // felled by another
     if (is_beaten(player)) return refuse(player, TOO_HURT);
     if (!can_fight(player) || !can_fight(*other)) return refuse(player, IS_BUSY, other->info.name);
     if (!other->line) return prepare(world, player, *other);

@@ -107,9 +107,14 @@ Actor& receiver(World& world, Actor& finder) {
 
 }  // namespace
 
-std::vector<std::int32_t> party_of(Actor& player) {
+std::vector<std::int32_t> party_of(const Actor& player) {
     const auto& company = player.extra<Membership>().company;
     return company ? company->members : std::vector<std::int32_t>();
+}
+
+bool are_together(const Actor& one, const Actor& other) {
+    const auto& company = one.extra<Membership>().company;
+    return company && company == other.extra<Membership>().company;
 }
 
 void share(World& world, Actor& finder, const ItemRecord& found) {

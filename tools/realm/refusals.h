@@ -9,6 +9,7 @@ struct Actor;
 
 // Why somebody can't have what he wishes, by the number of its text.
 enum Reason : std::int32_t {
+    WRONG_TARGET = 109,
     IS_BUSY = 115,
     TOO_HURT = 116,
     IS_GONE = 117,

@@ -26,12 +26,23 @@ void speak_with(World& world, Actor& player, Actor& other) {
     world.talk_to(player, other);
 }
 
+void describe(const Actor& player, const Actor& beast) {
+    const UserInfo& who = beast.info;
+    player.say(NpcPage{
+        beast.obj_id,
+        fmt::format("<html><body>Level {}, and {} of {} health.<br><br>It hits for {}, less what "
+                    "your armour keeps off, and for twice that on a good day.</body></html>",
+                    who.level, who.hp, who.max_hp, who.patk)});
+}
+
 void act(World& world, Actor& player, const ActionRequest& action) {
     const Actor* other = world.find(action.obj_id);
     if (!other) {
         player.say(ActionRefused{});
     } else if (player.target != other->obj_id) {
         select(world, player, other->obj_id);
+    } else if (action.shift && other->person.npc_id && other->person.page.empty()) {
+        describe(player, *other);
     } else if (other->person.attackable) {
         player.foe = other->obj_id;
     } else if (!other->person.page.empty()) {
@@ -41,12 +52,16 @@ void act(World& world, Actor& player, const ActionRequest& action) {
     }
 }
 
-// Nobody lays hands on those who only live here: they ask what he wants.
+// Nobody lays hands on those who only live here: they ask what he wants, if they talk at all.
 void attack(World& world, Actor& player, const AttackRequest& attack) {
     if (player.target != attack.obj_id) select(world, player, attack.obj_id);
     const Actor* other = world.find(attack.obj_id);
-    if (other && !world.can_harm(player, *other)) return act(world, player, attack);
-    player.foe = attack.obj_id;
+    if (!other || world.can_harm(player, *other))
+        player.foe = attack.obj_id;
+    else if (other->person.page.empty())
+        refuse(player, WRONG_TARGET);
+    else
+        act(world, player, attack);
 }
 
 void use(World& world, Actor& player, const ActionUse& use) {

@@ -83,6 +83,7 @@ void tell_sign(const Actor& owner, Stall& stall, const auto& tell) {
 }
 
 void open(World& world, Actor& owner, Kind kind, std::vector<StoreLine> lines) {
+    if (owner.info.hp <= 0) return owner.say(ActionRefused{});
     Stall& stall = owner.extra<Stall>();
     stall.lines = std::move(lines);
     ++stall.openings;
@@ -278,9 +279,9 @@ void show_store(World&, Actor& player, Actor& owner) {
     }
 }
 
-// The line that fits, with as many as are wanted.
+// The line that fits, with as many as are wanted. His store may be closed by now.
 StoreLine* line_for(Actor* owner, int count, std::int32_t price, const auto& fits) {
-    if (!owner || count < 1) return nullptr;
+    if (!owner || !owner->info.private_store || count < 1) return nullptr;
     auto& lines = owner->extra<Stall>().lines;
     const auto line = std::ranges::find_if(lines, fits);
     return line != lines.end() && line->price == price && line->count >= count ? &*line : nullptr;

@@ -7,6 +7,7 @@
 #include <numbers>
 #include <utility>
 
+#include "realm/party.h"
 #include "realm/prowess.h"
 #include "realm/walls.h"
 #include "social/chat_messages.h"
@@ -378,10 +379,16 @@ void World::talk(Actor& actor) {
     actor.next_word_ms = now_ms() + WORDS_MS;
 }
 
+bool World::can_harm(const Actor& actor, const Actor& other) {
+    if (&actor == &other || other.info.private_store) return false;
+    return other.person.attackable || other.foe == actor.obj_id ||
+           (other.line && (other.spared || !are_together(actor, other)));
+}
+
 void World::fight(Actor& actor) {
     const std::int64_t now = now_ms();
     Actor* foe = find(actor.foe);
-    if (!foe || foe->info.hp <= 0) {
+    if (!foe || foe->info.hp <= 0 || foe->info.private_store) {
         end_fight(actor);
     } else if (distance(place(actor), place(*foe)) > REACH) {
         if (now >= actor.next_step_ms) pursue(actor, *foe);

@@ -66,11 +66,9 @@ public:
         int power;  // below 0: it heals
         int hit_ms, reuse_ms;
     };
-    // Beasts, other players, and whoever fights him: in a duel, for example.
-    static bool can_harm(const Actor& actor, const Actor& other) {
-        return &actor != &other &&
-               (other.person.attackable || other.line || other.foe == actor.obj_id);
-    }
+    // Beasts, whoever fights him, in a duel for example, and other players, unless they go
+    // together. Nobody who keeps a store.
+    static bool can_harm(const Actor& actor, const Actor& other);
     bool cast(Actor& actor, const Art& art, std::int32_t target);  // false: he can't now
     void heal(Actor& actor, int hp);
     void face(Actor& actor, Vec3i place);
