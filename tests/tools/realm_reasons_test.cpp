@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "activities/duel_messages.h"
+#include "activities/manor_messages.h"
 #include "kit/bag_messages.h"
 #include "kit/server_message.h"
 #include "net/friend_messages.h"
@@ -8,6 +9,7 @@
 #include "realm/refusals.h"
 #include "skills/auto_messages.h"
 #include "social/chat_messages.h"
+#include "social/mail_messages.h"
 #include "social/question_messages.h"
 #include "support/realm_guest.h"
 #include "trade/shop_messages.h"
@@ -138,6 +140,41 @@ TEST(RealmBag, says_what_comes_of_every_thing) {
         const auto now = rosa.hears<AutoShotState>();
         EXPECT_TRUE(now && (now->state == AutoShotState::ON) == on);
     }
+}
+
+TEST(RealmPost, says_that_a_letter_is_empty_by_now) {
+    constexpr std::int32_t POTION = 1060, RECALLED = 3011, TAKEN = 3012, OTHER_HAS_IT = 3072;
+    const auto answer = [](Guest& who) {
+        const auto said = who.hears<ServerMessage>();
+        return said ? said->id : 0;
+    };
+    for (const bool recalls_first : {true, false}) {
+        Place place(with("bag", "post"));
+        Guest rosa(place, "Rosa"), otto(place, "Otto");
+        give(place.world, *rosa.self, MONEY, 10'000);  // for the postage
+        rosa.say(
+            LetterRequest{.to = "Otto", .topic = "Yours", .items = {{rosa.thing(POTION)->obj, 1}}});
+        rosa.say(OutboxRequest{});
+        const auto sent = rosa.hears<Outbox>();
+        ASSERT_TRUE(sent && !sent->letters.empty());
+        const std::int32_t letter = sent->letters[0].id;
+        if (recalls_first) rosa.say(LetterRecall{letter});
+        otto.say(ItemsTake{letter});
+        if (!recalls_first) rosa.say(LetterRecall{letter});
+        EXPECT_EQ(answer(rosa), recalls_first ? RECALLED : OTHER_HAS_IT);
+        EXPECT_EQ(answer(otto), recalls_first ? IS_GONE : TAKEN);
+    }
+}
+
+TEST(RealmManor, says_where_the_seeds_are) {
+    constexpr std::int32_t CASTLE = 1, FLAX_SEEDS = 5017;
+    Place place(with("bag", "manor"));
+    Guest rosa(place, "Rosa");
+    rosa.say(SeedBuyRequest{CASTLE, {{FLAX_SEEDS, 5}}});
+    EXPECT_TRUE(rosa.hears<ServerMessage>([](const ServerMessage& said) {
+        return said.arguments.size() == 2 && said.arguments[0].number == FLAX_SEEDS &&
+               said.arguments[1].number == 5;
+    }));
 }
 
 TEST(RealmShop, says_when_somebody_wants_too_much) {

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <map>
 
+#include "kit/server_message.h"
 #include "realm/bag.h"
 #include "realm/residents.h"
 #include "realm/world.h"
@@ -98,12 +99,16 @@ void harvest(World& world, Actor& player) {
 constexpr int RIPENS_MS = 30'000;
 
 void sow(World& world, Actor& player, const SeedBuyRequest& wish) {
+    constexpr std::int32_t SOWN = 125;
     for (const auto& [seed, count] : wish.lines) {
         const auto* plant = std::ranges::find(PLANTS, seed, &Plant::seed);
         if (plant == std::end(PLANTS) || count < 1 || count > STOCK ||
             !pay(player, std::int64_t{plant->price} * count))
             continue;
         player.extra<Fields>().growing.emplace_back(plant->crop, count);
+        player.say(ServerMessage{
+            SOWN,
+            {{ServerMessage::Argument::ITEM, seed}, {ServerMessage::Argument::NUMBER, count}}});
         world.after(RIPENS_MS, player, harvest);
     }
 }

@@ -6,6 +6,7 @@
 #include "kit/server_message.h"
 #include "realm/bag.h"
 #include "realm/daylight.h"
+#include "realm/refusals.h"
 #include "realm/residents.h"
 #include "realm/world.h"
 #include "social/mail_messages.h"
@@ -31,6 +32,7 @@ enum Answer : std::int32_t {
     RECALLED = 3011,
     TAKEN = 3012,
     TO_HIMSELF = 3019,
+    EMPTIED = 3072,
 };
 
 LetterHead head_of(const Mail& mail, const std::string& who) {
@@ -99,7 +101,12 @@ void send(World& world, Post& post, Actor& player, const LetterRequest& wish) {
     announce(world, wish.to);
 }
 
+// The sender may have recalled it meanwhile.
 void take_items(World& world, Post& post, Actor& player, Mail& mail) {
+    if (mail.items.empty()) {
+        refuse(player, IS_GONE);
+        return show_inbox(post, player);
+    }
     if (mail.price > 0 && !take(player, MONEY, mail.price))
         return player.say(ServerMessage{CANNOT_PAY});
     if (mail.price > 0)
@@ -163,8 +170,12 @@ void return_letter(World& world, Post& post, Actor& player, Mail& mail) {
 }
 
 void recall(World& world, Post& post, Actor& player, Mail& mail) {
+    if (mail.items.empty())
+        player.say(
+            ServerMessage{EMPTIED, {{.kind = ServerMessage::Argument::TEXT, .text = mail.to}}});
+    else
+        player.say(ServerMessage{RECALLED});
     hand_over(world, mail, player);
-    player.say(ServerMessage{RECALLED});
     show_outbox(post, player);
 }
 
