@@ -10,6 +10,7 @@
 #include "kit/hud_element.h"
 #include "kit/items.h"
 #include "kit/sound_event.h"
+#include "net/game_messages.h"
 #include "net/net.h"
 #include "world/world.h"
 
@@ -22,7 +23,7 @@ constexpr int FIGHTS = 1, NIGHT_LURE = 2;
 
 Fishing::Fishing()
     : panel_(make<FishingPanel>(state_, [this](std::int32_t skill) { use_skill(skill); })),
-      gear_(make<FishingGear>([this] { use_skill(CAST_LINE); })),
+      gear_(make<FishingGear>([this] { cast(); })),
       rod_(make<SlotButton>("", [this] { toggle(); })) {
     rod_.set_min_size(Vec2(72));
     rod_.dock({1, 0.5f}, {16, 44});
@@ -42,6 +43,7 @@ void Fishing::ready() {
     net.on(*this, &Fishing::take_bite);
     net.on(*this, &Fishing::take_fight);
     net.on(*this, &Fishing::take_end);
+    net.on(*this, &Fishing::take_teleport);
     service<Bag>().changed.connect(*this, [this] {
         if (gear_.visible()) gear_.renew();
     });
@@ -67,6 +69,12 @@ void Fishing::offer_gear() {
     const bool worn = wears_rod();
     rod_.set_visible(worn && !panel_.visible());
     if (worn) rod_.set_icon(service<GameData>().item_icon(ROD));
+}
+
+// Without a rod he still needs the window, where one may lie.
+void Fishing::cast() {
+    if (wears_rod()) close();
+    use_skill(CAST_LINE);
 }
 
 void Fishing::use_skill(std::int32_t skill) { service<Net>().send(SkillRequest{skill}); }
@@ -146,6 +154,12 @@ void Fishing::take_end(const FishingEnd& end) {
     after(READ_S, [this] {
         if (!state_.fishing) panel_.set_visible(false);
     });
+}
+
+void Fishing::take_teleport(const TeleportNotice& notice) {
+    if (!is_own(notice.obj_id)) return;
+    state_ = {};
+    panel_.set_visible(false);
 }
 
 }  // namespace kv

@@ -8,6 +8,7 @@
 namespace kv {
 
 class SlotButton;
+struct TeleportNotice;
 
 // The player's own fishing, and below it `Anglers`, who show everybody's.
 class Fishing : public Module {
@@ -31,6 +32,7 @@ public:
 private:
     bool night() const;
     bool is_own(std::int32_t obj) const;
+    void cast();
     void show_panel();
     void offer_gear();
 
@@ -39,6 +41,7 @@ private:
     void take_bite(const FishingFightStart& bite);
     void take_fight(const FishingFightUpdate& fight);
     void take_end(const FishingEnd& end);
+    void take_teleport(const TeleportNotice& notice);
 
     FishingState state_;
     std::optional<int> minutes_;      // of the game's day, as the server has told

@@ -36,14 +36,7 @@ bool is_rod(const ItemData& item) {
 
 FishingGear::FishingGear(Task cast) : GameWindow("Рыбалка - снаряжение") {
     set_min_size({660, 540});
-    body.make<Row>(8, Align::centre)
-        .make<PushButton>(
-            "Забросить",
-            [this, cast = std::move(cast)] {
-                set_visible(false);
-                cast();
-            },
-            Vec2(240, 60));
+    body.make<Row>(8, Align::centre).make<PushButton>("Забросить", std::move(cast), Vec2(240, 60));
 }
 
 void FishingGear::renew() {

@@ -99,6 +99,23 @@ TEST_F(FishingWindow, offers_the_gear_that_there_is) {
     EXPECT_EQ(heard<SkillRequest>().at(0).skill, CAST_LINE);
 }
 
+TEST_F(FishingWindow, stays_open_for_who_has_no_rod_in_his_hands) {
+    say(ItemList{.items = {{.obj = 1, .id = 6529}}});
+    window().toggle();
+    frame();
+    press("Забросить");
+    EXPECT_TRUE(window().is_open()) << "there it lies";
+    EXPECT_EQ(heard<SkillRequest>().size(), 1);
+}
+
+TEST_F(FishingWindow, who_travels_fishes_no_more) {
+    say(bite(600));
+    say(TeleportNotice{OTHER});
+    EXPECT_TRUE(has_panel());
+    say(TeleportNotice{ME});
+    EXPECT_FALSE(has_panel() || window().state().fishing || window().state().fight);
+}
+
 // --- in the world ---
 
 TEST(Anglers, have_a_float_until_they_are_done) {
