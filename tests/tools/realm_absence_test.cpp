@@ -3,11 +3,14 @@
 
 #include <glm/geometric.hpp>
 
+#include "activities/fishing_messages.h"
 #include "activities/manor_messages.h"
+#include "kit/bag_messages.h"
 #include "net/effect_messages.h"
 #include "net/world_messages.h"
 #include "pages/page_messages.h"
 #include "support/realm_guest.h"
+#include "trade/trade_messages.h"
 
 // Whoever leaves in the middle of something finds it again, and loses nothing.
 namespace kv::realm {
@@ -68,6 +71,24 @@ TEST(RealmAbsence, the_introduction_and_the_arrow_go_on) {
     EXPECT_TRUE(rosa.hears<RadarControl>([](const RadarControl& radar) {
         return radar.show == RadarControl::ADD;
     })) << "to her first errand";
+}
+
+TEST(RealmAbsence, who_travels_leaves_his_line_and_his_trade_behind) {
+    constexpr std::int32_t ROD = 6529, LURE = 6519;
+    constexpr Vec3i BESIDE_THE_ANGLER{-280, 2800, 0};
+    Place place(with("bag", "fishing", "trade"));
+    Guest rosa(place, "Rosa"), otto(place, "Otto");
+    place.world.teleport(*rosa.self, place.world.ground(VILLAGE + BESIDE_THE_ANGLER));
+    for (const std::int32_t kind : {ROD, LURE})
+        rosa.say(UseItem{give(place.world, *rosa.self, kind, 1).obj});
+    rosa.say(SkillRequest{CAST_LINE});
+    ASSERT_TRUE(rosa.hears<FishingStart>());
+    rosa.say(TradeRequest{otto.self->obj_id});
+    otto.say(TradeAnswer{true});
+    ASSERT_TRUE(otto.hears<TradeStart>());
+    place.world.teleport(*rosa.self, VILLAGE);
+    EXPECT_TRUE(rosa.hears<FishingEnd>());
+    EXPECT_TRUE(otto.hears<TradeEnd>());
 }
 
 TEST(RealmAbsence, the_auction_sells_meanwhile_or_afterwards) {

@@ -227,12 +227,12 @@ void add_fishing(Scene& scene) {
     });
     scene.on<SkillRequest>(use_skill);
     scene.on<UseItem>(use_tackle);
-    scene.on<MoveRequest>([](World& world, Actor& player, const MoveRequest&) {
+    const auto leave = [](World& world, Actor& player, const auto&...) {
         if (player.extra<Angling>().out) end(world, player, false);
-    });
-    scene.on_exit([](World& world, Actor& player) {
-        if (player.extra<Angling>().out) end(world, player, false);
-    });
+    };
+    scene.on<MoveRequest>(leave);
+    scene.on_travel(leave);
+    scene.on_exit(leave);
 }
 
 }  // namespace kv::realm

@@ -54,6 +54,8 @@ struct Scene {
     void on_entry(Moment moment) { entries.push_back(std::move(moment)); }
     void on_exit(Moment moment) { exits.push_back(std::move(moment)); }  // he is still there
 
+    void on_travel(Moment moment) { travels.push_back(std::move(moment)); }  // he is still here
+
     // Somebody strikes, or his spell is about to hit.
     void on_blow(Moment moment) { blows.push_back(std::move(moment)); }
 
@@ -89,7 +91,7 @@ struct Scene {
 
     std::vector<Person> people;
     std::vector<std::string> offers;
-    std::vector<Moment> entries, exits, blows;
+    std::vector<Moment> entries, exits, travels, blows;
     std::vector<Fall> falls;
     std::vector<Topic> topics;
     std::vector<Title> titles;

@@ -139,9 +139,11 @@ void add_trade(Scene& scene) {
         if (Actor* partner = world.find(player.extra<Deal>().partner))
             offer(player, *partner, wish);
     });
-    scene.on_exit([](World& world, Actor& player) {
+    const auto leave = [](World& world, Actor& player) {
         if (player.extra<Deal>().partner) end(world, player, 0);
-    });
+    };
+    scene.on_travel(leave);
+    scene.on_exit(leave);
     scene.on_exit(withdraw<Deal>);
 }
 

@@ -287,6 +287,7 @@ void World::restore(Actor& player) {
 }
 
 void World::teleport(Actor& player, Vec3i to) {
+    for (const auto& travel : scene_.travels) travel(*this, player);
     player.target = player.foe = 0;
     player.say(TargetCleared{player.obj_id});
     put(player, free_place(to));
