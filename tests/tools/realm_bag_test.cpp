@@ -67,7 +67,7 @@ TEST(RealmBag, holds_scrolls_that_lead_home) {
     anna.net.send(UseItem{scroll});
     EXPECT_TRUE(anna.hears<TeleportNotice>([](const TeleportNotice& notice) {
         constexpr int CLOSE = 300;
-        const Vec3i away = notice.pos - realm::VILLAGE;
+        const Vec3i away = notice.pos - realm::SQUARE;
         return std::abs(away.x) < CLOSE && std::abs(away.y) < CLOSE;
     }));
 }

@@ -161,7 +161,7 @@ void use(World& world, Actor& player, const UseItem& wish) {
     constexpr std::int32_t WAY_HOME = 736;
     if (item->id == WAY_HOME) {
         remove(player, item->obj, 1);
-        return world.teleport(player, VILLAGE);
+        return world.teleport(player, SQUARE);
     }
     const auto* potion = std::ranges::find(sample::POTIONS, item->id, &sample::Potion::item);
     if (potion == std::end(sample::POTIONS)) {  // other features see to the rest

@@ -51,7 +51,7 @@ void obey(World& world, Actor& player, const CommandRequest& wish) {
             {{.kind = ServerMessage::Argument::PLACE, .place = world.place(player)}}});
     if (wish.command == UNSTUCK)
         world.after(PRAYER_MS, player, [](World& there, Actor& one) {
-            if (one.info.hp > 0) there.teleport(one, VILLAGE);
+            if (one.info.hp > 0) there.teleport(one, SQUARE);
         });
 }
 

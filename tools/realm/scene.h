@@ -22,6 +22,8 @@ struct Actor;
 
 // The middle of the village, from which the places of all who live in the world count.
 inline const Vec3i VILLAGE = scene_to_server(sample::START);
+// Who travels to the village arrives on its square, where nothing is close behind him.
+inline const Vec3i SQUARE = VILLAGE + Vec3i(100, 800, 0);
 
 // Somebody who lives in the world.
 struct Person {

@@ -27,7 +27,7 @@ void add_towns(Scene& scene) {
     Person& person = resident(scene, 30045);
     person.says = {"Mind the third stone of the ford. It moves."};
     scene.on<BypassRequest>([](World& world, Actor& player, const BypassRequest& request) {
-        if (request.command == "goto 1") world.teleport(player, VILLAGE);
+        if (request.command == "goto 1") world.teleport(player, SQUARE);
         if (request.command == "goto 2")
             world.teleport(player, world.ground(VILLAGE + Vec3i(32'138, -26'771, 0)));
         constexpr std::string_view ANYWHERE = "admin_move_to ";

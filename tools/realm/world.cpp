@@ -283,7 +283,7 @@ void World::restore(Actor& player) {
     player.info.hp = player.info.max_hp;
     tell_all(Revived{player.obj_id});
     tell_all(health(player));
-    teleport(player, VILLAGE);
+    teleport(player, SQUARE);
 }
 
 void World::teleport(Actor& player, Vec3i to) {
