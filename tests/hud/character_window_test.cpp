@@ -2,8 +2,12 @@
 
 #include <gmock/gmock.h>
 
+#include "core/game_data.h"
+#include "engine/files/image_codec.h"
 #include "kit/ui_root.h"
 #include "net/world_messages.h"
+#include "sampleworld/icons.h"
+#include "sampleworld/tables.h"
 #include "support/shown_texts.h"
 #include "support/test_session.h"
 #include "support/world_files.h"
@@ -25,9 +29,10 @@ const Modules MODULES = modules_of<BagWindow, CharacterWindow>();
 
 class CharacterWindowTest : public testing::Test, protected TestSession {
 protected:
-    CharacterWindowTest() {
-        for (const char* table : {"sysstring", "skills_index", "skills"})
+    explicit CharacterWindowTest(const Value& skills = Value::Map()) {
+        for (const char* table : {"sysstring", "skills_index"})
             WorldFiles(files).write("data/" + std::string(table) + ".json", "{}");
+        WorldFiles(files).write("data/skills.json", to_text(skills, Notation::json));
         tree.root().make<OwnCharacter>();
         enter_world({.obj_id = 1,
                      .name = "Anna",
@@ -79,6 +84,24 @@ TEST_F(CharacterWindowTest, fills_as_more_is_known) {
     EXPECT_EQ(value("Скорость"), "180");
     EXPECT_THAT(shown(), Contains("1 234 567"));
     EXPECT_THAT(shown(), Contains("Без клана"));
+}
+
+struct SampleWorldsCharacter : CharacterWindowTest {
+    SampleWorldsCharacter() : CharacterWindowTest(sample::skills(sample::Tongue::russian)) {}
+};
+
+TEST_F(SampleWorldsCharacter, has_a_picture_for_every_fighting_value) {
+    WorldFiles content(files);
+    for (const auto& [id, skill] : sample::skills(sample::Tongue::russian)) {
+        const std::string& icon = skill["icon"].text();
+        if (!files.exists("world:/icons/" + icon))
+            content.write("icons/" + icon, text_of(encode_png(sample::icon(icon), 1)));
+    }
+    tree.root().service<GameData>().skill(1);  // as the worker has read it
+    say(info());
+    EXPECT_THAT(
+        shown(),
+        testing::Not(Contains(testing::AnyOfArray({"✦", "»", "◎", "✸", "▣", "◈", "↯", "↦"}))));
 }
 
 TEST_F(CharacterWindowTest, tells_what_symbols_on_the_skin_add) {

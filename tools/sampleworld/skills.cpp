@@ -193,27 +193,7 @@ struct Skill {
     std::string icon() const { return fmt::format("skill_{}.png", art.icon); }
 };
 
-// Each art of each origin in turn: first what people learn, then what augmented items can do.
-const std::vector<Skill> ALL = [] {
-    constexpr int FIRST_OF_ITEMS = 3080, LAST_BY_CHANCE = 3122, LAST_OF_ITEMS = 3259;
-    std::vector<Skill> skills;
-    std::size_t place = 0;
-    const auto add = [&](int id, int levels, bool can_be_enchanted) {
-        skills.push_back(
-            {id, levels, can_be_enchanted, KNOWN[place % ARTS], ORIGINS[place / ARTS]});
-        ++place;
-    };
-    for (int id = 1; id <= SKILLS; ++id) add(id, 40, true);
-    for (int id = FIRST_OF_ITEMS; id <= LAST_OF_ITEMS; ++id) {
-        // Only spells come by chance.
-        while (id <= LAST_BY_CHANCE && KNOWN[place % ARTS].range < 400) ++place;
-        add(id, 10, false);
-    }
-    for (const int id : {9045, 9051, 9053}) add(id, 10, false);
-    return skills;
-}();
-
-// What everybody can do, in a single way.
+// What there is in a single way: crafts, and what makes one better at fighting.
 struct Knack {
     int id;
     std::string_view icon;
@@ -229,6 +209,11 @@ struct Knack {
     }
 };
 constexpr Knack KNACKS[]{
+    {113,
+     "skill_volley",
+     {"Длинная рука", "Long Arm"},
+     {"Достаёт тех, кто думал, что ушёл.", "Reaches those who thought they had got away."},
+     "passive"},
     {248,
      "crystallization",
      {"Кристаллизация", "Crystallization"},
@@ -236,6 +221,47 @@ constexpr Knack KNACKS[]{
       "Breaks things into gemstones. Finer things with every level."},
      "passive",
      5},
+    {1036,
+     "skill_ward",
+     {"Гусиное перо", "Goose Feather"},
+     {"Чары стекают, как вода.", "Spells run off like water."}},
+    {1040,
+     "skill_stance",
+     {"Толстая кожа", "Thick Skin"},
+     {"Удары слышны, но не впечатляют.", "Blows are heard, but leave no impression."}},
+    {1059,
+     "skill_flame",
+     {"Горячая голова", "Hot Head"},
+     {"Чары выходят жарче. Думайте о печке.", "Spells come out hotter. Think of a stove."}},
+    {1068,
+     "skill_mastery",
+     {"Тяжёлая рука", "Heavy Hand"},
+     {"Бьёт сильнее. Кружки ставьте осторожно.", "Hits harder. Put mugs down gently."}},
+    {1085,
+     "skill_storm",
+     {"Скороговорка", "Tongue Twister"},
+     {"Заклинания короче, смысл тот же.", "Spells get shorter and mean the same."}},
+    {1086,
+     "skill_strike",
+     {"Лёгкая рука", "Quick Hand"},
+     {"Второй удар раньше, чем поняли первый.",
+      "The second blow comes before the first is noticed."}},
+    {1087,
+     "skill_luck",
+     {"Сквозняк", "Draught"},
+     {"Там, куда бьют, вас уже нет.", "You are no longer where they strike."}},
+    {1204,
+     "skill_dash",
+     {"Попутный ветер", "Tail Wind"},
+     {"Ноги спешат. Постарайтесь успеть.", "Your feet hurry. Try to keep up."}},
+    {1240,
+     "skill_focus",
+     {"Верный глаз", "True Eye"},
+     {"Попадает туда, куда смотрели.", "Hits what you were looking at."}},
+    {1242,
+     "action_duel",
+     {"Больное место", "Sore Spot"},
+     {"Знает, где болит.", "Knows where it hurts."}},
     {1312,
      "fishing",
      {"Рыбалка", "Fishing"},
@@ -249,6 +275,27 @@ constexpr Knack KNACKS[]{
      {"Reeling", "Reeling"},
      {"Сматывает леску, пока рыба бьётся.", "Winds in the line while the fish fights."}},
 };
+
+// Each art of each origin in turn: first what people learn, then what augmented items can do.
+const std::vector<Skill> ALL = [] {
+    constexpr int FIRST_OF_ITEMS = 3080, LAST_BY_CHANCE = 3122, LAST_OF_ITEMS = 3259;
+    std::vector<Skill> skills;
+    std::size_t place = 0;
+    const auto add = [&](int id, int levels, bool can_be_enchanted) {
+        if (std::ranges::count(KNACKS, id, &Knack::id) == 0)
+            skills.push_back(
+                {id, levels, can_be_enchanted, KNOWN[place % ARTS], ORIGINS[place / ARTS]});
+        ++place;
+    };
+    for (int id = 1; id <= SKILLS; ++id) add(id, 40, true);
+    for (int id = FIRST_OF_ITEMS; id <= LAST_OF_ITEMS; ++id) {
+        // Only spells come by chance.
+        while (id <= LAST_BY_CHANCE && KNOWN[place % ARTS].range < 400) ++place;
+        add(id, 10, false);
+    }
+    for (const int id : {9045, 9051, 9053}) add(id, 10, false);
+    return skills;
+}();
 
 int strength(const Art& art, int level) {
     constexpr int LEAST = 10;  // in tenths: each level counts

@@ -66,6 +66,9 @@ constexpr Drawing DRAWINGS[]{
      R"svg(<path d="M4 4 L19 19 M19 15 V20 H14" fill="none" stroke="#e06a4a" stroke-width="3"/>)svg"},
     {"zrui_ch3", "pledge.war_double", 24, 24,
      R"svg(<path d="M4 4 L20 20 M20 4 L4 20 M15 20 H20 V15 M9 20 H4 V15" fill="none" stroke="#f04a3a" stroke-width="3"/>)svg"},
+    {"zrui_ch3", "dialog.warningicon", 32, 32,
+     R"svg(<path d="M16 4 L29 27 H3 Z" fill="#e0a030" stroke="#6e4610" stroke-width="2" stroke-linejoin="round"/>
+<path d="M16 12 V19 M16 22.5 V24" stroke="#301c08" stroke-width="3"/>)svg"},
     {"zrui_ch3", "consolebtn.mailbtn_light", 48, 48,
      R"svg(<path d="M4 11 H44 V38 H4 Z" fill="#e8dcc0" stroke="#8d7546" stroke-width="2"/>
 <path d="M4 11 L24 28 L44 11 M4 38 L18 23 M44 38 L30 23" fill="none" stroke="#8d7546" stroke-width="2"/>
