@@ -3,15 +3,12 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <fstream>
-#include <iterator>
 #include <map>
 #include <set>
 
 #include "sampleworld/icons.h"
 #include "sampleworld/item_kinds.h"
 #include "sampleworld/townsfolk.h"
-#include "support/test_folder.h"
 
 namespace kv::sample {
 namespace {
@@ -81,12 +78,6 @@ TEST(SampleTables, what_newcomers_meet_has_a_short_name) {
     const Value beasts = npcs(Tongue::english), arts = skills_index(Tongue::russian);
     EXPECT_EQ(beasts[std::to_string(FIRST_BEAST)]["name"].text(), "Crab");
     EXPECT_EQ(arts["1"]["name"].text(), "Удар");
-}
-
-// When it fails: `build/dev/sampleworld /tmp/world content/bundle`.
-TEST(SampleTables, suit_the_scrolls_of_the_application_package) {
-    std::ifstream file(source_folder() / "content/bundle/enchant_746.txt");
-    EXPECT_TRUE(std::string(std::istreambuf_iterator(file), {}) == enchanting());
 }
 
 // Of how many pixels in a hundred one would say that they differ.

@@ -1,5 +1,4 @@
 #include "engine/base/chance.h"
-#include "engine/base/json.h"
 #include "items/enchant_messages.h"
 #include "kit/bag_messages.h"
 #include "kit/server_message.h"
@@ -18,7 +17,7 @@ struct Enchanting {
 
 // "weapon_c" is what a scroll is for, and what an item is; "" for others.
 std::string kind_of(const char* section, const ItemRecord* item) {
-    static const Value TABLE = parse_json(sample::enchanting(), "enchanting");
+    static const Value TABLE = sample::enchanting();
     return item ? TABLE[section][std::to_string(item->id)].as_text() : "";
 }
 

@@ -22,27 +22,15 @@ std::string kind_of(int id) {
                        GRADES[static_cast<std::size_t>(sort.grade)]);
 }
 
-// An object of JSON with one entry on each line, so that a new one changes no other line.
-class Lines {
-public:
-    void add(int id, std::string_view kind) {
-        text_ += fmt::format("{}\n\"{}\":\"{}\"", text_.empty() ? "" : ",", id, kind);
-    }
-    std::string object() const { return "{" + text_ + "\n}"; }
-
-private:
-    std::string text_;
-};
-
 }  // namespace
 
-std::string enchanting() {
-    Lines scrolls, equipment;
-    for (const auto& [id, kind] : SCROLLS) scrolls.add(id, kind);
+Value::Map enchanting() {
+    Value::Map scrolls, equipment;
+    for (const auto& [id, kind] : SCROLLS) scrolls.set(std::to_string(id), kind);
     for (int id = 1; id <= LAST_ITEM; ++id)
-        if (const std::string kind = kind_of(id); !kind.empty()) equipment.add(id, kind);
-    return fmt::format("{{\n\"scrolls\": {},\n\"equipment\": {}\n}}\n", scrolls.object(),
-                       equipment.object());
+        if (const std::string kind = kind_of(id); !kind.empty())
+            equipment.set(std::to_string(id), kind);
+    return {{"scrolls", scrolls}, {"equipment", equipment}};
 }
 
 }  // namespace kv::sample

@@ -16,11 +16,15 @@
 #include "sampleworld/wardrobe.h"
 
 // Writes the sample world into a folder: `sampleworld FOLDER`. The same program always writes the
-// same bytes. Each part of the world has a function of its own here. When the numbers of items
-// change, `sampleworld FOLDER content/bundle` also brings the application package up to date.
+// same bytes. Each part of the world has a function of its own here. `sampleworld --scrolls FILE`
+// only writes what the application package knows of it: which scrolls suit which items.
 int main(int argc, char** argv) {
-    const std::filesystem::path folder = argc > 1 ? argv[1] : "world";
     using namespace kv::sample;
+    if (argc > 2 && argv[1] == std::string_view("--scrolls")) {
+        write_json(argv[2], enchanting());
+        return 0;
+    }
+    const std::filesystem::path folder = argc > 1 ? argv[1] : "world";
     const auto people = folder / "characters";
     std::vector<std::future<void>> parts;
     const auto start = [&](auto write, const std::filesystem::path& where) {
@@ -41,7 +45,5 @@ int main(int argc, char** argv) {
     start(write_sounds, folder);
     start(write_tunes, folder);
     start(write_effects, folder / "effects");
-    if (argc > 2)
-        write_file(std::filesystem::path(argv[2]) / "enchant_746.txt", kv::bytes_of(enchanting()));
     for (auto& part : parts) part.get();
 }

@@ -75,7 +75,7 @@ Value::Map henna();
 Value::Map recipes();
 
 // The application package's "enchant_746.txt": which scrolls suit which items.
-std::string enchanting();
+Value::Map enchanting();
 
 void write_tables(const std::filesystem::path& folder);
 
