@@ -133,8 +133,10 @@ void Motion::walk(Actor& actor, double dt) {
 
 void Motion::arrive(Actor& actor) {
     actor.moving = false;
-    if (const auto there = std::exchange(actor.way.destination, std::nullopt))
+    if (const auto there = std::exchange(actor.way.destination, std::nullopt)) {
         actor.way.server = there;
+        actor.way.correction = Vec3(0);
+    }
     carry_on(actor);
 }
 

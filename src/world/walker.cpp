@@ -205,6 +205,7 @@ void Walker::update(double dt) {
     if (me_.moving && !follows_on(at)) {
         const auto whom = way_.follow;
         halt();
+        way_.correction = Vec3(0);
         way_.follow = whom;
         way_.follow->until = now + gait::FOLLOW_MS;
     } else if (!me_.moving && way_.follow) {
@@ -227,9 +228,11 @@ void Walker::update(double dt) {
 Vec3 Walker::walk(Vec3 at, double dt, float glided) {
     const Vec3 way = level(way_.target - at);
     const float distance = glm::length(way);
+    // The server stops him at the same place: what it has corrected on the way counts no more.
     if (distance < gait::ARRIVED) {
         const auto by = path_start_ ? Terrain::By::server : Terrain::By::client;
         at = settle(at, ground(way_.target, by), 0);
+        way_.correction = Vec3(0);
         halt();
         return at;
     }
@@ -238,7 +241,7 @@ Vec3 Walker::walk(Vec3 at, double dt, float glided) {
     const bool overshot =
         tree().clock().ms() < stick_stop_until_ && distance < 1.5f && glm::dot(way, facing) < 0;
     if (passed_end(at) || overshot) {
-        way_.correction += way;
+        way_.correction = way;
         halt();
         return at;
     }

@@ -211,6 +211,10 @@ TEST(Entities, others_walk_to_where_the_server_sends_them) {
     play.run(1.5);
     EXPECT_FALSE(actor.moving);
     EXPECT_NEAR(actor.at().x, 2.4f, 0.02f);
+    // Other news of him were lost on the way.
+    play.say(MoveToLocation{7, {460, 0, Z_OFFSET}, {440, 0, Z_OFFSET}});
+    for (int i = 0; i < 150; ++i) play.frame(7);
+    EXPECT_NEAR(actor.at().x, 4.6f, 0.02f);
 }
 
 TEST(Entities, who_climbs_a_steep_bank_in_few_frames_does_not_sink_into_it) {

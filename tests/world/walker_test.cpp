@@ -86,6 +86,23 @@ struct FarServer {
     }
 };
 
+TEST(Walker, stops_where_the_server_has_him_also_when_it_is_far) {
+    Walk play;
+    FarServer server{play, 150};
+    float way = 0;
+    for (int stop = 0; stop < 12; ++stop) {
+        for (const int frames : {25, 100}) {  // he turns before he has arrived
+            way += 2.4f;
+            server.wish(server.at + Vec3(std::cos(way), 0, std::sin(way)) * 2.0f);
+            for (int frame = 0; frame < frames; ++frame) {
+                server.step(20);
+                play.frame(20);
+            }
+        }
+        EXPECT_LT(level_distance(play.me.at(), server.at), 0.03f) << stop;
+    }
+}
+
 TEST(Walker, runs_evenly_however_far_the_server_is) {
     for (const double delay_ms : {0.0, 40.0, 125.0}) {
         SCOPED_TRACE(delay_ms);
@@ -130,6 +147,14 @@ TEST(Walker, follows_somebody_when_the_server_wants_that_in_place_of_a_wish) {
     play.say(MoveToPawn{TestWorld::ME, 7, 50, {0, 0, 0}});
     play.run(3);
     EXPECT_NEAR(play.me.at().z, 2.5f, 0.05f);
+}
+
+TEST(Walker, comes_as_near_to_somebody_as_the_server_wants) {
+    Walk play;
+    play.say_player(7, {0, 150, 0});
+    play.say(MoveToPawn{TestWorld::ME, 7, 50, {0, -30, 0}});  // as it saw him a moment ago
+    play.run(3);
+    EXPECT_NEAR(play.me.at().z, 1, 0.03f);
 }
 
 TEST(Walker, glides_over_small_corrections_and_jumps_over_large_ones) {
