@@ -8,7 +8,6 @@
 #include "kit/settings_ui.h"
 #include "kit/settings_window.h"
 #include "kit/widgets.h"
-#include "net/game_client.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 
@@ -119,8 +118,7 @@ private:
     }
 
     void delete_account(const std::string& login) {
-        const GameClient* game = service<Net>().game();
-        if (!game || !game->in_world()) return tell("Нет связи с сервером - аккаунт не удалён.");
+        if (!service<Net>().in_world()) return tell("Нет связи с сервером - аккаунт не удалён.");
         command(".deleteaccount " + login);
         if (auto* accounts = tree().find_service<SavedAccounts>()) accounts->forget(login);
         ancestor<SettingsWindow>()->close();

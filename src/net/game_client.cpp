@@ -182,6 +182,7 @@ void GameClient::disconnected(const EndReason& told) {
                reason.log, in_world());
     device_note_(fmt::format("сеть: игровое соединение закрыто: {} (в мире: {}, вход принят: {})",
                              reason.log, in_world(), accepted));
+    set_in_world(false);
     if (finished_) return;
 
     const bool no_key = phase_ < CHARACTERS;
@@ -197,7 +198,6 @@ void GameClient::disconnected(const EndReason& told) {
 }
 
 void GameClient::stop() {
-    if (in_world()) set_in_world(false);
     finished_ = true;
     transmit(write(Logout{}));
     connection().close("logout");
@@ -306,7 +306,7 @@ void GameClient::leave_world() {
 }
 
 void GameClient::set_in_world(bool in_world) {
-    policy_->in_world = in_world;
+    if (policy_->in_world.exchange(in_world) == in_world) return;
     if (service<Process>().set_in_world(in_world))
         log::print("[net] фоновая служба Android: персонаж {} мире", in_world ? "в" : "не в");
 }

@@ -166,6 +166,8 @@ void Net::send(const Packet& packet) const {
     if (game_ && !silent) game_->send(packet);
 }
 
+bool Net::in_world() const { return world_ready_ && game_ && game_->in_world(); }
+
 std::int32_t Net::player_obj_id() const { return game_ ? game_->player_obj_id() : 0; }
 
 void Net::take_notice(Notice notice) {

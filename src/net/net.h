@@ -76,8 +76,9 @@ public:
 
     std::deque<Bytes> backlog;  // what has come since the world stood last
     bool world_ready() const { return world_ready_; }
-    void drain();        // the world stands
-    void leave_world();  // back to the characters
+    bool in_world() const;  // it stands, and its line lives
+    void drain();           // the world stands
+    void leave_world();     // back to the characters
 
     void ready() override;
 

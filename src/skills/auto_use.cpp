@@ -58,7 +58,7 @@ void AutoUse::take_revival(const Revived& revival) {
 
 void AutoUse::go_on() {
     service<HangWatch>().at(HangWatch::PHASE_AUTOUSE);
-    if (!service<Net>().game()) return;
+    if (!service<Net>().in_world()) return;
     shots_.go_on();
     if (is_dead()) return;
     potions_.go_on();

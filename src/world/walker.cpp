@@ -43,6 +43,11 @@ void Walker::ready() {
     net.on(*this, &Walker::take_flight);
     net.on(*this, &Walker::take_refusal);
     net.on(*this, &Walker::take_teleport);
+    // The next session has a world of its own, and must not hear from him.
+    net.connection_lost.connect(*this, [this](const std::string&) {
+        halt();
+        looks_on = true;
+    });
 }
 
 // --- where he stands ---

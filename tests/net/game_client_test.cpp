@@ -208,6 +208,22 @@ TEST_F(GameClientTest, says_why_it_fails) {
     }
 }
 
+TEST_F(GameClientTest, is_in_the_world_as_long_as_the_line_lives) {
+    std::string note;
+    tree.service<Device>().noted.connect(net, [&](const std::string& text) { note = text; });
+    const std::vector<std::function<void()>> ends{
+        [&] { hang_up(); }, [&] { say(AuthLoginFail{4}); }, [&] { net.close(); }};
+    for (const auto& end : ends) {
+        enter_world();
+        EXPECT_TRUE(net.in_world());
+        EXPECT_TRUE(process.in_world);
+        end();
+        EXPECT_FALSE(net.in_world());
+        EXPECT_FALSE(process.in_world);
+        EXPECT_THAT(note, testing::HasSubstr("в мире: true")) << "as it was";
+    }
+}
+
 TEST_F(GameClientTest, asks_soon_after_the_background_whether_the_server_lives) {
     enter_world();
     GameClient& game = *net.game();

@@ -193,6 +193,20 @@ TEST_F(Automatic, a_buff_that_the_server_never_casts_is_given_up) {
     EXPECT_FALSE(use.is_on(ward));
 }
 
+TEST_F(Automatic, a_buff_is_not_given_up_while_the_line_is_lost) {
+    const Shortcut ward{Shortcut::SKILL, WARD, 1};
+    use.toggle(ward);
+    EXPECT_THAT(cast(0.2), ElementsAre(WARD));
+    say(MagicSkillUse{.caster = ME, .target = ME, .skill = WARD, .hit_ms = 1000});
+    lines.back().server.become(Peer::Status::none);
+    pass(240);
+    EXPECT_TRUE(use.is_on(ward));
+    reach_characters();
+    say(Me{.obj_id = ME, .name = "Anna"});  // while the old world still stands
+    pass(0.2);
+    EXPECT_TRUE(use.is_on(ward));
+}
+
 TEST_F(Automatic, a_held_shortcut_offers_it) {
     say(ShortcutList{{{.slot = 0, .shortcut = {Shortcut::ITEM, SMALL_OBJ}},
                       {.slot = 1, .shortcut = {Shortcut::ITEM, SHOT_OBJ}},

@@ -157,6 +157,27 @@ TEST(Walker, comes_as_near_to_somebody_as_the_server_wants) {
     EXPECT_NEAR(play.me.at().z, 1, 0.03f);
 }
 
+TEST(Walker, stands_still_from_the_loss_of_the_line_until_the_next_world) {
+    Walk play;
+    play.say_path({0, 0, 0}, {8, 0, 0});
+    play.run(0.5);
+    play.lines.back().server.become(Peer::Status::none);
+    play.run(0.1);
+    const Vec3 at = play.me.at();
+    const auto go_on = [&] {
+        play.world.walker.move_to({0, 0, 8}, false);  // as when the stick is let go
+        play.run(0.6);
+        EXPECT_EQ(play.me.at(), at);
+    };
+    go_on();
+    play.net.close();
+    go_on();
+    play.reach_characters();
+    play.say(Me{.obj_id = TestWorld::ME, .name = "Anna"});
+    go_on();
+    EXPECT_TRUE(play.heard<PositionReport>().empty());
+}
+
 TEST(Walker, glides_over_small_corrections_and_jumps_over_large_ones) {
     Walk play;
     const auto place = [&](Vec3i pos) {
