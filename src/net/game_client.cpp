@@ -267,8 +267,7 @@ bool GameClient::consume(ByteView body) {
             take_user_info(read<Me>(body));
             return false;
         case RestartResponse::op.code:
-            if (read<RestartResponse>(body).ok == 1) leave_world();
-            return false;
+            return read<RestartResponse>(body).ok == 1 && !leave_world();
         case EXTENDED:
             return config_.build.meta_extensions && budget_.take(body);
         default:
@@ -299,10 +298,13 @@ void GameClient::take_user_info(Me me) {
     entered.emit(me);
 }
 
-void GameClient::leave_world() {
+// False when he was there no more: said again, it would end his next stay.
+bool GameClient::leave_world() {
+    if (!in_world()) return false;
     set_in_world(false);
     budget_.stop();
     connection().wire().cancel_reply();
+    return true;
 }
 
 void GameClient::set_in_world(bool in_world) {

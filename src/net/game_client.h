@@ -89,7 +89,7 @@ private:
     void take_refusal(int code);
     void answer_teleport(std::int32_t obj_id);
     void take_user_info(Me me);
-    void leave_world();
+    bool leave_world();
     void set_in_world(bool in_world);
     void check_life();
 

@@ -192,9 +192,11 @@ TEST_F(MainMenuTest, leads_to_the_characters_when_the_server_agrees) {
     EXPECT_EQ(scenes.current_name(), "");
 
     menu().open_window("restart");
+    lines.back().say(write(RestartResponse{1}));
     say(RestartResponse{1});
     frame();
     EXPECT_EQ(scenes.current_name(), scene::CHARACTERS);
+    EXPECT_TRUE(net.backlog.empty()) << "said twice, it must not end the next stay as well";
     EXPECT_EQ(net.me.obj_id, 0);
     EXPECT_FALSE(net.world_ready());
     EXPECT_TRUE(net.game());
