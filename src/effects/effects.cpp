@@ -5,6 +5,7 @@
 
 #include "core/config.h"
 #include "core/device_report.h"
+#include "core/frame_prof.h"
 #include "effects/fx_store.h"
 #include "engine/base/log.h"
 #include "engine/base/tree.h"
@@ -158,7 +159,7 @@ bool Effects::evict_one(bool prio) {
             return !fx(child).persistent && fx(child).prio == important;
         });
         if (found == children().end()) continue;
-        fx(*found).free_now();
+        fx(*found).end();
         return true;
     }
     return false;
@@ -167,6 +168,7 @@ bool Effects::evict_one(bool prio) {
 Fx& Effects::create_fx(const FxPlay& play, const FxAction& act,
                        std::shared_ptr<const EffectData> data) {
     constexpr float USUAL_RADIUS = 0.09f;
+    const FrameProf::Section timing(service<FrameProf>(), "fx spawn");
     const Actor *owner = present(play.owner), *other = present(play.other);
     auto made = std::make_unique<Fx>();
     Fx& fx = *made;
@@ -224,7 +226,7 @@ void Effects::end_states() {
     walk_.clear();
     for (const auto& child : children())
         if (fx(child).persistent) walk_.emplace_back(fx(child));
-    for (const Ref<Fx>& state : walk_) state->free_now();
+    for (const Ref<Fx>& state : walk_) state->end();
 }
 
 // --- who and where ---

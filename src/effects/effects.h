@@ -80,8 +80,9 @@ private:
     };
     void step_all(float dt);
     void step_fx(Fx& fx, float dt, int number);
-    bool place(Fx& fx, float dt);  // false: it has arrived and is gone
-    bool fly(Fx& fx, float dt);    // likewise
+    bool step_emitters(Fx& fx, float seconds) const;  // false: all have ended
+    bool place(Fx& fx, float dt);                     // false: it has arrived and is gone
+    bool fly(Fx& fx, float dt);                       // likewise
     bool in_view(const Fx& fx) const;
     float time_for(Fx& fx, float dt, int number);  // 0: it has to wait for its next step
     void place_followers();

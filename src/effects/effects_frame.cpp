@@ -63,19 +63,25 @@ void Effects::step_fx(Fx& fx, float dt, int number) {
         for (Emitter& emitter : fx.emitters) emitter.let_start_late();
     }
     if (!place(fx, dt)) return;
-    if (fx.fade_from >= 0 && fx.age - fx.fade_from >= Fx::FADE_TIME) return fx.free_now();
+    if (fx.fade_from >= 0 && fx.age - fx.fade_from >= Fx::FADE_TIME) return fx.end();
 
     const float seconds = time_for(fx, dt, number);
     if (seconds <= 0) return;
-    bool done = true;
-    for (Emitter& emitter : fx.emitters) {
-        emitter.step(seconds);
-        done &= emitter.done();
-    }
-    if (done) return fx.free_now();
+    if (!step_emitters(fx, seconds)) return fx.end();
     if (fx.hidden) return;
+    const FrameProf::Section timing(service<FrameProf>(), "fx render");
     fx.centre = fx.world_position();
     for (Emitter& emitter : fx.emitters) emitter.write_instances(sight_.turn);
+}
+
+bool Effects::step_emitters(Fx& fx, float seconds) const {
+    const FrameProf::Section timing(service<FrameProf>(), "fx step");
+    bool lives = false;
+    for (Emitter& emitter : fx.emitters) {
+        emitter.step(seconds);
+        lives |= !emitter.done();
+    }
+    return lives;
 }
 
 // --- places ---
@@ -111,7 +117,7 @@ bool Effects::fly(Fx& fx, float dt) {
         return true;
     }
     const Task on_arrive = std::move(fx.on_arrive);
-    fx.free_now();
+    fx.end();
     if (on_arrive) on_arrive();
     return false;
 }

@@ -20,7 +20,7 @@ void Flights::step(float dt) {
         if (const Actor* end = present(way.follow)) way.to = end->centre();
         if (flight.fx) flight.fx->set_position(glm::mix(way.from, way.to, share));
         if (share < 1 && flight.fx) return false;
-        if (flight.fx) flight.fx->free_now();
+        if (flight.fx) flight.fx->end();
         arrived.push_back(std::move(way.on_arrive));
         return true;
     });

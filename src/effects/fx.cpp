@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <numeric>
 
+#include "core/frame_prof.h"
+
 namespace kv {
 
 Actor* present(const Ref<Actor>& actor) {
@@ -25,6 +27,11 @@ int Fx::particles() const {
     return std::accumulate(
         emitters.begin(), emitters.end(), 0,
         [](int sum, const Emitter& emitter) { return sum + emitter.alive_count(); });
+}
+
+void Fx::end() {
+    const FrameProf::Section timing(service<FrameProf>(), "fx free");
+    free_now();
 }
 
 }  // namespace kv

@@ -77,6 +77,7 @@ struct Fx : Node3D {
     void stop() { stop_at = age; }
     bool follow_update();  // false: there is nothing to follow any more
     int particles() const;
+    void end();  // at once
 };
 
 // An effect that ends with whoever holds this.
@@ -89,7 +90,7 @@ public:
         return *this;
     }
     ~HeldFx() {
-        if (fx_) fx_->free_now();
+        if (fx_) fx_->end();
     }
 
     Fx* operator->() const { return fx_.get(); }
