@@ -28,10 +28,9 @@ constexpr auto UNKNOWN = "default";
 // --- one square ---
 
 SquareFooting::SquareFooting(const Value& file)
-    : ground_(read_grid(file["terrain"])),
-      cell_(static_cast<float>(file["bsp"]["cell"].as_real(cell_))),
-      floors_(file["bsp"]["cells"]) {
+    : ground_(read_grid(file["terrain"])), floors_(file["bsp"]["cells"]) {
     constexpr float SMALLEST = 0.1f;
+    cell_ = static_cast<float>(file["bsp"]["cell"].as_real(cell_));
     if (cell_ < SMALLEST) floors_ = {};
 }
 

@@ -33,6 +33,11 @@ TEST(SquareFooting, tells_the_ground_by_its_grid_and_floors_by_their_height) {
     EXPECT_EQ(footing.floor_at({1, 5, 3}), std::nullopt);
 }
 
+TEST(SquareFooting, floors_lie_in_cells_of_two_metres_when_the_file_names_no_size) {
+    const SquareFooting footing(parse_json(R"({"bsp": {"cells": {"1_1": [[0, 7]]}}})", "test"));
+    EXPECT_EQ(footing.floor_at({3, 0, 3}), 7);
+}
+
 TEST(SquareFooting, damaged_files_tell_nothing) {
     for (const char* file : {"{}", R"({"terrain": {"w": 0, "h": 0, "sx": 1, "sy": 1, "grid": ""}})",
                              R"({"terrain": {"w": 2, "h": 2, "sx": 0, "sy": 1, "grid": "AAAA"}})",
