@@ -60,7 +60,8 @@ void DayNight::light_lanterns() {
     constexpr float RANGE = 11;                      // scene units
     constexpr float BY_DAY = 0.2f, BY_NIGHT = 3.2f;  // strength of windows
     constexpr float STEPS = 16;                      // nobody sees finer ones
-    const float dark = 1 - glm::smoothstep(0.22f, 0.32f, shown_.ambient.r);
+    // Also under clouds, which hide the stars.
+    const float dark = glm::smoothstep(0.0f, 0.3f, Daylight::at(hour()).stars);
     world_.lamps.clear();
     if (dark > 0)
         for (const Node* lantern : tree().group(LANTERNS))

@@ -24,20 +24,20 @@ struct Moment {
     float stars;
 };
 const Moment NIGHT{
-    0, {0.23f, 0.29f, 0.44f}, {0.18f, 0.22f, 0.34f}, {0.02f, 0.04f, 0.11f}, {0.08f, 0.12f, 0.22f},
+    0, {0.19f, 0.24f, 0.37f}, {0.23f, 0.27f, 0.40f}, {0.02f, 0.04f, 0.11f}, {0.08f, 0.12f, 0.22f},
     1};
 const Moment MOMENTS[]{
     NIGHT,
-    {4.5f, NIGHT.light, NIGHT.ambient, NIGHT.zenith, NIGHT.horizon, 1},
+    {4.5f, NIGHT.light, {0.28f, 0.32f, 0.44f}, NIGHT.zenith, NIGHT.horizon, 1},
     {5.5f,
      {0.02f, 0.02f, 0.03f},
-     {0.25f, 0.26f, 0.36f},
+     {0.41f, 0.42f, 0.52f},
      {0.12f, 0.18f, 0.36f},
      {0.47f, 0.39f, 0.43f},
      0.3f},
     {6.5f,
      {0.50f, 0.33f, 0.22f},
-     {0.37f, 0.37f, 0.45f},
+     {0.42f, 0.42f, 0.49f},
      {0.21f, 0.33f, 0.56f},
      {0.78f, 0.61f, 0.50f},
      0},
@@ -61,17 +61,17 @@ const Moment MOMENTS[]{
      0},
     {19.3f,
      {0.62f, 0.36f, 0.20f},
-     {0.37f, 0.35f, 0.45f},
+     {0.42f, 0.40f, 0.49f},
      {0.19f, 0.26f, 0.50f},
      {0.80f, 0.56f, 0.40f},
      0},
     {20.5f,
      {0.02f, 0.02f, 0.03f},
-     {0.26f, 0.26f, 0.38f},
+     {0.44f, 0.42f, 0.54f},
      {0.10f, 0.14f, 0.33f},
      {0.52f, 0.35f, 0.37f},
      0.2f},
-    {22, NIGHT.light, {0.22f, 0.26f, 0.38f}, {0.04f, 0.07f, 0.17f}, {0.13f, 0.17f, 0.30f}, 0.8f},
+    {22, NIGHT.light, {0.28f, 0.32f, 0.44f}, {0.04f, 0.07f, 0.17f}, {0.13f, 0.17f, 0.30f}, 0.8f},
     {24, NIGHT.light, NIGHT.ambient, NIGHT.zenith, NIGHT.horizon, 1},
 };
 

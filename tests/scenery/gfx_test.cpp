@@ -85,6 +85,8 @@ TEST(Gfx, lanterns_shine_at_night) {
     };
     EXPECT_EQ(lamps_at(0), 61u);
     EXPECT_EQ(lamps_at(12), 0u);
+    land.gfx.day_night().clouds = 1;
+    EXPECT_EQ(lamps_at(23), 61u);
 }
 
 TEST(Gfx, leaves_stop_nobody) {

@@ -40,6 +40,15 @@ TEST(DayNight, noon_is_brighter_than_midnight) {
         EXPECT_NEAR(light(hour), light(hour + 0.05), 0.05) << hour;
 }
 
+TEST(DayNight, dawn_and_dusk_are_hardly_darker_than_midnight) {
+    const auto on_the_ground = [](double hour) {
+        const Daylight now = Daylight::at(hour);
+        return now.ambient.g + now.light.g * now.to_light.y;
+    };
+    for (double hour = 0; hour < 24; hour += 0.5)
+        EXPECT_GT(on_the_ground(hour), 0.8f * on_the_ground(0)) << hour;
+}
+
 struct Loud final : Volumes {
     float sfx = 1;
     float music_volume() const override { return 1; }

@@ -155,6 +155,9 @@ vec3 kv_shine(Surface s, vec3 to_eye, vec3 to_source, vec3 strength) {
 vec3 kv_light_up(Surface s, vec3 place, vec3 normal) {
     vec3 to_eye = normalize(eye - place);
     vec3 sum = s.colour * kv_ambient.rgb;
+#ifdef SKINNED  // people and beasts stand out from the ground, also at night
+    sum += s.colour * 0.12;
+#endif
     sum += kv_shine(s, to_eye, kv_to_light[0].xyz, kv_light[0].rgb * kv_sunlight(place, normal));
     sum += kv_shine(s, to_eye, kv_to_light[1].xyz, kv_light[1].rgb);
     for (int i = 0; i < int(kv_to_light[1].w); ++i) {
