@@ -2,9 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "engine/files/image_codec.h"
+#include "engine/ui/button.h"
+#include "engine/ui/default_theme.h"
 #include "kit/game_window.h"
 #include "kit/palette.h"
+#include "kit/royal_picture.h"
 #include "support/test_client.h"
 #include "support/wait_until.h"
 #include "support/world_files.h"
@@ -85,6 +90,21 @@ TEST_F(StyleTest, another_look_reaches_what_is_open) {
     style.set_look("classic");
     EXPECT_EQ((*window.style(Box::panel))->kind, StyleBox::Kind::flat);
     EXPECT_EQ(close.style(Tone::text), CLEAR);
+}
+
+TEST_F(StyleTest, captions_of_grey_buttons_can_be_read) {
+    const auto lightness = [](Colour c) {
+        return 0.21 * std::pow(c.r, 2.2) + 0.72 * std::pow(c.g, 2.2) + 0.07 * std::pow(c.b, 2.2);
+    };
+    fill_default_theme(*client.ui.theme);
+    const Image face = royal_picture(ButtonBox{BoxState::disabled}).draw();
+    const Colour ground = face.at(face.width() / 2, face.height() / 2);
+    auto& button = client.open<Button>("Снять");
+    button.set_theme(style.theme());
+    const Colour text = button.style(Tone::text_disabled);
+    const double contrast =
+        (lightness(ground.mixed(text.with_alpha(1), text.a)) + 0.05) / (lightness(ground) + 0.05);
+    EXPECT_GT(contrast, 4.5);
 }
 
 TEST_F(StyleTest, sliders_have_the_knob_of_the_world_large_enough_for_a_finger) {

@@ -100,7 +100,7 @@ struct Looks {
                 margins);
             colour(widget, {Tone::text_hover}, WHITE);
             colour(widget, {Tone::text_pressed, Tone::text_hover_pressed}, PALE_GOLD);
-            colour(widget, {Tone::text_disabled}, DIM.with_alpha(0.6f));
+            colour(widget, {Tone::text_disabled}, DIM);
         }
         for (const Widget widget : {Widget::button, Widget::option_list, Widget::check_box})
             box(widget, {Box::focus}, round_box(CLEAR, GOLD, 9, 2), 0, 2);
@@ -110,7 +110,7 @@ struct Looks {
         box(Widget::check_box, {Box::fill}, round_box(GOLD, CLEAR, 2, 0), 0, -6);
         colour(Widget::check_box, {Tone::text_hover, Tone::text_hover_pressed}, WHITE);
         colour(Widget::check_box, {Tone::text_pressed}, TEXT);
-        colour(Widget::check_box, {Tone::text_disabled}, DIM.with_alpha(0.6f));
+        colour(Widget::check_box, {Tone::text_disabled}, DIM);
     }
 
     void fields() {
