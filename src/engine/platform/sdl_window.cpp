@@ -201,8 +201,7 @@ Result<std::unique_ptr<Window>> open_window(const std::string& title, std::optio
     const int height = size ? static_cast<int>(size->y) : std::min(USUAL.y, room.y);
     SDL_Window* window = SDL_CreateWindow(
         title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
-        SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
-            (fits ? 0 : SDL_WINDOW_MAXIMIZED));
+        SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     SDL_GLContext context = window ? SDL_GL_CreateContext(window) : nullptr;
     if (!context) {
         Failure failure{SDL_GetError()};
@@ -210,6 +209,9 @@ Result<std::unique_ptr<Window>> open_window(const std::string& title, std::optio
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         return failure;
     }
+    // Not at its creation: a strict Wayland desktop ends programs whose first picture does not have
+    // the size of a maximised window.
+    if (!fits) SDL_MaximizeWindow(window);
     SDL_StopTextInput();  // on by default; only text fields ask for it
     auto opened = std::make_unique<SdlWindow>(window, context);
     opened->set_vertical_sync(true);
