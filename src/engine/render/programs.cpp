@@ -19,6 +19,8 @@ constexpr const char* RISK = "risk";
 // What stood when a program ended for the first time: perhaps it was the player or a power cut.
 constexpr const char* ONCE = "died_once";
 constexpr int RISKY_FRAMES = 10;
+// After some minutes with stored programs that death was an accident.
+constexpr int TRUSTED_FRAMES = 10'000;
 
 // These are known for it.
 bool dies_of_stored_programs(const std::string& adapter) {
@@ -49,6 +51,10 @@ Programs::Programs(Gpu& gpu, Files& files, Workers& workers)
 
 void Programs::frame_drawn() {
     if (++frames_ == RISKY_FRAMES) risk_.reset();
+    if (frames_ == TRUSTED_FRAMES && took_back_)
+        workers_.run("forget a death", Priority::low, [&files = files_](StopFlag) {
+            files.remove(std::string(FOLDER) + '/' + ONCE);
+        });
 }
 
 template <class Action>
@@ -70,7 +76,10 @@ std::string Programs::file_of(const ProgramText& text) const {
 
 GpuProgram Programs::start(const std::string& file, const ProgramText& text) {
     if (const auto stored = keeps_ ? files_.read(file, MOST_BYTES) : std::nullopt) {
-        if (GpuProgram program = risk([&] { return gpu_.load_program(*stored); })) return program;
+        if (GpuProgram program = risk([&] { return gpu_.load_program(*stored); })) {
+            took_back_ = true;
+            return program;
+        }
         files_.remove(file);  // damaged, or of another build of the driver: `finish` stores it anew
     }
     return gpu_.start_program(text);

@@ -12,7 +12,7 @@
 namespace kv {
 
 // Builds programs for the graphics card, and keeps them in `user:/shader_cache/` for the next
-// start: unless the driver can't, or has died of it twice. Main thread.
+// start: unless the driver can't, or has died of it twice within a few starts. Main thread.
 class Programs {
 public:
     Programs(Gpu& gpu, Files& files, Workers& workers);
@@ -44,6 +44,7 @@ private:
     Workers& workers_;
     const std::string driver_;
     bool keeps_ = true;
+    bool took_back_ = false;  // a stored program
     int frames_ = 0;
     std::optional<Attempt> risk_;
     // By file, and kept: nothing is built twice.

@@ -45,6 +45,24 @@ TEST_F(StoredPrograms, a_driver_dies_of_them_twice_at_most) {
     EXPECT_TRUE(Start(*this).programs.keeps());
 }
 
+TEST_F(StoredPrograms, a_death_is_forgotten_once_they_have_served_for_a_while) {
+    log::Catcher catcher([](const log::Entry&) {});
+    for (int deaths = 0; deaths < 3; ++deaths) {
+        EXPECT_TRUE(Start(*this).programs.keeps()) << "after " << deaths;
+        gpu.dies = true;
+        EXPECT_EXIT(Start(*this), testing::ExitedWithCode(1), "");
+        gpu.dies = false;
+        EXPECT_FALSE(Start(*this).programs.keeps());
+        const auto play = [&] {
+            Start evening(*this);
+            for (int i = 0; i < 20'000; ++i) evening.programs.frame_drawn();
+            workers.finish([] {});
+        };
+        play();
+        play();
+    }
+}
+
 TEST_F(StoredPrograms, a_program_that_starts_beside_another_does_not_take_it_for_dead) {
     EXPECT_TRUE(Start(*this).programs.keeps());
     const Start one(*this);
