@@ -7,6 +7,7 @@
 #include "core/drawn_texture.h"
 #include "engine/engine.h"
 #include "engine/files/image_codec.h"
+#include "engine/files/quick_write.h"
 #include "kit/palette.h"
 #include "kit/royal_picture.h"
 
@@ -27,7 +28,8 @@ Image stored_or_drawn(Files& files, const RoyalPicture& picture) {
             return std::move(*stored);
     Image drawn = picture.draw();
     files.make_folders(FOLDER);
-    files.write_soon(path, std::string(text_of(encode_png(drawn, 6))));
+    // One that a power cut has torn is drawn again.
+    write_quickly(files, path, std::string(text_of(encode_png(drawn, 6))));
     return drawn;
 }
 
