@@ -16,7 +16,9 @@ inline std::unique_ptr<Window> open_off_screen(Vec2 size) {
     // for lost.
     [[maybe_unused]] static const auto* first = new auto(open_window("first", Vec2(1)));
     auto window = open_window("test", size);
-    return window ? std::move(*window) : nullptr;
+    if (!window) return nullptr;
+    glActiveTexture(GL_TEXTURE3);  // as whoever had the context before may leave it
+    return std::move(*window);
 }
 
 // For tests that look at pixels.

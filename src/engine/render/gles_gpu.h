@@ -81,7 +81,7 @@ private:
         std::array<GLuint, UNITS> textures{};
         std::array<Block, BLOCKS> blocks{};
     } in_use_;
-    int unit_ = 0;
+    int unit_ = -1;  // unknown: others may have had the context before
     DrawState state_;
 };
 
