@@ -1,16 +1,19 @@
 #include "engine/audio/player.h"
 
+#include <SDL_log.h>
 #include <SDL_stdinc.h>
 #include <malloc.h>
 
 #include <algorithm>
 #include <chrono>
+#include <fstream>
 #include <list>
 #include <thread>
 
 #include "sampleworld/ogg_writer.h"
 #include "support/test_engine.h"
 #include "support/tones.h"
+#include "support/wait_until.h"
 
 namespace kv {
 namespace {
@@ -222,6 +225,37 @@ TEST(AudioOutput, a_device_plays_on_its_own_thread_once_there_is_one) {
     }
     EXPECT_EQ(ends, 1);
     EXPECT_GE(clock.ms() - start, 250);
+}
+
+// A full disk ends a device that writes to a file, as if its plug was pulled out.
+TEST(AudioOutput, is_heard_on_the_next_device_when_one_is_lost) {
+    const TestFolder folder;
+    const auto heard = folder.path / "heard";
+    std::filesystem::create_symlink("/dev/full", heard);
+    SDL_LogSetPriority(SDL_LOG_CATEGORY_AUDIO, SDL_NUM_LOG_PRIORITIES);  // none
+    SDL_setenv("SDL_AUDIODRIVER", "disk", 1);
+    SDL_setenv("SDL_DISKAUDIOFILE", heard.c_str(), 1);
+    bool lost = false;
+    log::Catcher catcher([&](const log::Entry& entry) { lost |= entry.text.ends_with("is lost"); });
+
+    Clock clock;
+    Schedule schedule(clock);
+    Workers workers(1);
+    AudioOutput output(schedule);
+    Player player(output);
+    player.play(steady(), Loop::yes);
+    output.open_device(workers);
+    wait_until([&] {
+        output.update(0);
+        return lost;
+    });
+    std::filesystem::remove(heard);
+    wait_until([&] {
+        output.update(0);
+        std::ifstream file(heard);
+        return std::any_of(std::istreambuf_iterator(file), {}, [](char c) { return c != 0; });
+    });
+    SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
 }
 
 }  // namespace
