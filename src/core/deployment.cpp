@@ -29,6 +29,10 @@ Deployment Deployment::read(const Files& files, const std::string& path, bool de
     const auto label = [&](std::string_view name, std::size_t index) {
         return file.get("keys", name)[index].as_text();
     };
+    const auto pem = [&](std::string_view section, std::string_view name) {
+        constexpr std::size_t LARGEST = 64 << 10;
+        return files.read_text(file.get(section, name).as_text(), LARGEST);
+    };
 
     Deployment read{
         .gateway = {.primary = file.get("gateway", "primary").as_text(),
@@ -38,7 +42,8 @@ Deployment Deployment::read(const Files& files, const std::string& path, bool de
                     .labels = {label("channel_labels", 0), label("channel_labels", 1),
                                label("channel_labels", 2), label("channel_labels", 3),
                                label("channel_labels", 4)}},
-        .link = {.labels = {label("link_labels", 0), label("link_labels", 1),
+        .link = {.public_key_pem = pem("keys", "link_key_file"),
+                 .labels = {label("link_labels", 0), label("link_labels", 1),
                             label("link_labels", 2), label("link_labels", 3)}},
         .container_key = bytes("containers"),
         .site = file.get("site", "domain").as_text(),
@@ -49,10 +54,8 @@ Deployment Deployment::read(const Files& files, const std::string& path, bool de
     for (const Value& host : file.get("gateway", "backups").list())
         read.gateway.backups.push_back(host.as_text());
     if (development || is_this_machine(read.gateway)) {
-        constexpr std::size_t LARGEST_PEM = 64 << 10;
         read.gateway.port = static_cast<int>(file.get("gateway", "port").as_int(443));
-        read.gateway.trust_anchor =
-            files.read_text(file.get("gateway", "ca_file").as_text(), LARGEST_PEM);
+        read.gateway.trust_anchor = pem("gateway", "ca_file");
         read.gateway.extensions = file.get("gateway", "extensions").as_bool();
     }
     return read;

@@ -61,6 +61,7 @@ TEST_F(ConfigTest, the_login_is_remembered_and_old_files_are_brought_up_to_date)
 TEST_F(ConfigTest, hosts_and_keys_come_from_the_deployment_file) {
     const auto folder = engine.files.system_path("user:/");
     write("user:/anchor.pem", "a certificate");
+    write("user:/link.pem", "a public key");
     write("user:/own.cfg", fmt::format(R"(
         [gateway]
         primary="play.example"
@@ -73,6 +74,7 @@ TEST_F(ConfigTest, hosts_and_keys_come_from_the_deployment_file) {
         channel_master="not hexadecimal"
         channel_labels=["a", "b", "c", "d", "e"]
         link_labels=["f", "g", "h", "i"]
+        link_key_file="user:/link.pem"
         containers="0a")",
                                        (folder / "anchor.pem").string()));
     engine.environment.variables["TYV_DEPLOYMENT"] = folder / "own.cfg";
@@ -87,6 +89,7 @@ TEST_F(ConfigTest, hosts_and_keys_come_from_the_deployment_file) {
     EXPECT_EQ(own.channel.master, Bytes{});
     EXPECT_EQ(own.channel.labels.identity, "e");
     EXPECT_EQ(own.link.labels[3], "i");
+    EXPECT_EQ(own.link.public_key_pem, "a public key");
     EXPECT_EQ(own.container_key, Bytes{10});
 
     const auto players = Deployment::read(engine.files, folder / "own.cfg", false);
