@@ -78,18 +78,22 @@ void HtmlView::clear() {
     dragged_ = false;
 }
 
+LaidPage HtmlView::laid_out(float width) const {
+    auto& pictures = service<PagePictures>();
+    const PageForm form{.width = width, .design = form_.design, .fills = form_.fills};
+    return lay_out(*page_, form, ui().fonts(),
+                   [&](std::string_view name) { return pictures.size(name); });
+}
+
+float HtmlView::height_for(float width) const { return page_ ? laid_out(width).size.y : 0; }
+
 void HtmlView::build() {
     if (!page_) return;
     constexpr float NO_ROOM = 100;  // the window has had no layout yet
     const float room = view().size.x;
     laid_width_ = room;
     laid_in_ = size().x;
-    auto& pictures = service<PagePictures>();
-    const PageForm form{.width = room < NO_ROOM ? 2 * form_.design : room,
-                        .design = form_.design,
-                        .fills = form_.fills};
-    LaidPage laid = lay_out(*page_, form, ui().fonts(),
-                            [&](std::string_view name) { return pictures.size(name); });
+    LaidPage laid = laid_out(room < NO_ROOM ? 2 * form_.design : room);
 
     const PageFields before = std::exchange(fields, {});
     auto* old = content_.child<PageSheet>();

@@ -11,6 +11,8 @@
 
 namespace kv {
 
+struct LaidPage;
+
 // Shows a page of the server, and makes requests of what the player presses on it. It sends
 // nothing: that is up to its window, which hears of them.
 //
@@ -33,6 +35,7 @@ public:
     void show(HtmlNode page);
     void clear();
     const std::string& title() const { return title_; }  // "" where the page has none
+    float height_for(float width) const;                 // of the whole page
 
     PageFields fields;
 
@@ -50,6 +53,7 @@ protected:
     float content_width() override { return 0; }  // the page follows the view, never the reverse
 
 private:
+    LaidPage laid_out(float width) const;
     void build();
     void follow_width();
     void press(const std::string& action, const std::string& msg);

@@ -8,11 +8,12 @@
 #include "engine/ui/ui.h"
 #include "kit/hud_element.h"
 #include "kit/news_line.h"
+#include "kit/settings_ui.h"
 #include "kit/widgets.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 #include "pages/html_view.h"
-#include "pages/mobile_controls.h"
+#include "pages/npc_dialog.h"
 #include "pages/page_messages.h"
 #include "world/play_camera.h"
 #include "world/world.h"
@@ -45,6 +46,7 @@ void Tutorial::ready() {
     mark_hud(mark_, {.id = "tutorial_mark", .title = "Подсказка"});
     place_mark();
     every(0.5, [this] {
+        open_when_quiet();
         if (mark_.visible()) place_mark();
     });
     auto& net = service<Net>();
@@ -64,25 +66,67 @@ void Tutorial::ready() {
 void Tutorial::take_page(const TutorialPage& page) {
     view_.show(page.html);
     window.bar.title.set_text(view_.title().empty() ? Phrase(TITLE) : as_is(view_.title()));
-    open();
+    waits_ = true;
+    open_when_quiet();
+}
+
+// Not upon what somebody says. Where the player sees one page already, the next takes its place.
+void Tutorial::open_when_quiet() {
+    const auto* talk = module<NpcDialog>(*this);
+    const bool talks = talk && talk->is_open();
+    if (!waits_ || (talks && !is_open())) return;
+    waits_ = false;
+    if (!talks) open();
     place();
 }
 
-void Tutorial::take_end(const TutorialEnd&) { close(); }
+void Tutorial::take_end(const TutorialEnd&) {
+    waits_ = false;
+    close();
+}
 
-// As high as the page needs, which the next layout tells: if there is no room for it below the
-// small map, it begins further up.
+// Once its frame has been laid out.
 void Tutorial::place() {
-    constexpr float LEFT = 640, BELOW = 150, LEAST = 440, HIGHEST = 16;
-    const Vec2 corner = free_corner(*this);
-    const float width = std::max(LEFT - corner.x, LEAST), lowest = size().y - BELOW;
-    const auto put = [=, this](float height) {
-        const float top = std::clamp(lowest - height, HIGHEST, corner.y);
-        window.dock({1, 0}, {corner.x, top});
-        window.set_size({width, std::min(height, lowest - top)});
+    if (!is_open()) return;
+    defer([this] {
+        const Rect place = find_place();
+        window.dock({0, 0}, place.at);
+        window.set_size(place.size);
+    });
+}
+
+// On no part of the HUD, nor where a target shows, nor on the player's character and the arrow
+// ahead of him. A narrower page is also lower, and its letters are smaller, which a large interface
+// makes up for. Where there is no such place, it may lie on the character, and then on a target.
+Rect Tutorial::find_place() const {
+    constexpr float WIDEST = 450, NARROWEST = 400, STEP = 40;
+    constexpr float CHARACTER = 50, FEET = 150;  // to both sides, and below the middle
+    constexpr float LETTERS = 62, DUELS = 24;    // are told of beside and below the small map
+    const auto& settings = service<SettingsUi>();
+    const auto narrowest = NARROWEST / static_cast<float>(settings.value("ui_scale").as_real());
+    const bool on_left = settings.value("lefty").as_bool();
+    const Rect room = service<Platform>().safe_rect();
+    std::vector<Rect> others = other_parts(*this);
+    if (const auto map = hud_rect(*this, "minimap"))
+        others.push_back({map->at - Vec2(LETTERS, 0), map->size + Vec2(LETTERS, DUELS)});
+    const Control* target = hud_control(*this, "target");
+    others.push_back(target ? target->screen_rect() : Rect());
+    others.push_back(
+        {{room.centre().x - CHARACTER, room.at.y}, {2 * CHARACTER, room.size.y / 2 + FEET}});
+
+    const Vec2 frame = window.size() - view_.size(), corner = free_corner(*this);
+    const auto usual = [&](float width) {
+        const Vec2 need(width, frame.y + view_.height_for(width - frame.x));
+        return as_planned(*this, {{size().x - corner.x - width, corner.y}, need});
     };
-    put(lowest);
-    defer([this, put] { put(window.size().y - spare_height(view_)); });
+    for (int left_out = 0; left_out < 3; ++left_out, others.pop_back())
+        for (float width = WIDEST; width >= narrowest; width -= STEP) {
+            const Rect wanted = usual(width);
+            if (const auto free = free_place(room, wanted, on_left, others))
+                return {*free, wanted.size};
+        }
+    const Rect wanted = usual(WIDEST);
+    return Rect{wanted.at, glm::min(wanted.size, room.size)}.clamped_into(room);
 }
 
 // --- hints ---

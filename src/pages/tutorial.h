@@ -33,7 +33,9 @@ private:
     void take_awaited(const AwaitedDeeds& awaited);
     void take_move(const MoveToLocation& move);
     void take_rest(const WaitTypeChange& change);
+    void open_when_quiet();
     void place();
+    Rect find_place() const;
     void place_mark();
     void show_mark();
     void ask_for_hint();
@@ -42,6 +44,7 @@ private:
 
     HtmlView& view_;
     PushButton& mark_;
+    bool waits_ = false;  // the page, until nobody talks
     std::deque<std::int32_t> hints_;
     std::int32_t awaited_ = 0;      // deeds
     std::optional<float> dragged_;  // since the last press, in units of the interface

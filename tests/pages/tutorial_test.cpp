@@ -1,15 +1,26 @@
 #include "pages/tutorial.h"
 
+#include <fmt/format.h>
+
 #include "activities/olympiad_messages.h"
 #include "activities/olympiad_window.h"
+#include "hud/hud.h"
+#include "hud/joystick.h"
+#include "hud/main_menu.h"
 #include "hud/minimap.h"
+#include "hud/status_strip.h"
+#include "hud/target_panel.h"
 #include "kit/hud_element.h"
 #include "kit/news_line.h"
+#include "kit/settings_ui.h"
 #include "net/world_messages.h"
 #include "pages/heroes_window.h"
 #include "pages/html_view.h"
 #include "pages/mobile_controls.h"
+#include "pages/npc_dialog.h"
 #include "pages/page_messages.h"
+#include "skills/shortcut_bar.h"
+#include "social/chat.h"
 #include "support/test_world.h"
 #include "support/window_test.h"
 
@@ -91,6 +102,57 @@ TEST_F(Corner, keeps_the_hint_clear_of_fighters) {
     const auto panels = tree.group(NEWS_GROUP);
     ASSERT_EQ(panels.size(), 1u);
     EXPECT_FALSE(static_cast<Control*>(panels[0])->screen_rect().overlaps(mark()));
+}
+
+// A newcomer on the smallest screen.
+struct Lesson : testing::Test, TestWorld {
+    Lesson()
+        : TestWorld(modules_of<Hud, TargetPanel, StatusStrip, Joystick, Minimap, Chat, ShortcutBar,
+                               NpcDialog, Tutorial, MainMenu>()) {}
+    void teach() {
+        say(TutorialPage{
+            "<html><title>Ashore</title><body>So this is Korvane. Your ship has sailed "
+            "already: it never was one for farewells.<br><br>Tap the planks where you "
+            "want to stand, or push the stick.<br><br><a action=\"link next\">Skip "
+            "this page</a><br><br><a action=\"link end\">Skip them all</a></body>"
+            "</html>"});
+        run(0.1);
+    }
+    Tutorial& tutorial() { return *tree.root().find_below<Tutorial>(); }
+};
+
+TEST_F(Lesson, lies_on_nothing_that_it_explains) {
+    run(1);
+    for (const bool lefty : {false, true})
+        for (const float scale : {1.0f, 1.25f}) {
+            const std::string stage =
+                fmt::format("tutorial_{}_{}", lefty ? "left" : "right", scale);
+            kit.settings.set_value("lefty", lefty);
+            kit.settings.set_value("ui_scale", scale);
+            run(1);
+            teach();
+            picture(stage);
+            const Rect page = tutorial().find_below<GameWindow>()->screen_rect();
+            for (const Rect& part : other_parts(tutorial()))
+                EXPECT_FALSE(page.overlaps(part)) << stage << ": " << part.at.x << " " << part.at.y;
+        }
+}
+
+TEST_F(Lesson, waits_while_somebody_talks) {
+    say(NpcPage{5, "<html><body>You are in the book now.</body></html>"});
+    teach();
+    run(1);
+    EXPECT_FALSE(tutorial().is_open());
+    tree.root().find_below<NpcDialog>()->close();
+    run(1);
+    EXPECT_TRUE(tutorial().is_open());
+    say(NpcPage{5, "<html><body>Anything else?</body></html>"});
+    say(TutorialEnd{});
+    teach();
+    say(TutorialEnd{});
+    tree.root().find_below<NpcDialog>()->close();
+    run(1);
+    EXPECT_FALSE(tutorial().is_open()) << "that was all";
 }
 
 // Each awaited deed once, and only the player's own.

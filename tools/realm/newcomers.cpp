@@ -18,13 +18,13 @@ const std::vector<Lesson> LESSONS{
     {"Ashore",
      "So this is Korvane. Your ship has sailed already: it never was one for farewells.<br><br>"
      "Take a few steps. <font color=LEVEL>Tap the planks</font> where you want to stand, or push "
-     "the <font color=LEVEL>stick</font> at the left.",
+     "the round <font color=LEVEL>stick</font>.",
      Deed::MOVE},
     {"A Look Around",
      "Good, the pier holds. It doesn't hold everybody.<br><br><font color=LEVEL>Drag</font> across "
      "the world to look around. The sea is the large, wet part. You have seen it.",
      Deed::TURN},
-    {"Somebody Writes You Down",
+    {"Into the Book",
      "The <font color=LEVEL>arrow</font> leads to Mirta, the harbour master, who decides what has "
      "arrived and what was washed up.<br><br>Tap her once to look at her, and once more to speak.",
      0, 30003},
@@ -85,8 +85,8 @@ void teach(World& world, Actor& player) {
     point_at(world, player, lesson.npc);
     show_page(player, lesson.title,
               std::string(lesson.text) +
-                  "<br><br><a action=\"link next\">Skip this page</a><br><br><a action=\"link "
-                  "end\">Skip them all</a>");
+                  "<br><br><a action=\"link next\">Skip this page</a>&nbsp;&nbsp;&nbsp;&nbsp;&nbsp;"
+                  "&nbsp;<a action=\"link end\">Skip them all</a>");
 }
 
 void go_on(World& world, Actor& player) {
