@@ -337,7 +337,8 @@ void World::live(Actor& actor) {
     constexpr double SOON_S = 0.15;
     const double left_s = distance(place(actor), actor.to) / speed(actor);
     if (!actor.ways.empty() && left_s < SOON_S) set_off(actor, std::move(actor.ways));
-    if (actor.there && place(actor) == actor.to) std::exchange(actor.there, {})(*this, actor);
+    if (actor.there && actor.ways.empty() && place(actor) == actor.to)
+        std::exchange(actor.there, {})(*this, actor);
     if (actor.spell) {
         if (now >= actor.spell->hit_ms) hit(actor);
         return;
