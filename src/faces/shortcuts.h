@@ -28,7 +28,7 @@ struct ShortcutsFace {
     virtual void assign(const Shortcut& shortcut, const std::string& name) = 0;
     virtual bool is_assigning() const = 0;
     virtual void cancel_assignment() = 0;
-    virtual bool press_at(Vec2 screen) = 0;  // the cell there; false: none that can be meant
+    virtual bool press_at(Vec2 screen) = 0;  // the cell there; false: there is none
 
     // --- where it is, on the screen ---
 

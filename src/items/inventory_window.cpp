@@ -205,20 +205,21 @@ void InventoryWindow::drop(std::int32_t obj, std::optional<Vec2> screen) {
     window.tint.a = 1;
     refresh_soon();
     const bool on_ground = screen && drag_->on_ground(*screen);
+    const bool on_body = screen && worn_->screen_rect().contains(*screen);
+    const ItemRecord* item = service<Bag>().find(obj);
     auto* bar = module<ShortcutsFace>(*this);
-    // The player may have thought better of the shortcut, while he went on dragging.
-    const bool for_bar = bar && bar->is_assigning() && screen && !on_ground;
+    // The player may have thought better of the shortcut, while he went on dragging. The belt can
+    // be seen through the body, which comes first for what it can wear.
+    const bool for_bar =
+        bar && bar->is_assigning() && screen && !on_ground && !(on_body && item && item->body);
     if (for_bar && bar->press_at(*screen)) return;
     if (bar) bar->cancel_assignment();
-    auto& bag = service<Bag>();
-    const ItemRecord* item = bag.find(obj);
     if (!item || !is_open() || !screen) return;
-    const bool on_body = worn_->screen_rect().contains(*screen);
     if (!item->equipped) {
         if (on_ground || !window.screen_rect().contains(*screen)) return card_->ask_drop(obj);
-        if (item->body && on_body) bag.use(obj);
+        if (item->body && on_body) service<Bag>().use(obj);
     } else if (!on_body && area_->screen_rect().contains(*screen)) {
-        bag.use(obj);
+        service<Bag>().use(obj);
     }
 }
 

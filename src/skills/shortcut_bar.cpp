@@ -308,15 +308,11 @@ void ShortcutBar::end_carrying(std::optional<Vec2> screen) {
 
 // --- for others ---
 
-// The rows can be seen through the bag that something is dragged from. Its own cells, which lie on
-// the belt, count more than that.
+// Also where the bag lies above it, which the cells can be seen through.
 bool ShortcutBar::press_at(Vec2 screen) {
     const ShortcutCell* cell = cell_at(screen);
-    if (!cell) return false;
-    const Control* top = ui().hit(screen);
-    if (is_on_belt(cell->index) && top && !top->is_below(*this)) return false;
-    model_->press(cell->index);
-    return true;
+    if (cell) model_->press(cell->index);
+    return cell;
 }
 
 std::vector<Rect> ShortcutBar::occupied() const {

@@ -241,48 +241,47 @@ TEST(WornByPlace, finds_each_place_and_what_it_covers) {
     EXPECT_EQ(at(known, rfinger), 2);
 }
 
-// In a form of the bar that has a belt, both reach below the bag.
+// The bar reaches below the bag, and its cells can be seen through it while something is dragged.
 struct BagAboveBar : testing::Test, TestWorld {
     BagAboveBar() : TestWorld(modules_of<Joystick, ShortcutBar, InventoryWindow>()) {
-        kit.settings.set_value("sc_layout", "A");
-        say(ItemList{{potions(11, 20)}});
+        say(ItemList{{potions(11, 20), sword(10)}});
     }
-    // How many cells below the bag, of those with these numbers, take a potion that is dropped.
-    std::pair<int, int> taken(int first, int end) {
-        int taken = 0, all = 0;
-        for (const auto& child : module<ShortcutBar>(world)->children()) {
-            const auto* cell = dynamic_cast<ShortcutCell*>(child.get());
-            if (!cell || cell->index < first || cell->index >= end || !cell->shown()) continue;
-            const Vec2 at = cell->screen_rect().centre();
-            if (!ui.hit(at)->is_below(bag_window)) continue;
-            ++all;
-            down(place_of(11, bag_window).screen_rect().centre());
-            run(0.5);
-            move(at);
-            frame();
-            up();
-            run(0.5);
-            taken += static_cast<int>(heard<ShortcutRegister>().size());
-        }
-        return {taken, all};
+    void drag(std::int32_t obj, Vec2 to) {
+        down(place_of(obj, bag_window).screen_rect().centre());
+        run(0.5);
+        move(to);
+        frame();
+        up();
+        run(0.5);
     }
     InventoryWindow& bag_window = *module<InventoryWindow>(world);
 };
 
-TEST_F(BagAboveBar, only_the_rows_take_what_is_dropped_there) {
-    for (const bool lefty : {false, true}) {
-        kit.settings.set_value("lefty", lefty);
-        run(0.5);
-        bag_window.open();
-        run(0.5);
-        const auto [in_row, cells] = taken(0, Shortcuts::CELLS);
-        EXPECT_GT(cells, 0);
-        EXPECT_EQ(in_row, cells) << lefty;
-        const auto [on_belt, belt] = taken(Shortcuts::CELLS, 2 * Shortcuts::CELLS);
-        EXPECT_GT(belt, 0);
-        EXPECT_EQ(on_belt, 0) << lefty;
-        bag_window.close();
-    }
+TEST_F(BagAboveBar, cells_take_what_is_dropped_unless_the_body_can_wear_it) {
+    const Control& body = *bag_window.find_below<WornPanel>();
+    int on_body = 0;
+    for (const char* form : {"classic", "A", "B", "C", "D"})
+        for (const bool lefty : {false, true}) {
+            kit.settings.set_value("sc_layout", form);
+            kit.settings.set_value("lefty", lefty);
+            run(0.5);
+            bag_window.open();
+            run(0.5);
+            for (const auto& child : module<ShortcutBar>(world)->children()) {
+                const auto* cell = dynamic_cast<ShortcutCell*>(child.get());
+                if (!cell || !cell->shown()) continue;
+                SCOPED_TRACE(fmt::format("{}, {}, cell {}", form, lefty, cell->index));
+                const Vec2 at = cell->screen_rect().centre();
+                drag(11, at);
+                EXPECT_EQ(heard<ShortcutRegister>().size(), 1);
+                const bool worn = body.screen_rect().contains(at);
+                on_body += worn;
+                drag(10, at);
+                EXPECT_EQ(worn ? heard<UseItem>().size() : heard<ShortcutRegister>().size(), 1);
+            }
+            bag_window.close();
+        }
+    EXPECT_GT(on_body, 0);
 }
 
 TEST_F(BagAboveBar, a_lost_finger_drops_nothing) {
