@@ -69,14 +69,17 @@ void AutoBuffs::take_cast(const MagicSkillUse& cast) {
     if (buff == buffs_.end()) return;
     buff->hit_ms = cast_end_ms_;
     buff->asked_ms.reset();
-    buff->misses = 0;
 }
 
 void AutoBuffs::take_cancel(const SkillCastCancelled& cancel) {
     constexpr int LATE_MS = 300;  // the line is not always as quick
     const std::int64_t now = tree().clock().ms();
-    if (cancel.obj_id == service<Net>().player_obj_id() && now < cast_end_ms_ + LATE_MS)
-        forget_casts();
+    if (cancel.obj_id != service<Net>().player_obj_id() || now >= cast_end_ms_ + LATE_MS) return;
+    const auto buff = std::ranges::find(buffs_, cast_end_ms_, &Buff::hit_ms);
+    cast_end_ms_ = 0;
+    if (buff == buffs_.end()) return;
+    buff->hit_ms.reset();
+    buff->asked_ms = now;  // as if the server had never cast it
 }
 
 void AutoBuffs::forget_casts() {
@@ -122,6 +125,7 @@ const char* AutoBuffs::reason_to_stop(Buff& buff) const {
     if (buff.hit_ms && now > *buff.hit_ms + EFFECT_MS) {
         buff.hit_ms.reset();
         if (!works(buff.skill)) return "«%s»: нет эффекта - автоповтор выключен";
+        buff.misses = 0;
     }
     if (buff.asked_ms && now > *buff.asked_ms) {
         buff.asked_ms.reset();

@@ -40,7 +40,7 @@ private:
         std::int32_t skill;
         std::int64_t next_ms = 0;              // of a cast
         std::optional<std::int64_t> asked_ms;  // until the server casts it
-        int misses = 0;                        // times that it has not
+        int misses = 0;                        // times that it has not, or was broken off
         std::optional<std::int64_t> hit_ms;    // then it began to work
         std::optional<std::int64_t> held_ms;   // since then a fight has come first
     };

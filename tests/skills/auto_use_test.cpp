@@ -162,23 +162,22 @@ TEST_F(Automatic, buffs_are_renewed_when_they_run_out) {
 
 TEST_F(Automatic, a_buff_is_not_given_up_because_a_fight_has_ended_it) {
     const Shortcut ward{Shortcut::SKILL, WARD, 1};
+    const MagicSkillUse begun{.caster = ME, .target = ME, .skill = WARD, .hit_ms = 1000};
     use.toggle(ward);
+    for (int i = 0; i < 7; ++i) {
+        EXPECT_THAT(cast(0.2), ElementsAre(WARD));
+        say(begun);
+        pass(i % 2 ? 0.5 : 1.1);  // also at the last moment, and told late
+        say(SkillCastCancelled{ME});
+        EXPECT_THAT(cast(6), ElementsAre(WARD));
+        say(begun);
+        pass(1);
+        say(AbnormalStatusUpdate{{{WARD, 1, 20}}});
+        pass(4);
+        say(AbnormalStatusUpdate{});
+    }
     EXPECT_THAT(cast(0.2), ElementsAre(WARD));
-    say(MagicSkillUse{.caster = ME, .target = ME, .skill = WARD, .hit_ms = 1000});
-    pass(0.5);
-    say(SkillCastCancelled{ME});
-    EXPECT_THAT(cast(4), ElementsAre(WARD));
-
-    say(MagicSkillUse{.caster = ME, .target = ME, .skill = WARD, .hit_ms = 1000});
-    pass(1.1);  // at the last moment, and told late
-    say(SkillCastCancelled{ME});
-    EXPECT_THAT(cast(4), ElementsAre(WARD));
-
-    say(MagicSkillUse{.caster = ME, .target = ME, .skill = WARD, .hit_ms = 1000});
-    pass(1);
-    say(AbnormalStatusUpdate{{{WARD, 1, 20}}});
-    pass(1);
-    say(AbnormalStatusUpdate{});
+    say(begun);
     say(Die{ME});
     EXPECT_THAT(cast(10), IsEmpty());
     say(Revived{ME});
@@ -205,6 +204,21 @@ TEST_F(Automatic, a_buff_is_not_given_up_while_the_line_is_lost) {
     say(Me{.obj_id = ME, .name = "Anna"});  // while the old world still stands
     pass(0.2);
     EXPECT_TRUE(use.is_on(ward));
+}
+
+TEST_F(Automatic, a_buff_whose_every_cast_is_broken_off_is_given_up) {
+    const Shortcut ward{Shortcut::SKILL, WARD, 1};
+    use.toggle(ward);
+    int begun = 0;
+    for (int second = 0; second < 300 && use.is_on(ward); ++second) {
+        if (cast(1).empty()) continue;
+        ++begun;
+        say(MagicSkillUse{.caster = ME, .target = ME, .skill = WARD, .hit_ms = 1000});
+        pass(0.5);
+        say(SkillCastCancelled{ME});
+    }
+    EXPECT_EQ(begun, 6);
+    EXPECT_THAT(shown(), testing::Contains(testing::HasSubstr("не применяется")));
 }
 
 TEST_F(Automatic, a_held_shortcut_offers_it) {
