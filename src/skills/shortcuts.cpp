@@ -111,17 +111,19 @@ void Shortcuts::forget_macro(std::int32_t id) {
             remove(slot);
 }
 
-// What was used up comes back with the next of its kind, which is another object. What can be worn
-// was only put away: the next sword is not the same.
+// What was used up comes back with the next of its kind, which is another object. What is never
+// more than one, like a sword or an animal, was only put away: the next one is not the same.
 void Shortcuts::refill() {
+    for (const auto& [obj, item] : inventory(*this))
+        if (item.count > 1) stacking_.insert(item.id);
     for (int slot = 0; slot < SLOTS; ++slot) {
         if (!slots_[slot] || slots_[slot]->type != Shortcut::ITEM) continue;
         std::int32_t& kind = kinds_[slots_[slot]->id];
         const std::int32_t owned = kind_of(slots_[slot]->id);
         if (owned) kind = owned;
-        if (owned || kind == 0) continue;
+        if (owned || !stacking_.contains(kind)) continue;
         for (const auto& [obj, item] : inventory(*this))
-            if (item.id == kind && item.body == 0) {
+            if (item.id == kind) {
                 put(slot, {Shortcut::ITEM, obj});
                 refilled.emit(slot);
                 break;

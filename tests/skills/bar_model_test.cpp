@@ -392,7 +392,7 @@ TEST_F(BarModelTest, each_class_has_its_large_buttons) {
 TEST_F(BarModelTest, what_was_used_up_comes_back_with_the_next_of_its_kind) {
     constexpr int SLOT = 3, NEXT = POTION + 1, OTHER_KIND = POTION_KIND + 1;
     shortcuts.put(SLOT, {Shortcut::ITEM, POTION});  // on a page that isn't shown
-    own({{.obj = POTION, .id = POTION_KIND}});
+    own({{.obj = POTION, .id = POTION_KIND, .count = 2}});
     own({{.obj = NEXT, .id = OTHER_KIND}});
     EXPECT_EQ(shortcuts.at(SLOT)->id, POTION);
     own({{.obj = NEXT, .id = POTION_KIND}});
@@ -402,7 +402,7 @@ TEST_F(BarModelTest, what_was_used_up_comes_back_with_the_next_of_its_kind) {
 TEST_F(BarModelTest, what_comes_back_has_its_large_button_again) {
     constexpr int SLOT = 3, NEXT = POTION + 1;
     say_class(0);
-    own({{.obj = POTION, .id = POTION_KIND}});
+    own({{.obj = POTION, .id = POTION_KIND, .count = 2}});
     say_shortcuts({{.slot = SLOT, .shortcut = POTION_CUT}});
     ASSERT_TRUE(bar.big_buttons.add());
     bar.big_buttons.bind(0, SLOT);
@@ -414,16 +414,19 @@ TEST_F(BarModelTest, what_comes_back_has_its_large_button_again) {
     EXPECT_EQ(bar.big_buttons.slot(0), SLOT);
 }
 
-TEST_F(BarModelTest, a_weapon_that_is_put_away_leaves_its_place_to_no_other_of_its_kind) {
-    constexpr int SLOT = 3, BEST = 901, SPARE = 902, SWORD = 2;
-    const ItemRecord best{.obj = BEST, .id = SWORD, .body = 0x80, .enchant = 16};
-    const ItemRecord spare{.obj = SPARE, .id = SWORD, .body = 0x80};
-    own({best, spare});
-    shortcuts.put(SLOT, {Shortcut::ITEM, BEST});
-    shortcuts.look(*shortcuts.at(SLOT));
-    own({spare});
-    own({best, spare});
-    EXPECT_EQ(shortcuts.at(SLOT)->id, BEST);
+TEST_F(BarModelTest, what_is_put_away_leaves_its_place_to_no_other_of_its_kind) {
+    constexpr int SLOT = 3, BEST = 901, SPARE = 902;
+    const ItemRecord sword{.id = 2, .body = 0x80}, animal{.id = 2375};
+    for (ItemRecord best : {sword, animal}) {
+        ItemRecord spare = best;
+        best.obj = BEST, spare.obj = SPARE;
+        own({best, spare});
+        shortcuts.put(SLOT, {Shortcut::ITEM, BEST});
+        shortcuts.look(*shortcuts.at(SLOT));
+        own({spare});
+        own({best, spare});
+        EXPECT_EQ(shortcuts.at(SLOT)->id, BEST);
+    }
 }
 
 // --- names ---
