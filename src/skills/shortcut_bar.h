@@ -68,7 +68,8 @@ private:
     struct Others {  // that it makes room for
         Rect stick;
         std::optional<float> menu_end;
-        bool chat_open = false, in_party = false;
+        float party_end = 0;  // of the list above the stick
+        bool chat_open = false;
         bool editing = false;  // the player arranges them: then the bar keeps its size
         friend bool operator==(const Others&, const Others&) = default;
     };

@@ -7,7 +7,6 @@
 #include "engine/ui/label.h"
 #include "engine/ui/ui.h"
 #include "faces/chat.h"
-#include "faces/party.h"
 #include "kit/hud_element.h"
 #include "kit/hud_layout.h"
 #include "kit/settings_ui.h"
@@ -50,20 +49,21 @@ void ShortcutBar::choose_first_form() {
 
 ShortcutBar::Others ShortcutBar::others() const {
     constexpr Rect USUAL_STICK{{18, -325}, {172, 172}};  // from below
-    const Control* stick = hud_control(*this, "joystick");
+    const Control* joystick = hud_control(*this, "joystick");
     constexpr float BELOW_MAP = 24;  // what is written there
     const Control* menu = hud_control(*this, "menu");
     const Control* map = hud_control(*this, "minimap");
     const float room = service<Platform>().safe_rect().size.y;
     const float map_end = map && map->shown() ? planned(map->screen_rect()).end().y + BELOW_MAP : 0;
     const auto* chat = module<Module>(*this, ChatFace::MODULE);
-    const auto* party = module<PartyFace>(*this);
-    return {.stick = stick ? planned(stick->screen_rect()) : USUAL_STICK.moved({0, room}),
+    const Rect stick = joystick ? planned(joystick->screen_rect()) : USUAL_STICK.moved({0, room});
+    const Rect party = planned(hud_rect(*this, "party").value_or(Rect()));
+    return {.stick = stick,
             .menu_end = menu
                             ? std::optional(std::max(planned(menu->screen_rect()).end().y, map_end))
                             : std::nullopt,
+            .party_end = party.at.x < stick.end().x ? party.end().y : 0,
             .chat_open = chat && chat->is_open(),
-            .in_party = party && party->in_party(),
             .editing = service<HudLayout>().editing};
 }
 
@@ -100,12 +100,14 @@ void ShortcutBar::set_rows(int count) {
 
 void ShortcutBar::lay_out() {
     constexpr float USUAL_MENU = 260, PLAYER_PANEL = 124;  // where they end
+    constexpr float BELOW_PARTY = 6;
     others_ = others();
     const Rect screen = service<Platform>().safe_rect();
     room_ = {.screen = screen.size, .top = others_.menu_end.value_or(USUAL_MENU), .rows = rows_};
     plan_ = plan_bar(form_, room_, scale());
-    // What is above the stick belongs to the party.
-    const float top = is_lefty() ? room_.top : others_.in_party ? others_.stick.at.y : PLAYER_PANEL;
+    // A party's list that is too long ends a little above the belt, which then gives way.
+    const float party_end = std::min(others_.party_end + BELOW_PARTY, others_.stick.at.y);
+    const float top = is_lefty() ? room_.top : std::max(party_end, PLAYER_PANEL);
     belt_ =
         others_.chat_open ? BeltPlan{} : plan_belt(form_, plan_, others_.stick, top, whole_belt_);
     // It stays where it is when the belt unfolds.

@@ -43,15 +43,7 @@ protected:
         AbnormalStatusUpdate effects;
         for (int i = 0; i < BUFFS; ++i) effects.effects.push_back({100 + i, 1, 600});
         say(effects);
-        PartyAll party{ME, 1, {}};
-        for (int i = 0; i < OTHERS; ++i) {
-            PartyAll::Entry member;
-            static_cast<PartyRecord&>(member) = {
-                .obj = 20 + i, .name = "Rorik", .max_cp = 9, .hp = 5, .max_hp = 9, .max_mp = 9};
-            party.members.push_back(member);
-        }
-        say(party);
-        for (const auto& member : party.members) say(PartySpelled{0, member.obj, effects.effects});
+        say_party(OTHERS, effects.effects);
         PetInfo pet{.type = PetInfo::PET, .obj_id = 40, .npc_id = 1'020'001};
         pet.gauges = {150, 300, 640, 700, 80, 120};
         say(pet);
@@ -62,6 +54,18 @@ protected:
         tree.service<UiFeatures>().parse("FEATURES:mail=1");
         say(MailArrived{});
         say(HintNotice{1});
+    }
+
+    void say_party(int others, const std::vector<EffectInfo>& effects) {
+        PartyAll party{ME, 1, {}};
+        for (int i = 0; i < others; ++i) {
+            PartyAll::Entry member;
+            static_cast<PartyRecord&>(member) = {
+                .obj = 20 + i, .name = "Rorik", .max_cp = 9, .hp = 5, .max_hp = 9, .max_mp = 9};
+            party.members.push_back(member);
+        }
+        say(party);
+        for (const auto& member : party.members) say(PartySpelled{0, member.obj, effects});
     }
 
     struct Part {
@@ -179,6 +183,23 @@ TEST_F(HudPlacesTest, nothing_lies_on_anything_or_in_a_notch) {
                     press("v");
                     run(0.6);
                 }
+}
+
+// In a fight the thumb finds it without looking.
+TEST_F(HudPlacesTest, the_belt_stays_where_it_is_unless_the_party_reaches_down_there) {
+    kit.settings.set_value("ui_scale", 1.0);
+    for (const char* form : {"A", "C", "D"}) {
+        kit.settings.set_value("sc_layout", form);
+        const auto belt_with = [this](int others) {
+            others ? say_party(others, {}) : say(PartyEnded{});
+            run(1.7);
+            return hud_rect(world, "belt")->at;
+        };
+        const Vec2 alone = belt_with(0);
+        EXPECT_EQ(belt_with(5), alone) << form;
+        EXPECT_NE(belt_with(8), alone) << form;
+        EXPECT_EQ(belt_with(0), alone) << form;
+    }
 }
 
 TEST_F(HudPlacesTest, messages_stand_between_the_corners) {
