@@ -21,17 +21,23 @@ namespace {
 struct Tab : Button {
     using Button::Button;
     Widget widget() const override { return Widget::tab; }
+    Sides inset() const override {
+        const Sides usual = Button::inset();
+        return {std::min(usual.left, air), usual.top, std::min(usual.right, air), usual.bottom};
+    }
+    float air = INFINITY;
 };
 
 }  // namespace
 
-Tabs::Tabs(const std::vector<std::string>& names, std::function<void(int)> shown)
+Tabs::Tabs(const std::vector<std::string>& names, std::function<void(int)> shown, float air)
     : shown_(std::move(shown)) {
     for (int i = 0; const std::string& name : names) {
         auto& tab = expand(make<Tab>(name, [this, i] { show(i); }));
         tab.set_min_size({0, 52});
         tab.set_style(Measure::font_size, 19);
         tab.set_group(group_);
+        tab.air = air;
         tab.set_on(i == current_);
         ++i;
     }

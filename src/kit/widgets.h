@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cmath>
 #include <functional>
 #include <memory>
 #include <string>
@@ -29,7 +30,9 @@ public:
 // Side by side, one of them on.
 class Tabs : public Row {
 public:
-    Tabs(const std::vector<std::string>& names, std::function<void(int)> shown);
+    // Where there is little room, `air` is the most that is left beside each name.
+    Tabs(const std::vector<std::string>& names, std::function<void(int)> shown,
+         float air = INFINITY);
 
     void show(int tab);  // as if the player had chosen it
     int current() const { return current_; }

@@ -12,7 +12,7 @@
 namespace kv {
 namespace {
 
-constexpr float MARGIN = 6, GAP = 4, LINE = 25, TABS = 46, FIELD = 56;
+constexpr float MARGIN = 6, GAP = 4, LINE = 25, TABS = 46, AIR = 8, FIELD = 56;
 
 std::vector<std::string> tab_titles() {
     std::vector<std::string> titles;
@@ -24,7 +24,8 @@ std::vector<std::string> tab_titles() {
 
 ChatPanel::ChatPanel()
     : Panel(UiStyle::panel(0.45f, MARGIN, false)),
-      tabs_(parts_.make<Tabs>(tab_titles(), [this](int tab) { choose_tab(tab); })),
+      tabs_(parts_.make<Tabs>(
+          tab_titles(), [this](int tab) { choose_tab(tab); }, AIR)),
       view(parts_.make<ChatView>()),
       entry_(parts_.make<Row>(GAP)) {
     tabs_.set_gap(2);

@@ -31,7 +31,7 @@ namespace {
 
 // All that stands on the screen in a fight at the side of a full party and a pet, with letters
 // waiting.
-class HudPlacesTest : public testing::Test, protected TestWorld {
+class HudPlacesTest : public testing::Test, RealFonts, protected TestWorld {
 protected:
     HudPlacesTest()
         : TestWorld(
@@ -146,18 +146,20 @@ TEST_F(HudPlacesTest, nothing_lies_on_anything_or_in_a_notch) {
                       {{1280, 720}, "60,0,60,14"},
                       {{2400, 1080}, "0,0,0,0"},
                       {{2400, 1080}, "60,0,60,14"}};
-    for (const auto& [pixels, insets] : screens)
-        for (const double scale : {0.9, 1.0, 1.25})
-            for (const char* form : {"classic", "A", "B", "C", "D"})
-                for (const bool lefty : {false, true}) {
+    bool lefty = true;
+    for (const Language& language : I18n::LANGUAGES) {
+        core.i18n.set_language(language.code);
+        kit.settings.set_value("lefty", lefty = !lefty);
+        for (const auto& [pixels, insets] : screens)
+            for (const double scale : {0.9, 1.0, 1.25})
+                for (const char* form : {"classic", "A", "B", "C", "D"}) {
                     const std::string stage =
-                        fmt::format("{}-{}{}{}-{}", pixels.x, form, lefty ? "-left" : "",
-                                    insets[0] == '0' ? "" : "-notch", scale);
+                        fmt::format("{}-{}-{}{}{}-{}", language.code, pixels.x, form,
+                                    lefty ? "-left" : "", insets[0] == '0' ? "" : "-notch", scale);
                     environment.variables["TYV_SAFE"] = insets;
                     resize(pixels);
                     kit.settings.set_value("ui_scale", scale);
                     kit.settings.set_value("sc_layout", form);
-                    kit.settings.set_value("lefty", lefty);
                     run(1.7);
                     module<ChatFace>(world)->add_line("Прилив кончился, а вода осталась", WHITE);
                     frame();
@@ -183,6 +185,7 @@ TEST_F(HudPlacesTest, nothing_lies_on_anything_or_in_a_notch) {
                     press("v");
                     run(0.6);
                 }
+    }
 }
 
 // In a fight the thumb finds it without looking.

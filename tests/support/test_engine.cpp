@@ -33,7 +33,7 @@ std::unique_ptr<Gpu> make_gpu() {
 }
 
 std::unique_ptr<Glyphs> make_fonts() {
-    if (!TestEngine::picture_folder()) return std::make_unique<FixedFonts>();
+    if (!TestEngine::picture_folder() && !RealFonts::on) return std::make_unique<FixedFonts>();
     return std::make_unique<FontSet>(source_folder() / "content/fonts");
 }
 

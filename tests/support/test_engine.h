@@ -9,6 +9,14 @@
 
 namespace kv {
 
+// A fixture that comes from it before the engine has the letters that players see. Else all are
+// half as wide as the font size, so that a test can tell each place in its head.
+struct RealFonts {
+    RealFonts() { on = true; }
+    ~RealFonts() { on = false; }
+    static inline bool on = false;
+};
+
 // The real engine with a clock that the test moves, a player's folder of its own, and a window and
 // a system that the test scripts. A warning that nobody expected fails the test.
 class TestEngine : TestFolder, public Engine {
