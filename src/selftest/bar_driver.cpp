@@ -103,7 +103,7 @@ void choose(const World& world, const char* text) {
 }
 
 Flow drag(World& world, Vec2 from, Vec2 to, std::string picture, std::string lead) {
-    constexpr double REST = 0.45;  // between a slide and a long press
+    constexpr double REST = 0.8;  // a long press, also where frames are slow
     constexpr int STEPS = 6;
     Finger finger(world, PointerEvent::FIRST);
     finger.down(from);
