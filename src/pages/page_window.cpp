@@ -48,6 +48,7 @@ bool PageWindow::is_taken(const std::string& html) {
 
 void PageWindow::begin_page(const std::string& html, bool on_board) {
     if (question_) question_->free();
+    awaits_answer_ = false;
     view_.clear();
     view_.set_visible(!on_board);
     board_.set_visible(on_board);
@@ -78,6 +79,7 @@ void PageWindow::listen(HtmlView& view) {
 
 void PageWindow::send(HtmlView& from, const PageRequest& request) {
     using Kind = PageRequest::Kind;
+    awaits_answer_ = request.kind != Kind::url;
     if (request.kind == Kind::bypass) send_command(from, request.value);
     if (request.kind == Kind::url) view_.open_url(request.value);
     if (request.kind != Kind::link) return;

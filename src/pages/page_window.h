@@ -17,6 +17,8 @@ public:
     PageWindow(Phrase title, GameWindow::Size size, const HtmlView::Form& form);
     void close() override;
 
+    bool awaits_answer() const { return awaits_answer_; }  // to what was pressed on this page
+
 protected:
     bool is_taken(const std::string& html);  // the auction has opened in its place
     void begin_page(const std::string& html, bool on_board);
@@ -42,7 +44,8 @@ private:
 
     PushButton& to_auction_;
     std::string page_, command_;  // shown and sent last; "" for none
-    Ref<Node> question_;          // about something on this page
+    bool awaits_answer_ = false;
+    Ref<Node> question_;  // about something on this page
 };
 
 }  // namespace kv

@@ -66,17 +66,19 @@ void Tutorial::ready() {
 void Tutorial::take_page(const TutorialPage& page) {
     view_.show(page.html);
     window.bar.title.set_text(view_.title().empty() ? Phrase(TITLE) : as_is(view_.title()));
-    waits_ = true;
-    open_when_quiet();
+    // Not upon what somebody says, unless it is his answer. Where the player sees one page already,
+    // the next takes its place.
+    const auto* talk = module<NpcDialog>(*this);
+    const bool talks = talk && talk->is_open() && !talk->awaits_answer();
+    waits_ = talks && !is_open();
+    if (!talks) open();
+    place();
 }
 
-// Not upon what somebody says. Where the player sees one page already, the next takes its place.
 void Tutorial::open_when_quiet() {
-    const auto* talk = module<NpcDialog>(*this);
-    const bool talks = talk && talk->is_open();
-    if (!waits_ || (talks && !is_open())) return;
+    if (!waits_ || module<NpcDialog>(*this)->is_open()) return;
     waits_ = false;
-    if (!talks) open();
+    open();
     place();
 }
 

@@ -155,6 +155,14 @@ TEST_F(Lesson, waits_while_somebody_talks) {
     EXPECT_FALSE(tutorial().is_open()) << "that was all";
 }
 
+TEST_F(Lesson, comes_at_once_when_it_is_what_somebody_answers) {
+    say(NpcPage{5, "<html><body><a action=\"bypass teach\">Teach me</a></body></html>"});
+    run(0.5);
+    press("Teach me");
+    teach();
+    EXPECT_TRUE(tutorial().is_open());
+}
+
 // Each awaited deed once, and only the player's own.
 TEST_F(Tutorials, hear_of_first_deeds) {
     using Deeds = std::vector<std::int32_t>;
