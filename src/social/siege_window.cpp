@@ -88,6 +88,7 @@ void SiegeWindow::open() {
 void SiegeWindow::show_castle(std::int32_t castle, Tab tab) {
     castle_ = castle;
     tab_ = tab;
+    explains_.stop();
     close_npc_page(*this);
     open();
 }
@@ -168,17 +169,23 @@ void SiegeWindow::end_look_up() {
 
 template <class Wish>
 void SiegeWindow::ask(const Wish& wish) {
-    constexpr double TIME_TO_EXPLAIN = 3;
-    explains_ = after(TIME_TO_EXPLAIN, [] {});
     remark_->set_visible(false);
     awaited_.ask();
     service<Net>().send(wish);
 }
 
+template <class Wish>
+void SiegeWindow::ask_change(const Wish& wish) {
+    constexpr double TIME_TO_EXPLAIN = 3;
+    explains_ = after(TIME_TO_EXPLAIN, [] {});
+    ask(wish);
+}
+
 void SiegeWindow::ask_clans(Tab side) {
     if (castle_ == 0) return;
     if (side == ATTACKERS) return ask(SiegeAttackersRequest{castle_});
-    known_[castle_].looked_up_ms = 0;
+    // Two answers may come yet.
+    if (std::exchange(known_[castle_].looked_up_ms, 0)) awaited_.ask();
     ask(SiegeDefendersRequest{castle_});
 }
 
@@ -331,7 +338,7 @@ void SiegeWindow::fill_clans(const std::optional<ClanList>& list) {
 
     const auto button = [this, attack](Phrase title, bool joins) {
         foot_->make<PushButton>(std::move(title), [this, attack, joins] {
-            ask(SiegeJoinRequest{castle_, attack, joins});
+            ask_change(SiegeJoinRequest{castle_, attack, joins});
         });
     };
     button(attack ? "Записать клан (нападение)" : "Записать клан (защита)", true);
@@ -358,7 +365,9 @@ void SiegeWindow::add_clan(const SiegeClan& clan) {
     auto& choice = row.make<Row>();
     choice.set_min_size({248, 0});
     const auto decide = [this, &choice, id = clan.id](const char* title, bool approves) {
-        const auto send = [this, id, approves] { ask(SiegeApproveRequest{castle_, id, approves}); };
+        const auto send = [this, id, approves] {
+            ask_change(SiegeApproveRequest{castle_, id, approves});
+        };
         choice.make<PushButton>(title, send, Vec2(120, 44), 17.0f);
     };
     if (clan.type == SiegeClan::WAITING || clan.type == SiegeClan::REFUSED) decide("Принять", true);

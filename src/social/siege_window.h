@@ -60,6 +60,8 @@ private:
     void end_look_up();
     template <class Wish>
     void ask(const Wish& wish);  // for something that clans come in answer to
+    template <class Wish>
+    void ask_change(const Wish& wish);  // which the server may refuse and say why
     void ask_clans(Tab side);
     void show_on_map(std::int32_t castle);
 
@@ -69,7 +71,7 @@ private:
     double server_ahead_ = 0;  // seconds
     std::optional<std::int64_t> last_look_up_ms_;
     Awaited awaited_{window};  // clans
-    Timer explains_;           // the server may say why there are none
+    Timer explains_;           // the server may say why it refuses, in place of clans
 
     SiegeBanner& banner_;
     Tabs* tabs_;

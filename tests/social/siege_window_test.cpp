@@ -123,6 +123,14 @@ TEST_F(Sieges, lists_of_clans_that_come_late_do_not_open_the_window_again) {
     say(SiegeAttackers{3, 0, {}});
     EXPECT_FALSE(window().is_open());
 
+    open_window();
+    press("Замки");
+    press("Медный Рог");
+    press("Защитники");
+    window().close();
+    for (int answer = 0; answer < 2; ++answer) say(defenders(2));
+    EXPECT_FALSE(window().is_open()) << "the owners were asked for, too";
+
     advance(11'000);
     say(SiegeAttackers{3, 0, {}});
     frame();
@@ -161,6 +169,20 @@ TEST_F(Sieges, why_a_clan_may_not_join_stands_in_the_window) {
     press("Защитники");
     frame();
     EXPECT_THAT(shown(), Not(Contains("Записаться может только клан.")));
+}
+
+TEST_F(Sieges, what_else_happens_meanwhile_does_not_stand_in_the_window) {
+    constexpr std::int32_t HURT = 36;
+    WorldFiles(files).write("data/sysmsg.json", R"({"36": {"text": "Вас ударили."}})");
+    say(SiegeAttackers{3, 1, {}});
+    frame();
+    for (const char* const wish : {"Обновить", "Записать клан (нападение)"}) {
+        press(wish);
+        say(SiegeAttackers{3, 1, {}});
+        say(ServerMessage{HURT});
+        frame();
+        EXPECT_THAT(shown(), Not(Contains("Вас ударили."))) << wish;
+    }
 }
 
 TEST_F(Sieges, those_that_go_on_stand_at_the_top_of_the_screen) {
