@@ -111,17 +111,22 @@ void Shortcuts::forget_macro(std::int32_t id) {
             remove(slot);
 }
 
-// What was used up comes back with the next of its kind, which is another object. What is never
-// more than one, like a sword or an animal, was only put away: the next one is not the same.
+// What was used up comes back with the next of its kind, which is another object. What does not
+// stack, like a sword or an animal, was only put away: the next one is not the same.
 void Shortcuts::refill() {
+    std::set<std::int32_t> seen;
     for (const auto& [obj, item] : inventory(*this))
-        if (item.count > 1) stacking_.insert(item.id);
+        if (item.count > 1)
+            stacks_[item.id] = true;
+        else if (item.body || !seen.insert(item.id).second)
+            stacks_.try_emplace(item.id, false);
     for (int slot = 0; slot < SLOTS; ++slot) {
         if (!slots_[slot] || slots_[slot]->type != Shortcut::ITEM) continue;
         std::int32_t& kind = kinds_[slots_[slot]->id];
         const std::int32_t owned = kind_of(slots_[slot]->id);
         if (owned) kind = owned;
-        if (owned || !stacking_.contains(kind)) continue;
+        const auto stacks = stacks_.find(kind);
+        if (owned || (stacks != stacks_.end() && !stacks->second)) continue;
         for (const auto& [obj, item] : inventory(*this))
             if (item.id == kind) {
                 put(slot, {Shortcut::ITEM, obj});

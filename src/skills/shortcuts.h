@@ -88,7 +88,7 @@ private:
     };
     std::vector<Unconfirmed> unconfirmed_;
     std::map<std::int32_t, std::int32_t> kinds_;  // of items, which keep their looks when used up
-    std::set<std::int32_t> stacking_;             // kinds of which one object has been several
+    std::map<std::int32_t, bool> stacks_;         // by kind, as far as one has seen
     std::set<std::int32_t> toggles_;
     std::int64_t next_question_ms_ = 0;
 };

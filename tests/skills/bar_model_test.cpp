@@ -392,7 +392,7 @@ TEST_F(BarModelTest, each_class_has_its_large_buttons) {
 TEST_F(BarModelTest, what_was_used_up_comes_back_with_the_next_of_its_kind) {
     constexpr int SLOT = 3, NEXT = POTION + 1, OTHER_KIND = POTION_KIND + 1;
     shortcuts.put(SLOT, {Shortcut::ITEM, POTION});  // on a page that isn't shown
-    own({{.obj = POTION, .id = POTION_KIND, .count = 2}});
+    own({{.obj = POTION, .id = POTION_KIND}});
     own({{.obj = NEXT, .id = OTHER_KIND}});
     EXPECT_EQ(shortcuts.at(SLOT)->id, POTION);
     own({{.obj = NEXT, .id = POTION_KIND}});
@@ -402,7 +402,7 @@ TEST_F(BarModelTest, what_was_used_up_comes_back_with_the_next_of_its_kind) {
 TEST_F(BarModelTest, what_comes_back_has_its_large_button_again) {
     constexpr int SLOT = 3, NEXT = POTION + 1;
     say_class(0);
-    own({{.obj = POTION, .id = POTION_KIND, .count = 2}});
+    own({{.obj = POTION, .id = POTION_KIND}});
     say_shortcuts({{.slot = SLOT, .shortcut = POTION_CUT}});
     ASSERT_TRUE(bar.big_buttons.add());
     bar.big_buttons.bind(0, SLOT);
