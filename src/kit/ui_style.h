@@ -34,7 +34,6 @@ public:
     StyleBoxPtr window(float alpha = 0.92f, float margin = 10) {  // never null
         return box(WindowBox{alpha, margin});
     }
-    StyleBoxPtr button_box(BoxState state = BoxState::normal) { return box(ButtonBox{state}); }
     StyleBoxPtr slot_box(BoxState state = BoxState::normal, float margin = 3) {
         return box(SlotBox{state, margin});
     }

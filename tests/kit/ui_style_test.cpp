@@ -41,7 +41,7 @@ TEST_F(StyleTest, boxes_share_their_picture_but_not_their_look) {
 }
 
 TEST_F(StyleTest, a_glow_lies_outside_of_the_control) {
-    const auto box = style.button_box(BoxState::hover_pressed);
+    const auto box = style.box(ButtonBox{BoxState::hover_pressed});
     EXPECT_EQ((*box)->expand, Sides(7));
     EXPECT_EQ((*box)->patch, Sides(17));
     wait_for((*box)->texture);
@@ -52,8 +52,8 @@ TEST_F(StyleTest, a_stored_picture_is_not_drawn_again) {
     client.files.make_folders("user:/ui_royal");
     save_png(client.files, "user:/ui_royal/v2_btn_gold.png", Image(20, 20));
     save_png(client.files, "user:/ui_royal/v1_btn_off.png", Image(48, 40));  // half as fine
-    const auto box = style.button_box(BoxState::pressed),
-               off = style.button_box(BoxState::disabled);
+    const auto box = style.box(ButtonBox{BoxState::pressed}),
+               off = style.box(ButtonBox{BoxState::disabled});
     wait_for((*box)->texture);
     wait_for((*off)->texture);
     EXPECT_EQ((*box)->texture->size(), Vec2(10));
