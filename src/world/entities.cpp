@@ -287,13 +287,8 @@ int Entities::clear_for_teleport() {
         removed.emit(*actor);
         left_behind_.push_back(actor->body->take());
     }
+    targeting.set_target(0);
     objects_.clear();
-    // The player takes himself along, and perhaps his party.
-    const std::int32_t target = targeting.last_target_id();
-    if (target == my_obj_id() || party.contains(target))
-        targeting.refresh();
-    else
-        targeting.set_target(0);
     parked_.clear();
     mounts.clear();
     own_pets.clear();

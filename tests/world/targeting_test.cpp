@@ -120,21 +120,6 @@ TEST_F(ChosenOne, is_marked_when_he_comes_into_sight) {
     EXPECT_EQ(heard<TargetCancelRequest>().size(), 1);
 }
 
-// A server that still has him as the target would not choose him again.
-TEST_F(ChosenOne, stays_when_he_travels_along) {
-    say(PartyAll{FRIEND, 0, {{{.obj = FRIEND, .name = "Rorik"}}}});
-    say_player(FRIEND, {300, 0, 0});
-    run(1.1);
-    for (const std::int32_t chosen : {ME, FRIEND}) {
-        say(TargetSelected{chosen});
-        say(TeleportNotice{ME, {5000, 0, Z_OFFSET}});
-        EXPECT_THAT(panel(), Contains("×"));
-        EXPECT_EQ(targeting.target_id(), chosen);
-        say(TargetCleared{ME});
-        EXPECT_THAT(panel(), IsEmpty());
-    }
-}
-
 TEST_F(ChosenOne, is_who_he_was_until_the_server_agrees) {
     say(TargetSelected{WOLF});
     frame();
