@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+#include <array>
 #include <map>
 #include <memory>
 #include <string>
@@ -32,8 +34,14 @@ private:
 // Makers of modules by their names, each of which stands in the class as its `MODULE`, or in the
 // face that it offers to others: `modules_of<Chat, Party>()`.
 using Modules = std::map<std::string_view, std::unique_ptr<Module> (*)()>;
+constexpr bool all_differ(auto names) {
+    std::ranges::sort(names);
+    return std::ranges::adjacent_find(names) == names.end();
+}
 template <class... T>
 Modules modules_of() {
+    static_assert(all_differ(std::array<std::string_view, sizeof...(T)>{T::MODULE...}),
+                  "two modules have the same name");
     return {{T::MODULE, []() -> std::unique_ptr<Module> { return std::make_unique<T>(); }}...};
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cassert>
 #include <cmath>
 #include <utility>
 
@@ -48,16 +49,27 @@ const Setting* SettingsUi::find(std::string_view key) const {
     return row == table_.end() ? nullptr : &*row;
 }
 
+const Setting& SettingsUi::row(std::string_view key) const {
+    const Setting* row = find(key);
+    assert(row);
+    return *row;
+}
+
 const Value& SettingsUi::value(std::string_view key) const {
-    const Value& stored = file_.get("ui", key);
-    const Setting* row = stored.is_null() ? find(key) : nullptr;
-    return row ? row->usual : stored;
+    const Setting& row = this->row(key);
+    const Value& chosen = kept(key);
+    return chosen.is_null() ? row.usual : chosen;
 }
 
 void SettingsUi::set_value(std::string_view key, Value value) {
+    assert(find(key));
+    keep(key, std::move(value));
+    value_changed.emit(std::string(key));
+}
+
+void SettingsUi::keep(std::string_view key, Value value) {
     file_.set("ui", key, std::move(value));
     changed();
-    value_changed.emit(std::string(key));
 }
 
 const Value& SettingsUi::char_value(std::string_view character, std::string_view key) const {
@@ -136,7 +148,7 @@ std::string_view SettingsUi::quick_title(std::string_view id) {
 
 std::vector<std::string> SettingsUi::quick_list() const {
     std::vector<std::string> ids;
-    const Value& stored = value("quick_list");
+    const Value& stored = kept("quick_list");
     if (stored.is_list()) {
         for (const Value& id : stored.list()) ids.push_back(id.as_text());
         return ids;
@@ -149,7 +161,8 @@ std::vector<std::string> SettingsUi::quick_list() const {
 }
 
 void SettingsUi::set_quick_list(const std::vector<std::string>& ids) {
-    set_value("quick_list", Value::List(ids.begin(), ids.end()));
+    keep("quick_list", Value::List(ids.begin(), ids.end()));
+    value_changed.emit("quick_list");
 }
 
 int SettingsUi::picture_percent(std::string_view key) const {

@@ -23,13 +23,17 @@ public:
 
     static constexpr auto PATH = "user:/settings_ui.cfg";
 
-    // What the player has chosen, else what is usual on this device.
+    // A setting of the table: what the player has chosen, else what is usual on this device.
     const Value& value(std::string_view key) const;
     bool is_set(std::string_view key) const { return file_.has("ui", key); }
     void set_value(std::string_view key, Value value);
     Signal<const std::string&> value_changed;  // by its key, for whoever it concerns at once
-    const Setting& row(std::string_view key) const { return *find(key); }
+    const Setting& row(std::string_view key) const;
     int rev() const { return rev_; }  // rises with the settings and the HUD, not with the rest
+
+    // What a module has found out or noted for itself; null at first. The table has no row for it.
+    const Value& kept(std::string_view key) const { return file_.get("ui", key); }
+    void keep(std::string_view key, Value value);
 
     // Of one character, for the module that stores them.
     const Value& char_value(std::string_view character, std::string_view key) const;

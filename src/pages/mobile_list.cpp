@@ -30,14 +30,14 @@ public:
 
     std::vector<std::string> all() const {
         std::vector<std::string> titles;
-        const Value& saved = settings_.value(name_);
+        const Value& saved = settings_.kept(name_);
         if (!saved.is_list()) return titles;
         for (const Value& title : saved.list())
             if (title.is_text()) titles.push_back(title.as_text());
         return titles;
     }
     void save(const std::vector<std::string>& titles) {
-        settings_.set_value(name_, Value::List(titles.begin(), titles.end()));
+        settings_.keep(name_, Value::List(titles.begin(), titles.end()));
     }
 
 private:

@@ -68,9 +68,9 @@ void ShortcutBar::ready() {
 }
 
 void ShortcutBar::follow_setting(const std::string& key) {
-    const Value& value = service<SettingsUi>().value(key);
-    if (key == "sc_layout") set_layout(value.as_text());
-    if (key == "sc_rows") set_rows(static_cast<int>(value.as_int()));
+    const auto& settings = service<SettingsUi>();
+    if (key == "sc_layout") set_layout(settings.value(key).as_text());
+    if (key == "sc_rows") set_rows(static_cast<int>(settings.value(key).as_int()));
     if (key == "au_panel") lay_out();
     if (key == "sc_lock") show_lock();
 }

@@ -152,13 +152,13 @@ float ShortcutBar::scale() const {
     const float fitting = fitting_scale(form_, room_);
     auto& settings = service<SettingsUi>();
     const auto& hud = service<HudLayout>();
-    const Value& known = settings.value(KNOWN)[stage()];
+    const Value& known = settings.kept(KNOWN)[stage()];
     const bool arranged = hud.editing || has_any(hud.data, NOT_BELT);
     if (arranged && known.is_real()) return static_cast<float>(known.as_real());
     if (keeps_stage() && std::abs(known.as_real() - fitting) > SAME) {
-        Value::Map all = settings.value(KNOWN).map();
+        Value::Map all = settings.kept(KNOWN).map();
         all.set(stage(), fitting);
-        settings.set_value(KNOWN, std::move(all));
+        settings.keep(KNOWN, std::move(all));
     }
     return fitting;
 }
@@ -171,7 +171,7 @@ namespace {
 Value::List old_big_cells(SettingsUi& settings) {
     constexpr auto KNOWN = "big_legacy";
     constexpr int MOST = 6;
-    const Value known = settings.value(KNOWN);
+    const Value known = settings.kept(KNOWN);
     Value::List old;
     for (int i = 0; i < MOST; ++i) {
         const std::string id = "bigbtn" + std::to_string(i + 1);
@@ -180,7 +180,7 @@ Value::List old_big_cells(SettingsUi& settings) {
         const bool counts = known.is_null() || std::ranges::count(known.list(), Value(i));
         if (arranged && counts) old.emplace_back(i);
     }
-    if (known.is_null() || old != known.list()) settings.set_value(KNOWN, old);
+    if (known.is_null() || old != known.list()) settings.keep(KNOWN, old);
     return old;
 }
 
@@ -211,7 +211,7 @@ void ShortcutBar::place_big_cells() {
     const std::size_t count = big_cells_.size();
     auto& settings = service<SettingsUi>();
     std::vector<Vec2> places;
-    for (const Value& place : settings.value(KNOWN)[stage()].list())
+    for (const Value& place : settings.kept(KNOWN)[stage()].list())
         places.push_back(place.as_point());
     if (places.size() < count) {
         std::vector<Rect> hud = shown_parts(plan_, belt_);
@@ -221,9 +221,9 @@ void ShortcutBar::place_big_cells() {
             find_big_places(plan_, room_, std::move(hud), places, count - places.size());
         places.insert(places.end(), found.begin(), found.end());
         if (!found.empty() && keeps_stage()) {
-            Value::Map all = settings.value(KNOWN).map();
+            Value::Map all = settings.kept(KNOWN).map();
             all.set(stage(), Value::List(places.begin(), places.end()));
-            settings.set_value(KNOWN, std::move(all));
+            settings.keep(KNOWN, std::move(all));
         }
     }
     const Value::List old = old_big_cells(settings);

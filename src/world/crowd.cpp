@@ -140,9 +140,9 @@ CrowdRules::Limits Crowd::limits() const {
         limits.live = rules_.live_limit();
     const std::string chests = config.hook("TYV_STORE_CHEST");
     limits.chests = chests.empty() ? settings.value("store_chest").as_int() != 0 : chests == "1";
-    limits.sellers = saturated<int>(
-        number("TYV_STORE_LIMIT")
-            .value_or(settings.value("store_limit").as_int(rules_.by_tier(SELLERS))));
+    limits.sellers =
+        saturated<int>(number("TYV_STORE_LIMIT")
+                           .value_or(settings.kept("store_limit").as_int(rules_.by_tier(SELLERS))));
     limits.hide_floating = limits.live > 0 || service<Platform>().is_mobile();
     return limits;
 }

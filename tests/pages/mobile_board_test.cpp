@@ -30,7 +30,7 @@ struct MobileBoards : testing::Test {
     }
     std::string titles(std::string_view setting) {
         std::string all;
-        for (const Value& title : ui.kit.settings.value(setting).list()) all += title.as_text();
+        for (const Value& title : ui.kit.settings.kept(setting).list()) all += title.as_text();
         return all;
     }
 };
@@ -72,7 +72,7 @@ TEST_F(MobileBoards, keep_what_the_player_chose_in_a_list) {
             return text.starts_with(why);
         })) << why;
 
-    ui.kit.settings.set_value("mb_fav_towns", Value::List{"Pier", "Gone"});
+    ui.kit.settings.keep("mb_fav_towns", Value::List{"Pier", "Gone"});
     show(PAGE);
     ui.picture("list");
     EXPECT_EQ(std::ranges::count(ui.shown(), "Pier"), 2);

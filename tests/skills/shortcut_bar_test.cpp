@@ -307,7 +307,7 @@ TEST_F(ShortcutBarTest, remembers_places_for_the_sizes_that_a_window_keeps) {
     set("sc_layout", "A");
     bar.add_big();
     run(2);
-    const auto known = [this](const char* key) { return kit.settings.value(key).map().size(); };
+    const auto known = [this](const char* key) { return kit.settings.kept(key).map().size(); };
     const std::size_t before = known("big_spots");
     EXPECT_EQ(before, 1);
     for (int i = 1; i <= 100; ++i) {
