@@ -19,6 +19,7 @@ namespace {
 
 using testing::Contains;
 using testing::HasSubstr;
+using testing::IsSupersetOf;
 using testing::Not;
 
 struct AuctionHall : WindowTest<AuctionWindow, InventoryWindow> {
@@ -103,6 +104,34 @@ TEST_F(AuctionHall, the_largest_piles_there_are_can_be_looked_at) {
         window().close_sheet();
         frame();
     }
+}
+
+TEST_F(AuctionHall, a_package_is_bought_as_a_whole) {
+    press("Комплекты");
+    advance(700);
+    window().take_line("AUC:list|pkg|0|1|2");
+    window().take_line("AUC:pkg|9;Rorik;500000;0;2000000000;0;48:3:1,17:0:100");
+    window().take_line("AUC:pkg|10;Anna;900;0;2000000000;1;17:0:5");
+    window().take_line("AUC:end|list");
+    frame();
+    touch("+3 Палаш, Стрела x100");
+    EXPECT_THAT(shown(), IsSupersetOf({"Rorik", "500 000 кест", "Стрела   x100"}));
+    picture("auction_package_sheet");
+    press("Купить комплект за 500к");
+    EXPECT_THAT(shown(), Contains("Купить комплект (2 предм.) за 500 000 кест?\n"
+                                  "+3 Палаш, Стрела x100"));
+    press("Отмена");
+    EXPECT_THAT(sent(), Not(Contains(HasSubstr("auc_pkg_buy"))));
+    press("Купить комплект за 500к");
+    press("Купить");
+    EXPECT_THAT(sent(), Contains("interface?auc_pkg_buy 9 500000"));
+    window().take_line("AUC:res|pkg_buy|ok");
+    frame();
+    EXPECT_EQ(window().sheet(), nullptr) << "it is sold";
+
+    touch("Стрела x5");
+    press("Снять с продажи");
+    EXPECT_THAT(sent(), Contains("interface?auc_pkg_refund 10"));
 }
 
 TEST_F(AuctionHall, a_result_belongs_to_the_lot_that_was_bought) {

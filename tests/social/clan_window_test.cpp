@@ -131,6 +131,22 @@ TEST_F(ClanTest, a_list_replaces_only_its_own_unit) {
     EXPECT_THAT(read(), Contains("В игре 0 из 0"));
 }
 
+TEST_F(ClanTest, members_join_come_online_and_leave) {
+    press("Состав");
+    say(ClanMemberAdded{"Wren", 12, 0, true, MAIN_UNIT});
+    EXPECT_THAT(read(), IsSupersetOf({"Wren", "В игре 4 из 5"}));
+    say(ClanMemberUpdate{"Osric", 61, 9, true, MAIN_UNIT, false});
+    EXPECT_THAT(read(), Contains("В игре 5 из 5"));
+    choose("Wren");
+    EXPECT_FALSE(button("Исключить")->disabled());
+    say(ClanMemberRemoved{"Wren"});
+    EXPECT_THAT(read(), Contains("В игре 4 из 4"));
+    EXPECT_THAT(shown(), Not(Contains("Wren")));
+    EXPECT_TRUE(button("Исключить")->disabled()) << "nobody is chosen any more";
+    press("Клан");
+    EXPECT_THAT(read(), Contains("4 в игре / 4"));
+}
+
 TEST_F(ClanTest, members_are_treated_as_the_player_may) {
     press("Состав");
     std::vector<std::string> names;
