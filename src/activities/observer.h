@@ -31,7 +31,6 @@ private:
     Vec3 aim(double dt) const;
 
     Camera camera_ = Camera::follows;
-    bool on_ = false;
     std::optional<Vec3> aim_;  // the camera is on its way there
     std::set<int> held_;       // of the ways below
     std::vector<Vec2> ways_;   // aside, and forwards

@@ -66,27 +66,6 @@ inline constexpr auto HOOKS = std::to_array<std::string_view>({
 });
 static_assert(std::ranges::is_sorted(HOOKS));
 
-// Scripts may still set these; nothing reads them.
-inline constexpr auto OLD_HOOKS = std::to_array<std::string_view>({
-    // clang-format off
-    "TYV_ACC_FIT", "TYV_BACKUP_PORT", "TYV_CROWD_ADAPT", "TYV_CROWD_N", "TYV_CROWD_SHOT",
-    "TYV_ENV_BENCH", "TYV_ENV_CAM", "TYV_EYE", "TYV_FARM_TEST", "TYV_FIGHT_MAX", "TYV_FIGHT_RATE",
-    "TYV_GAME_HOST", "TYV_GFX_DBG", "TYV_GFX_STATS", "TYV_GFX_SWEEPTEST", "TYV_GFX_SWITCH",
-    "TYV_GLOW_I", "TYV_GLOW_T", "TYV_GRASS", "TYV_HTML", "TYV_LAYOUT", "TYV_LOAD_THREADS",
-    "TYV_MB_ADD", "TYV_MB_N", "TYV_MB_S", "TYV_MB_SHOT", "TYV_MB_STILL", "TYV_MERGE", "TYV_MS_OUT",
-    "TYV_PACKS", "TYV_PACKS_OLD", "TYV_PLATFORM", "TYV_PVP_COAL", "TYV_PVP_DIAG", "TYV_PVP_DRAWS",
-    "TYV_PVP_FANOUT", "TYV_PVP_FLOOR", "TYV_PVP_LIST", "TYV_PVP_N", "TYV_PVP_PLAIN", "TYV_PVP_RATE",
-    "TYV_PVP_S", "TYV_PVP_SEED", "TYV_PVP_SLOW", "TYV_PVP_SUBS", "TYV_PVP_TIMEOUT",
-    "TYV_QUIT_LEAVE", "TYV_QUIT_SCENE", "TYV_SCROLL", "TYV_SECURE", "TYV_SHELL_G", "TYV_SHELL_P",
-    "TYV_SHOT", "TYV_SHOTS", "TYV_SHOT_LANG", "TYV_SHOT_LIST", "TYV_SKIN", "TYV_SKIN_LIST",
-    "TYV_SKIN_SHOTS", "TYV_STATIC_FX", "TYV_STREAM_OLD", "TYV_TEST_ENCHANT",
-    "TYV_TEST_ENCHANT_AUTO", "TYV_TEST_ENCHANT_DO", "TYV_TEST_ENCHANT_FAKE",
-    "TYV_TEST_ENCHANT_LOWEST", "TYV_TEST_ENCHANT_PREMIUM", "TYV_TEST_ENCHANT_PREP",
-    "TYV_TEST_ENCHANT_SHOT", "TYV_TIME_SPEED", "TYV_UPDATE_ALT", "TYV_VB_MODE", "TYV_VB_N",
-    "TYV_VB_R", "TYV_WALK_S", "TYV_WINDOWS",
-    // clang-format on
-});
-
 // The name of one; a misspelt name does not compile.
 struct Hook {
     std::string_view name;

@@ -154,9 +154,7 @@ void MainMenu::open() {
 
 bool MainMenu::offers(const std::string& id) const {
     if (!service<UiFeatures>().window_on(id)) return false;
-    const MenuTile* tile = find_menu_tile(id);
-    return find_action(id) || service<UiRoot>().has_window(id) ||
-           (tile && module<Module>(*this, tile->module));
+    return find_action(id) || service<UiRoot>().window(id);
 }
 
 void MainMenu::open_window(const std::string& id) {
@@ -164,8 +162,7 @@ void MainMenu::open_window(const std::string& id) {
     close();
     if (const Action* action = find_action(id)) return (this->*action->run)();
     settings_->close();
-    if (!service<UiRoot>().open_window(id))
-        module<Module>(*this, find_menu_tile(id)->module)->toggle();
+    service<UiRoot>().open_window(id);
 }
 
 // --- what it does itself ---

@@ -12,10 +12,10 @@
 #include "kit/game_window.h"
 #include "kit/items.h"
 #include "kit/menu_icons.h"
-#include "kit/module.h"
 #include "kit/peoples.h"
 #include "kit/settings_ui.h"
 #include "kit/ui_features.h"
+#include "kit/ui_root.h"
 #include "world/own_character.h"
 
 namespace kv {
@@ -51,7 +51,7 @@ public:
         set_visible(service<UiFeatures>().window_on(id));
         set_disabled(!offered);
         tint.a = offered ? 1 : 0.4f;
-        const auto* news = module<NewsFace>(*this, tile_.module);
+        const auto* news = dynamic_cast<NewsFace*>(service<UiRoot>().window(id));
         name(service<I18n>().t(tile_.caption) + (news && news->has_news() ? " •" : ""));
     }
 

@@ -12,20 +12,20 @@ namespace kv {
 namespace {
 
 constexpr MenuTile CHARACTER[]{
-    {"character", "Персонаж", "menu:character", "item:1146", "41_character"},
-    {"inventory", "Инвентарь", "menu:inventory", "ZrUI.maininventory_large", "40_inventory"},
-    {"skills", "Умения", "menu:skills", "ZrUI.mainskill_large", "31_skills"},
-    {"actions", "Действия", "menu:actions", "ZrUI.mainaction_large", "74_macros_actions"},
+    {"character", "Персонаж", "menu:character", "item:1146"},
+    {"inventory", "Инвентарь", "menu:inventory", "ZrUI.maininventory_large"},
+    {"skills", "Умения", "menu:skills", "ZrUI.mainskill_large"},
+    {"actions", "Действия", "menu:actions", "ZrUI.mainaction_large"},
     {"macros", "Макросы", "menu:macros", "ZrUI_CH3.MacroWnd.MacroListIcon"},
     {"autouse", "Авто", "menu:autouse", "item:1835"},
-    {"enchant", "Заточка", "menu:enchant", "item:955", "71_enchant"},
+    {"enchant", "Заточка", "menu:enchant", "item:955"},
     {"recipes", "Рецепты", "menu:recipes", "item:1666"},
     {"talents", "Таланты", "menu:talents", "Zidu.talant.talent9110"},
     {"prof", "Профессия", "menu:prof", "ZrUI.mainskill_large"},
 };
 constexpr MenuTile WORLD[]{
-    {"quests", "Квесты", "menu:quests", "ZrUI.mainquest_large", "72_quests"},
-    {"map", "Карта", "menu:map", "ZrUI.minimap_icon", "73_map"},
+    {"quests", "Квесты", "menu:quests", "ZrUI.mainquest_large"},
+    {"map", "Карта", "menu:map", "ZrUI.minimap_icon"},
     {"olympiad", "Олимпиада", "menu:olympiad", "item:20074"},
     {"siege", "Осады", "menu:siege", "item:6841"},
     {"pet", "Питомец", "menu:pet", "item:2375"},
@@ -40,8 +40,8 @@ constexpr MenuTile SOCIAL[]{
     {"clan", "Клан", "menu:clan", "ZrMeta_Ostrel.icons.clan"},
     {"channel", "Канал", "menu:channel", "icon/action045.png"},
     {"friends", "Друзья", "menu:friends", "icon/action015.png"},
-    {"mail", "Почта", "menu:mail", "ZrUI_CH3.consolebtn.mailbtn", "89_mail"},
-    {"board", "Сервис", "menu:board", "ZrUI.maincommunity_large", "52_board"},
+    {"mail", "Почта", "menu:mail", "ZrUI_CH3.consolebtn.mailbtn"},
+    {"board", "Сервис", "menu:board", "ZrUI.maincommunity_large"},
 };
 constexpr MenuTile SYSTEM[]{
     {"settings", "Настройки", "menu:settings", "ZrUI.mainsystem_large"},

@@ -17,7 +17,6 @@ struct MenuTile {
     // the interface.
     std::string_view icon;
     std::string_view classic_icon = icon;  // by the player's choice
-    std::string_view module = {};          // that it opens when no window has registered the id
 };
 const MenuTile* find_menu_tile(std::string_view id);
 

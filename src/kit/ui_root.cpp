@@ -94,20 +94,21 @@ void UiRoot::register_window(std::string id, Module& module, Task open) {
     buttons_changed.emit();
 }
 
-bool UiRoot::has_window(const std::string& id) const {
+Module* UiRoot::window(const std::string& id) const {
     const auto found = windows_.find(id);
-    return found != windows_.end() && found->second.module && service<UiFeatures>().window_on(id);
+    const bool there = found != windows_.end() && service<UiFeatures>().window_on(id);
+    return there ? found->second.module.get() : nullptr;
 }
 
 std::vector<std::string> UiRoot::windows() const {
     std::vector<std::string> ids;
     for (const auto& [id, entry] : windows_)
-        if (has_window(id)) ids.push_back(id);
+        if (window(id)) ids.push_back(id);
     return ids;
 }
 
 bool UiRoot::open_window(const std::string& id) {
-    if (!has_window(id)) return false;
+    if (!window(id)) return false;
     const Task open = windows_[id].open;
     open();
     return true;

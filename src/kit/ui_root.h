@@ -22,10 +22,10 @@ public:
     // --- windows that the menu opens, by their ids ---
 
     void register_window(std::string id, Module& module, Task open);
-    bool has_window(const std::string& id) const;
-    std::vector<std::string> windows() const;  // all that there are
-    bool open_window(const std::string& id);   // closes most when they are open
-    Signal<> buttons_changed;                  // ask again which there are
+    Module* window(const std::string& id) const;  // null when there is none
+    std::vector<std::string> windows() const;     // all that there are
+    bool open_window(const std::string& id);      // closes most when they are open
+    Signal<> buttons_changed;                     // ask again which there are
 
     // --- order ---
 

@@ -250,6 +250,18 @@ struct NpcPage {
     void fields(auto& io) { io(obj_id).text(html, 262'144)(item_id); }
 };
 
+struct ShowBoard {
+    static constexpr Op op{0x6E};
+    static constexpr char END = '\b';
+    bool shown{};
+    std::array<std::string, 8> commands;  // of the board's own tabs
+    std::string content;                  // its kind and a text, with END in between
+    void fields(auto& io) {
+        io(shown);
+        if (shown) io(commands, content);
+    }
+};
+
 // --- the world around them ---
 
 struct ClientSetTime {
@@ -402,6 +414,14 @@ struct Say2 {
         io(text, type);
         if (type == WHISPER) io(to);
     }
+};
+
+// Something like "/loc", by the number of the command.
+struct UserCommand {
+    static constexpr Op op{0xAA};
+    enum Kind : std::int32_t { DISSOLVE_CHANNEL = 93, LEAVE_CHANNEL = 96, SHOW_CHANNEL = 97 };
+    std::int32_t command{};
+    void fields(auto& io) { io(command); }
 };
 
 // What a link in a page of the server asks for, or the client itself.

@@ -10,6 +10,7 @@
 #include "kit/modal.h"
 #include "kit/settings_ui.h"
 #include "net/net.h"
+#include "net/world_messages.h"
 #include "pages/html_parser.h"
 #include "pages/html_tree.h"
 #include "pages/mobile_board.h"

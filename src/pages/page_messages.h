@@ -36,18 +36,6 @@ struct OpenBoard {
     void fields(auto& io) { io(form); }
 };
 
-struct ShowBoard {
-    static constexpr Op op{0x6E};
-    static constexpr char END = '\b';
-    bool shown{};
-    std::array<std::string, 8> commands;  // of the board's own tabs
-    std::string content;                  // its kind and a text, with END in between
-    void fields(auto& io) {
-        io(shown);
-        if (shown) io(commands, content);
-    }
-};
-
 // What the player has filled in, and where it belongs.
 struct BoardWrite {
     static constexpr Op op{0x22};

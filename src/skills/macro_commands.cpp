@@ -13,7 +13,7 @@
 #include "net/friend_messages.h"
 #include "net/net.h"
 #include "net/party_messages.h"
-#include "skills/order_messages.h"
+#include "net/world_messages.h"
 #include "skills/orders.h"
 #include "skills/shortcuts.h"
 #include "world/entities.h"
@@ -188,7 +188,7 @@ bool SlashCommands::carry_out(const std::string& written) {
     if (const Special* known = special(line.word)) {
         known->carry_out(*this, line);
     } else if (const Numbered* command = numbered(COMMANDS, line.word)) {
-        net.send(CommandRequest{command->id});
+        net.send(UserCommand{command->id});
     } else {
         const Numbered* other = numbered(ACTIONS, line.word);
         const std::int32_t action = other ? other->id : action_of_word(*this, line.word);

@@ -11,11 +11,4 @@ struct RecommendRequest {
     void fields(auto& io) { io(obj); }
 };
 
-// A command that he types, such as "/loc", by its number.
-struct CommandRequest {
-    static constexpr Op op{0xAA};
-    std::int32_t command{};
-    void fields(auto& io) { io(command); }
-};
-
 }  // namespace kv

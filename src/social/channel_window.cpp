@@ -9,6 +9,7 @@
 #include "kit/peoples.h"
 #include "kit/widgets.h"
 #include "net/net.h"
+#include "net/world_messages.h"
 
 namespace kv {
 

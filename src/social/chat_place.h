@@ -54,7 +54,6 @@ private:
     float keyboard_ = 0, read_keyboard_ = 0;  // interface units; 0: it is down
     int usual_index_ = 0;                     // of the module, while it is in front
     double bubble_left_ = 0;                  // seconds
-    Timer clearing_;
 };
 
 }  // namespace kv

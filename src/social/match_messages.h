@@ -173,13 +173,6 @@ struct ChannelLeft {
     void fields(auto&) {}
 };
 
-struct UserCommand {
-    static constexpr Op op{0xAA};
-    enum Kind : std::int32_t { DISSOLVE_CHANNEL = 93, LEAVE_CHANNEL = 96, SHOW_CHANNEL = 97 };
-    std::int32_t command{};
-    void fields(auto& io) { io(command); }
-};
-
 struct ChannelInviteRequest {
     static constexpr Op op{0xD0, 0x0D};
     std::string name;

@@ -16,6 +16,7 @@
 #include "kit/social.h"
 #include "kit/widgets.h"
 #include "net/net.h"
+#include "net/world_messages.h"
 #include "world/wear_stage.h"
 #include "world/world.h"
 
@@ -86,10 +87,9 @@ void ExchangeWindow::close() {
 // --- the server's words ---
 
 void ExchangeWindow::hear(ByteView body) {
-    constexpr std::uint8_t BOARD = 0x6E;
     constexpr std::size_t LEAST = 21;  // bytes of a page
     if (is<ExchangePage>(body) && body.size() >= LEAST) take_page(read<ExchangePage>(body));
-    if (is_open() && !body.empty() && body[0] == BOARD)
+    if (is_open() && is<ShowBoard>(body))
         after(0.15, [this] { raise_module(*this); });  // it would cover this one
 }
 

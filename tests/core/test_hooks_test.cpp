@@ -18,13 +18,12 @@ std::string program() {
     return code.str();
 }
 
-TEST(TestHooks, are_all_read_but_the_old_ones) {
+TEST(TestHooks, are_all_read) {
     const std::string code = program();
     const auto is_read = [&code](std::string_view name) {
         return code.find(fmt::format("\"{}\"", name)) != std::string::npos;
     };
     for (const std::string_view name : HOOKS) EXPECT_TRUE(is_read(name)) << name;
-    for (const std::string_view name : OLD_HOOKS) EXPECT_FALSE(is_read(name)) << name;
 }
 
 }  // namespace

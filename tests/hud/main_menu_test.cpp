@@ -31,6 +31,7 @@ struct Mail : WindowModule, NewsFace {
     static constexpr std::string_view MODULE = "89_mail";
 
     Mail() : WindowModule("Mail") {}
+    void ready() override { register_window("mail"); }
     bool has_news() const override { return true; }
 };
 struct Party : Module, PartyFace {

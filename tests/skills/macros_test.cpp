@@ -10,6 +10,7 @@
 #include "net/friend_messages.h"
 #include "net/ground_item_messages.h"
 #include "net/party_messages.h"
+#include "net/world_messages.h"
 #include "skills/bar_world.h"
 #include "skills/order_messages.h"
 #include "skills/shortcut_messages.h"
@@ -121,7 +122,7 @@ TEST_F(Macros, carry_out_their_commands_one_after_the_other) {
     EXPECT_THAT(chat.said, ElementsAre("Вперёд"));
     EXPECT_EQ(list.progress()->step, 2);
     EXPECT_NEAR(time_until_sent<SkillRequest>(), 25, 3);
-    EXPECT_NEAR(time_until_sent<CommandRequest>(), 80 + 250, 4);
+    EXPECT_NEAR(time_until_sent<UserCommand>(), 80 + 250, 4);
     run(0.2);
     EXPECT_FALSE(runs());
 }
@@ -216,7 +217,7 @@ TEST_F(Macros, slash_commands_reach_the_server) {
         {"/duel", write(DuelRequest{"Helka"})},
         {"/pickup", write(ActionRequest{COIN})},
         {"/evaluate", write(RecommendRequest{HELKA})},
-        {"/unstuck", write(CommandRequest{52})},
+        {"/unstuck", write(UserCommand{52})},
         {"/socialhello", write(ActionUse{99})},  // the lowest number with this word
         {"/sit", write(ActionUse{0})},
         {"/walk", write(ActionUse{1})},

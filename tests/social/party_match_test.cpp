@@ -1,4 +1,5 @@
 #include "social/party_match.h"
+#include "net/world_messages.h"
 
 #include <gmock/gmock.h>
 

@@ -4,6 +4,7 @@
 #include <deque>
 
 #include "engine/base/text.h"
+#include "net/world_messages.h"
 #include "pages/page_messages.h"
 #include "realm/bag.h"
 #include "realm/world.h"

@@ -1,4 +1,5 @@
 #include "net/party_messages.h"
+#include "net/world_messages.h"
 #include "realm/party.h"
 #include "realm/world.h"
 #include "social/match_messages.h"

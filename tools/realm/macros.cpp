@@ -1,7 +1,7 @@
 #include "kit/server_message.h"
+#include "net/world_messages.h"
 #include "realm/world.h"
 #include "skills/macro_messages.h"
-#include "skills/order_messages.h"
 
 namespace kv::realm {
 namespace {
@@ -42,7 +42,7 @@ void greet(World&, Actor& player) {
     tell(player);
 }
 
-void obey(World& world, Actor& player, const CommandRequest& wish) {
+void obey(World& world, Actor& player, const UserCommand& wish) {
     constexpr std::int32_t WHERE_AM_I = 0, UNSTUCK = 52, YOU_ARE_HERE = 910;
     constexpr int PRAYER_MS = 5000;
     if (wish.command == WHERE_AM_I)
@@ -68,7 +68,7 @@ void add_macros(Scene& scene) {
         player.extra<Macros>().all.erase(wish.id);
         tell(player);
     });
-    scene.on<CommandRequest>(obey);
+    scene.on<UserCommand>(obey);
 }
 
 }  // namespace kv::realm

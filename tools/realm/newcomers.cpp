@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "net/world_messages.h"
 #include "pages/page_messages.h"
 #include "realm/bag.h"
 #include "realm/residents.h"
