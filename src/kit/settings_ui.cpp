@@ -56,9 +56,10 @@ const Setting& SettingsUi::row(std::string_view key) const {
 }
 
 const Value& SettingsUi::value(std::string_view key) const {
-    const Setting& row = this->row(key);
+    const Setting* row = find(key);
+    assert(row);
     const Value& chosen = kept(key);
-    return chosen.is_null() ? row.usual : chosen;
+    return chosen.is_null() && row ? row->usual : chosen;
 }
 
 void SettingsUi::set_value(std::string_view key, Value value) {
