@@ -130,6 +130,7 @@ std::filesystem::path Realm::write_deployment(const std::filesystem::path& folde
     file.set("keys", "access_token", state_->gateway.access_token);
     file.set("guest", "login", state_->accounts.front().login);
     file.set("guest", "password", state_->accounts.front().password);
+    std::filesystem::create_directories(folder);
     std::ofstream(anchor) << state_->certificate.certificate;
     std::ofstream(folder / KEY) << state_->certificate.key;
     std::ofstream(deployment) << file.text();
