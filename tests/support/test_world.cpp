@@ -22,12 +22,7 @@ TestWorld::TestWorld(Modules m) : modules(std::move(m)) {}
 
 World& TestWorld::open_world() {
     WorldFiles content(files);
-    for (const char* table :
-         {"data/sysmsg", "data/sysstring", "data/npcs", "data/skill_anims", "data/npc_skills",
-          "data/npc_skill_fx", "data/npc_skill_anims", "data/actions", "data/pet_actions",
-          "data/henna", "data/recipes", "data/skills_index", "data/quests",
-          "characters/players_index", "characters/npc_index", "characters/items_index"})
-        content.write(table + std::string(".json"), "{}");
+    content.write_tables();
     content.write("data/debuffs.json", fmt::format(R"({{"ids": [{}]}})", DEBUFF));
     tree.root().make<OwnCharacter>();
     enter_world({.pos = {0, 0, Z_OFFSET}, .obj_id = ME, .name = "Anna"});
