@@ -84,8 +84,8 @@ void retell(realm::Scene& scene) {
 bool is_state(const Packet& packet) {
     return is_any<UserInfo, NpcInfo, PlayerInfo, SummonInfo, PetInfo, PetStatus, PetFed,
                   RelationChanged, StatusUpdate, MountChange, DeleteObject, SummonRemoved,
-                  MoveToLocation, StopMove, MoveTypeChange, CombatStanceOn, CombatStanceOff, Die, Revived,
-                  TargetSelected, TargetCleared>(packet) ||
+                  MoveToLocation, StopMove, MoveTypeChange, CombatStanceOn, CombatStanceOff, Die,
+                  Revived, TargetSelected, TargetCleared>(packet) ||
            is_any<DoorSpawn, DoorInfo, DoorState, SpawnItem, ClientSetTime>(packet) ||
            is_any<ItemList, ItemUpdate, PetItems, PetItemUpdate, SkillList, SkillCooldowns,
                   AbnormalStatusUpdate, PartySpelled, ShortcutList, ShortcutRegistered,
