@@ -110,7 +110,7 @@ void keep_targets(Teller&, Said& said) {
         std::erase_if(said, is_any<TargetCleared>);
 }
 
-// Only older ones would come after a description, which has all of them.
+// None passes a description, which has them all: of the two the older one would be the last word.
 template <class Order>
 void arrange_figures(Said& said, Order order) {
     const auto describes = is_any<UserInfo, PetInfo, PartyAll>;
