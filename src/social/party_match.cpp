@@ -104,7 +104,7 @@ void PartyMatch::enter_room(std::int32_t id, std::int32_t region) {
 RoomRequest PartyMatch::new_room() const {
     constexpr std::int32_t MEMBERS = 9, AROUND = 5, HIGHEST = 85;
     const UserInfo& own = service<OwnCharacter>().info;
-    const std::int32_t level = std::max(own.level, 1);
+    const std::int32_t level = std::clamp(own.level, 1, HIGHEST);
     const auto& i18n = service<I18n>();
     return {{.most = MEMBERS,
              .min_level = std::max(1, level - AROUND),
