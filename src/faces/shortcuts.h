@@ -22,7 +22,8 @@ struct Shortcut {
 struct ShortcutsFace {
     static constexpr std::string_view MODULE = "30_shortcuts";
 
-    virtual void hint(const Phrase& text) = 0;  // a line above it, for a moment
+    // A line above it, for a moment.
+    virtual void hint(const Phrase& text, double seconds = 2.5) = 0;
 
     // The player chooses a cell for something, unless he thinks better of it or takes too long.
     virtual void assign(const Shortcut& shortcut, const std::string& name) = 0;

@@ -44,7 +44,8 @@ InventoryWindow::InventoryWindow() : WindowModule("Инвентарь", GameWind
         if (!bar) return;
         const std::string name = item_name(*this, item.id);
         bar->assign({.type = Shortcut::ITEM, .id = item.obj}, name);
-        bar->hint({"Отпустите на ячейке панели: «%s»", name});
+        constexpr double WHILE_DRAGGING = 30;
+        bar->hint({"Отпустите на ячейке панели: «%s»", name}, WHILE_DRAGGING);
         drag_->keep_clear(bar->panel());
     });
     for (ItemPlace* place : worn_->cells()) drag_->watch(*place);

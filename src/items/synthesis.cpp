@@ -229,6 +229,7 @@ void Synthesis::take_catalysts(const Fields& fields) {
 
 void Synthesis::take_preview(const Fields& fields) {
     constexpr std::size_t PRODUCT = 1, CHANCE = 2, FINAL_CHANCE = 6;
+    if (outcome_ != Outcome::none) return;  // of what is made already
     product_ = number_in(fields, PRODUCT);
     chance_.reset();
     if (fields.size() > CHANCE) chance_ = number_in(fields, CHANCE);

@@ -88,6 +88,14 @@ Flow test_auto_use(World& world, std::string) {
         for (const Supply& supply : SUPPLIES)
             if (left(supply) > 0 && use.is_on(supply) != on) use.toggle(supply);
     };
+    const Clock& clock = world.tree().clock();
+    auto& potions = *world.find_below<AutoPotions>();
+    potions.drunk.connect(world, [&clock](const Supply& supply, const ItemRecord& item) {
+        log::print("AU_TEST UseItem {} {} {} {}", supply.id, item.id, item.obj, clock.ms());
+    });
+    world.find_below<AutoBuffs>()->cast.connect(world, [&clock](std::int32_t skill) {
+        log::print("AU_TEST каст {} {}", skill, clock.ms());
+    });
     auto& ui = world.service<UiRoot>();
     co_await finished(world_shown(world));
     co_await finished(shoot(world, "button"));
@@ -108,11 +116,11 @@ Flow test_auto_use(World& world, std::string) {
     co_await seconds(4);
     for (std::size_t i = 0; i < SUPPLIES.size(); ++i)
         if (SUPPLIES[i].is_potion())
-            log::print("AU_TEST банки {}: x{} -> x{}", SUPPLIES[i].id, before[i],
-                       left(SUPPLIES[i]));
+            log::print("AU_TEST банки {}: x{} -> x{}, неудач {}", SUPPLIES[i].id, before[i],
+                       left(SUPPLIES[i]), potions.failures(SUPPLIES[i]));
 
-    const auto& potions = *world.find_below<AutoWindow>()->find_below<Slider>()->parent();
-    potions.child<ItemCell>()->press();
+    const auto& row = *world.find_below<AutoWindow>()->find_below<Slider>()->parent();
+    row.child<ItemCell>()->press();
     co_await seconds(0.5);
     co_await finished(shoot(world, "pick"));
     for (int i = 0; i < 2; ++i) ui.on_go_back();  // the choice, then the window

@@ -10,6 +10,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/scroll_area.h"
 #include "faces/coordinates.h"
+#include "kit/modal.h"
 #include "kit/module.h"
 #include "kit/shot.h"
 #include "kit/ui_root.h"
@@ -133,8 +134,11 @@ void take_step(Node& board, const std::string& step) {
     const auto parts = text::split(step, "#");
     log::print("[board test] {}", step);
     if (step == "x") return static_cast<Module&>(board).close();
-    Button* button = find_button(board, step == "<" ? "=‹" : parts[0],
-                                 parts.size() > 1 ? saturated<int>(leading_int(parts[1])) : 1);
+    const std::string word = step == "<" ? "◀" : parts[0];
+    const int number = parts.size() > 1 ? saturated<int>(leading_int(parts[1])) : 1;
+    const Node *question = board.find_below<ModalFrame>(), *page = board.find_below<HtmlView>();
+    Button* button = find_button(question ? *question : *page, word, number);
+    if (!button && !question) button = find_button(board, word, number);
     if (button) button->press();
 }
 

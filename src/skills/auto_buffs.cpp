@@ -112,6 +112,7 @@ void AutoBuffs::go_on() {
             buff.held_ms.reset();
             buff.next_ms = now + NEXT_MS;
             buff.asked_ms = now + ANSWER_MS;
+            cast.emit(buff.skill);
             return service<Net>().send(SkillRequest{buff.skill});
         }
         ++i;

@@ -30,6 +30,7 @@ public:
 
     Signal<> changed;
     Signal<const Phrase&> told;  // to the player
+    Signal<std::int32_t> cast;   // a skill
 
     void go_on();
     void forget_casts();  // nothing comes of those under way, which is no fault of theirs

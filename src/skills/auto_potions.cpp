@@ -45,6 +45,11 @@ int AutoPotions::limit(const Supply& supply) const {
     return static_cast<int>(service<SettingsUi>().value(limit_key(supply)).as_int());
 }
 
+int AutoPotions::failures(const Supply& supply) const {
+    const auto habit = habits_.find(&supply);
+    return habit == habits_.end() ? 0 : habit->second.failures;
+}
+
 // --- drinking ---
 
 void AutoPotions::go_on() {
@@ -88,6 +93,7 @@ void AutoPotions::drink(const Supply& supply, Habit& habit) {
         const std::int64_t now = tree().clock().ms();
         habit.last = {obj, item.count, now};
         habit.next_ms = now + supply.pause_ms;
+        drunk.emit(supply, item);
         return service<Bag>().use(obj);
     }
 }

@@ -8,6 +8,7 @@
 namespace kv {
 
 class Cooldowns;
+struct ItemRecord;
 
 // Drinks a potion whenever the player has too little of what it gives. One at a time: the next one
 // waits until the bag shows that the last is gone.
@@ -23,6 +24,8 @@ public:
     // Percent below which one is drunk: a setting.
     static std::string limit_key(const Supply& supply) { return std::string("au_") + supply.id; }
     int limit(const Supply& supply) const;
+    int failures(const Supply& supply) const;  // since one has worked
+    Signal<const Supply&, const ItemRecord&> drunk;
 
     void go_on();
     void ready() override;
@@ -35,7 +38,7 @@ private:
     struct Habit {
         bool on = false;
         std::optional<Drink> last;
-        int failures = 0;  // since one has worked
+        int failures = 0;
         std::int64_t next_ms = 0;
     };
     void settle(Habit& habit) const;

@@ -27,7 +27,7 @@ class ShortcutBar : public Module, public ShortcutsFace, public GoBack, public C
 public:
     BarModel& model() { return *model_; }
 
-    void hint(const Phrase& text) override { model_->hint(text); }
+    void hint(const Phrase& text, double seconds) override { model_->hint(text, seconds); }
     void assign(const Shortcut& shortcut, const std::string& name) override {
         model_->assign(shortcut, name);
     }

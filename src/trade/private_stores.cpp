@@ -83,6 +83,7 @@ void PrivateStores::hear(ByteView body) {
     if (is<WaitTypeChange>(body))
         if (const auto change = read<WaitTypeChange>(body); change.kind == WaitTypeChange::STAND)
             remove(change.obj_id);
+    if (is<DeleteObject>(body)) remove(read<DeleteObject>(body).obj_id);
     // While the player sets his up it is closed.
     if (is<SellingSetup>(body) || is<BuyingSetup>(body) || is<WorkshopSetup>(body))
         remove(service<Net>().player_obj_id());

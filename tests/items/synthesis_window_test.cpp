@@ -133,6 +133,7 @@ TEST_F(SynthesisOffer, a_result_is_gone_when_he_begins_with_other_things) {
     press("Синтез");
     advance(1600);
     tell("CombineResult,success,2003");
+    tell("CombinePreview,858,50");  // too late
     EXPECT_EQ(synthesis().product(), CROWN);
     synthesis().clear(Synthesis::FIRST);
     EXPECT_EQ(synthesis().product(), 0);

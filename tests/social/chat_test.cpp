@@ -299,7 +299,7 @@ TEST_F(ChatTest, translations_find_their_lines) {
 // --- its place ---
 
 struct Bar : Module, ShortcutsFace {
-    void hint(const Phrase&) override {}
+    void hint(const Phrase&, double) override {}
     void assign(const Shortcut&, const std::string&) override {}
     bool is_assigning() const override { return false; }
     void cancel_assignment() override {}

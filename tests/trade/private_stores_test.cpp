@@ -57,6 +57,10 @@ TEST_F(Market, a_seller_who_comes_back_has_one_banner) {
     EXPECT_FALSE(stores.has_store(RORIK));
     say_seller(0);
     EXPECT_EQ(banner(rorik()), "");
+
+    say(SellingSign{{99, "Зелья"}});  // of somebody whom one has never seen
+    say(DeleteObject{99});
+    EXPECT_FALSE(stores.has_store(99));
 }
 
 TEST_F(Market, signs_can_be_read_from_afar_and_give_way_to_nearer_ones) {
