@@ -154,10 +154,7 @@ void Pet::take_opening(const PetWindowOpen&) {
 
 // --- what it is and does ---
 
-bool Pet::is_target() const {
-    const auto* world = tree().find_service<World>();
-    return info_ && world && world->entities.targeting.target_id() == info_->obj_id;
-}
+bool Pet::is_target() const { return info_ && info_->obj_id == target_id(*this); }
 
 std::string Pet::name() const {
     if (!info_) return {};

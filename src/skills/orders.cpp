@@ -143,10 +143,7 @@ std::string Orders::target_name() const {
 
 // --- targets ---
 
-std::int32_t Orders::target() const {
-    const auto* world = tree().find_service<World>();
-    return world ? world->entities.targeting.target_id() : 0;
-}
+std::int32_t Orders::target() const { return target_id(*this); }
 
 void Orders::take_message(const MessageNumber& message) {
     constexpr int WRONG_TARGET = 109, NO_TARGET = 50, ANSWER_MS = 2000;

@@ -161,9 +161,8 @@ void Party::take_effects(const PartySpelled& news) {
 }
 
 void Party::take_target(const ActorTargetSelected& news) {
-    const auto* world = tree().find_service<World>();
-    if (assisted_ == 0 || news.obj_id != assisted_ || news.target == 0 || !world) return;
-    const bool known = news.target == world->entities.targeting.target_id();
+    if (assisted_ == 0 || news.obj_id != assisted_ || news.target == 0) return;
+    const bool known = news.target == target_id(*this);
     if (!known && news.target != service<Net>().player_obj_id()) select(news.target);
 }
 
@@ -287,9 +286,7 @@ void Party::rebuild() {
 }
 
 void Party::mark(PartyLine& line) const {
-    const auto* world = tree().find_service<World>();
-    const bool chosen = world && world->entities.targeting.target_id() == line.obj;
-    line.mark(line.obj == leader_, chosen, line.obj == assisted_);
+    line.mark(line.obj == leader_, line.obj == target_id(*this), line.obj == assisted_);
 }
 
 void Party::update(double) {

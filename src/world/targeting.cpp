@@ -238,4 +238,9 @@ TargetInfo Targeting::target_info() const {
     return info;
 }
 
+std::int32_t target_id(const Node& from) {
+    const auto* world = from.tree().find_service<World>();
+    return world ? world->entities.targeting.target_id() : 0;
+}
+
 }  // namespace kv

@@ -68,4 +68,7 @@ private:
     MaterialPtr ring_material_;
 };
 
+// Whom the player has chosen, for parts that may also run without a world; 0: nobody.
+std::int32_t target_id(const Node& from);
+
 }  // namespace kv
