@@ -40,8 +40,15 @@ void NumberField::fit() {
 }
 
 void NumberField::type(std::string_view text) {
-    std::string digits(text.substr(0, text.find('.')));
-    std::erase_if(digits, [](char c) { return c < '0' || c > '9'; });
+    constexpr std::string_view DIGITS = "0123456789", MARKS = ".,";
+    const auto parts_thousands = [&](std::size_t mark) {
+        return std::min(text.find_first_not_of(DIGITS, mark + 1), text.size()) - mark == 4;
+    };
+    std::string digits;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (MARKS.find(text[i]) != MARKS.npos && !parts_thousands(i)) break;  // a fraction
+        if (DIGITS.find(text[i]) != DIGITS.npos) digits += text[i];
+    }
     if (text.empty() || !digits.empty()) TextField::type(digits);
 }
 

@@ -50,6 +50,25 @@ TEST_F(NumPadTest, types_into_its_field) {
     EXPECT_FALSE(is_open());
 }
 
+TEST(NumberField, takes_pasted_amounts_as_people_write_them) {
+    TestClient client;
+    auto& field = client.open<NumberField>();
+    for (const auto& [pasted, value] :
+         std::initializer_list<std::pair<const char*, int>>{{"12.500", 12'500},
+                                                            {"1.250.000", 1'250'000},
+                                                            {"12 500", 12'500},
+                                                            {"12,500.75", 12'500},
+                                                            {"12.5", 12},
+                                                            {"12,50", 12},
+                                                            {"12.5000", 12}}) {
+        field.grab_focus();
+        field.select_all();
+        client.type(pasted);
+        client.frame();
+        EXPECT_EQ(field.value(), value) << pasted;
+    }
+}
+
 TEST_F(NumPadTest, goes_when_the_player_turns_elsewhere) {
     NumberField& field = open_field({100, 100});
     client.tap({1000, 700});
