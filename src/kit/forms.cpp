@@ -5,6 +5,7 @@
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
 #include "engine/platform/process.h"
+#include "kit/fitting_area.h"
 #include "kit/modal.h"
 #include "kit/module.h"
 #include "kit/palette.h"
@@ -45,11 +46,9 @@ public:
             box.make<TitleBar>(std::move(question.title)).close.pressed.connect(*this, [this] {
                 answer(false);
             });
-        constexpr int MOST_LINES = 12;  // the answers stay on the screen
-        auto& text = box.make<Paragraph>(std::move(question.text), 22, TEXT);
-        text.set_align(Align::centre);
-        text.set_wrap(true, MOST_LINES);
-        text.set_ellipsis(true);
+        box.make<FittingArea>(0.5f)
+            .make<Paragraph>(std::move(question.text), 22, TEXT)
+            .set_align(Align::centre);
         countdown_ = &box.make<Label>("", 18, DIM);
         countdown_->set_align(Align::centre);
         countdown_->set_visible(seconds_ > 0);

@@ -59,6 +59,24 @@ TEST_F(FormsTest, a_question_is_answered_once_whatever_ends_it) {
     EXPECT_EQ(form(), nullptr);
 }
 
+// The price often stands at the end.
+TEST_F(FormsTest, a_long_question_scrolls_to_its_end) {
+    screen.fill_parent();
+    std::string text;
+    for (int line = 0; line < 60; ++line) text += "Rule " + std::to_string(line) + "\n";
+    ask_yes_no(screen, {.text = as_is(text + "Pay 5000?")}, [&](bool) { answers += "yes"; });
+    client.frame();
+    auto& area = *form()->find_below<ScrollArea>();
+    area.to_end();
+    client.frame();
+    client.picture("long_question");
+    const auto& words = *area.find_below<Label>();
+    EXPECT_TRUE(words.text().ends_with("Pay 5000?"));
+    EXPECT_FLOAT_EQ(words.screen_rect().end().y, area.screen_rect().end().y);
+    press("Да");
+    EXPECT_EQ(answers, "yes");
+}
+
 TEST_F(FormsTest, numbers_stay_between_nothing_and_the_most) {
     const auto ask = [&] {
         number_form(screen, "How many?", {{"Arrows", 20, 50}, {"Coins"}}, [&](const auto& numbers) {
