@@ -11,7 +11,7 @@ void FittingArea::ready() {
 }
 
 float FittingArea::content_height(float width) {
-    const float bar = content_width() - widest();
+    const float bar = ScrollArea::content_width() - widest();
     float height = 0;
     for (Control* child : placed()) height = std::max(height, child->needed_height(width - bar));
     return std::min(height, ui().size().y * most_);

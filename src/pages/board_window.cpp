@@ -169,7 +169,7 @@ void BoardWindow::show_parts() {
             turn_to(*page_);
         }
         changed_ = false;
-        begun_ = !history_.empty() && history_.back() == page_;  // the auction may have taken it
+        begun_ = !history_.empty() && history_.back().starts_with(*page_);  // or the auction has it
     }
     fill_letter();
 }
@@ -206,7 +206,10 @@ void BoardWindow::show(const std::string& html, bool again) {
     const bool new_look = !classic || settings.value("board_new").as_bool();
     const bool for_board = html.find("<mpage") != html.npos;
     HtmlNode page = parse_html(html, service<GameData>());
+    // What nobody sees is no menu, and leaves no gap above the page.
+    remove_farm_controls(page);
     if (!for_board && new_look) {
+        if (classic || has_unknown_fields(page)) strip_decor(page);
         BoardMenus menus = take_menus(page);
         if (!menus.top.empty()) menus_.top = std::move(menus.top);
         if (!menus.left.empty()) {
@@ -221,7 +224,6 @@ void BoardWindow::show(const std::string& html, bool again) {
     if (on_board) {
         board_.show(for_board ? std::move(page) : on_mobile_page(std::move(page)));
     } else {
-        if (new_look) strip_decor(page);
         view_.show(std::move(page));
     }
     if (again) {

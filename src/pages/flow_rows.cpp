@@ -114,9 +114,7 @@ private:
 };
 
 void FlowReader::walk(const HtmlNode& parent) {
-    constexpr std::size_t MOST_ROWS = 1000;
     for (const HtmlNode& child : parent.children) {
-        if (rows.size() >= MOST_ROWS) return;
         const bool within_line =
             child.is_text() || is_one_of(child.tag, {"a", "button", "img", "font", "b", "i", "u",
                                                      "edit", "multiedit", "combobox"});

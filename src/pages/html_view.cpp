@@ -1,7 +1,7 @@
 #include "pages/html_view.h"
 
 #include <cmath>
-#include <set>
+#include <map>
 
 #include "core/address_mask.h"
 #include "core/config.h"
@@ -26,9 +26,11 @@
 namespace kv {
 namespace {
 
-void collect_actions(const HtmlNode& node, const std::string& part, std::set<std::string>& found) {
+// With the question that comes before each.
+void collect_actions(const HtmlNode& node, const std::string& part,
+                     std::map<std::string, std::string>& found) {
     const std::string& action = node.attr("action");
-    if (action.find(part) != action.npos) found.insert(action);
+    if (action.find(part) != action.npos && found[action].empty()) found[action] = node.attr("msg");
     for (const HtmlNode& child : node.children) collect_actions(child, part, found);
 }
 
@@ -100,7 +102,8 @@ void HtmlView::build() {
     auto& sheet = content_.make<PageSheet>(std::move(laid), fields);
     sheet.set_sizing({.x = form_.fills ? Fill::centre : Fill::start});
     sheet.pressed.connect(*this, [this](const HtmlNode& node) {
-        press(node.tag == "a" ? link_action(node) : node.attr("action"), node.attr("msg"));
+        if (!scrolls())
+            press(node.tag == "a" ? link_action(node) : node.attr("action"), node.attr("msg"));
     });
     sheet.submitted.connect(*this, &HtmlView::submit);
     fields.copy(before);
@@ -135,7 +138,7 @@ bool HtmlView::repeats(const std::string& press) {
 
 // Links are small and lie close together: what looks like a slip of the finger is one.
 void HtmlView::press(const std::string& action, const std::string& msg) {
-    if (!scrolls() && !repeats(msg.empty() ? action : "?" + action)) run(action, msg);
+    if (!repeats(msg.empty() ? action : "?" + action)) run(action, msg);
 }
 
 void HtmlView::run(const std::string& action, const std::string& msg) {
@@ -154,9 +157,9 @@ void HtmlView::request(const std::string& action) {
 
 // Enter does what the page has only one button for.
 void HtmlView::submit(const std::string& field) {
-    std::set<std::string> actions;
+    std::map<std::string, std::string> actions;
     if (page_) collect_actions(*page_, "$" + field, actions);
-    if (actions.size() == 1 && !repeats(*actions.begin())) request(*actions.begin());
+    if (actions.size() == 1) press(actions.begin()->first, actions.begin()->second);
 }
 
 // --- the world outside ---

@@ -6,7 +6,6 @@
 #include "engine/base/tree.h"
 #include "engine/engine.h"
 #include "engine/ui/picture.h"
-#include "engine/ui/scroll_area.h"
 #include "kit/menu_icons.h"
 #include "kit/module.h"
 #include "kit/page_pictures.h"
@@ -19,6 +18,7 @@ namespace kv {
 namespace {
 
 constexpr float GAP = 12;
+constexpr float MOST_HEIGHT = 1;  // of the screen's: a window shows so much a little smaller
 
 struct Part {
     std::string_view tag;
@@ -27,7 +27,7 @@ struct Part {
 constexpr Part PARTS[]{{"mlist", add_list}, {"mplans", add_plans},   {"mform", add_form},
                        {"mnote", add_note}, {"mresult", add_result}, {"mhtml", add_embedded}};
 
-// No player needs more of them, but a page may have thousands.
+// No player needs more of them, but a page may have thousands. Words and line ends don't count.
 struct Limit {
     std::string_view tag;
     std::size_t parts;
@@ -37,8 +37,11 @@ constexpr Limit LIMITS[]{{"mpage", 60}, {"mtabs", 100}, {"mtiles", 300}, {"mplan
 
 void keep_limits(HtmlNode& node) {
     const auto* limit = std::ranges::find(LIMITS, node.tag, &Limit::tag);
-    if (limit != std::end(LIMITS) && node.children.size() > limit->parts)
-        node.children.resize(limit->parts);
+    std::size_t parts = 0;
+    if (limit != std::end(LIMITS))
+        std::erase_if(node.children, [&](const HtmlNode& child) {
+            return child.tag.starts_with('m') && ++parts > limit->parts;
+        });
     for (HtmlNode& child : node.children) keep_limits(child);
 }
 
@@ -94,12 +97,12 @@ void MobileBoard::build() {
         if (child.tag == "mtabs") add_tabs(child);
         if (child.tag == "mside") side = &child;
     }
-    constexpr std::int64_t USUAL = 380, LEAST = 200, MOST = 2000;
+    constexpr std::int64_t USUAL = 380, LEAST = 200, MOST = 800;
     const std::int64_t asked = number_of(page(), "sidew", USUAL);
     const auto width = static_cast<float>(asked < LEAST ? USUAL : std::min(asked, MOST));
     const bool left = page().attr("side") == "left";
     if (side && left) add_side(*this, *this, *side, width);
-    auto& centre = expand(make<Column>(GAP), 1, 1);
+    auto& centre = expand(make<FittingArea>(MOST_HEIGHT), 1, 1).make<Column>(GAP);
     for (const HtmlNode& child : page().children) {
         if (child.tag == "mtiles") add_tiles(centre, child);
         const auto* part = std::ranges::find(PARTS, child.tag, &Part::tag);
@@ -133,8 +136,9 @@ Picture& MobileBoard::add_icon(Node& parent, std::string_view name, float size) 
 // --- tabs and tiles ---
 
 void MobileBoard::add_tabs(const HtmlNode& tabs) {
-    auto& column = make<Column>();
-    column.set_min_size({250, 0});
+    auto& scroll = make<FittingArea>(MOST_HEIGHT);
+    scroll.set_min_size({250, 0});
+    auto& column = scroll.make<Column>();
     for (const HtmlNode& tab : tabs.children) {
         if (tab.tag != "mtab") continue;
         auto& button = column.make<PushButton>(tab.attr("title"), nullptr, Vec2(0, 64), 21);
@@ -143,6 +147,7 @@ void MobileBoard::add_tabs(const HtmlNode& tabs) {
         if (is_on(tab, "on")) {
             button.set_on(true);
             button.catches = Catch::ignore;
+            scroll.show_child(button);
         } else {
             press(button, tab.attr("action"));
         }
@@ -151,11 +156,7 @@ void MobileBoard::add_tabs(const HtmlNode& tabs) {
 
 void MobileBoard::add_tiles(Node& parent, const HtmlNode& tiles) {
     constexpr int USUAL = 4;
-    const int columns = columns_of(tiles, USUAL);
-    const auto count = std::ranges::count(tiles.children, "mtile", &HtmlNode::tag);
-    const bool scrolls = count > 12 || count > 3 * columns;
-    Node& around = scrolls ? expand(parent.make<ScrollArea>(), 1, 1) : parent;
-    auto& grid = expand(around.make<Grid>(columns, Vec2(GAP)), 1, scrolls ? 0 : 1);
+    auto& grid = expand(parent.make<CardGrid>(columns_of(tiles, USUAL), GAP), 1, 1).cards;
     for (const HtmlNode& tile : tiles.children)
         if (tile.tag == "mtile") add_tile(grid, tile);
 }

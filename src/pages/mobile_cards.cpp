@@ -3,6 +3,7 @@
 #include "engine/ui/option_list.h"
 #include "engine/ui/scroll_area.h"
 #include "engine/ui/text_field.h"
+#include "engine/ui/ui.h"
 #include "kit/amount_picker.h"
 #include "kit/widgets.h"
 #include "pages/html_tree.h"
@@ -67,6 +68,7 @@ void add_options(MobileBoard& board, Node& parent, const HtmlNode& node) {
 }
 
 void add_stepper(MobileBoard& board, Node& parent, const HtmlNode& node) {
+    constexpr float FONT_SIZE = 24, AROUND = 40;  // the longest number
     const std::int64_t least = number_of(node, "min", 0),
                        most = std::max(least, number_of(node, "max", 999)),
                        step = std::max<std::int64_t>(1, number_of(node, "step", 1));
@@ -74,12 +76,15 @@ void add_stepper(MobileBoard& board, Node& parent, const HtmlNode& node) {
     auto& less = row.make<PushButton>("-", nullptr, Vec2(64, 56), 26);
     auto& field = expand(row.make<TextField>());
     auto& more = row.make<PushButton>("+", nullptr, Vec2(64, 56), 26);
-    field.set_min_size({90, 56});
     field.set_centred(true);
     field.set_read_only(true);
-    field.set_style(Measure::font_size, 24);
+    field.set_style(Measure::font_size, FONT_SIZE);
     field.set_style(Tone::read_only, GOLD);
     field.set_text(std::to_string(std::clamp(number_of(node, "value", least), least, most)));
+    float widest = 0;
+    for (const std::string& value : {std::to_string(least), std::to_string(most), field.text()})
+        widest = std::max(widest, field.ui().fonts().width(value, FONT_SIZE));
+    field.set_min_size({std::max(90.0f, widest + AROUND), 56});
     const auto steps = [&field, least, most](std::int64_t by) {
         return [&field, least, most, by] {
             const std::int64_t now = saturated_sum(typed_amount(field.text()), by);
@@ -221,7 +226,7 @@ void add_side(MobileBoard& board, Node& parent, const HtmlNode& side, float leas
 void add_embedded(MobileBoard& board, Node& parent, const HtmlNode& page) {
     HtmlNode root{.tag = std::string(HtmlNode::ROOT), .children = page.children};
     if (!has_unknown_fields(root)) {
-        auto& scroll = expand(parent.make<ScrollArea>(), 1, 1);
+        auto& scroll = expand(parent.make<FittingArea>(LEAST_SCROLLED), 1, 1);
         auto& flow = scroll.make<MobileFlow>(root, board.title());
         flow.pressed.connect(board, [&board](const std::string& action, const std::string& msg) {
             board.pressed.emit(action, msg);
@@ -231,6 +236,7 @@ void add_embedded(MobileBoard& board, Node& parent, const HtmlNode& page) {
     }
     strip_decor(root);
     auto& view = expand(parent.make<HtmlView>(HtmlView::Form{.design = 780, .fills = true}), 1, 1);
+    view.set_min_size({0, LEAST_SCROLLED * board.ui().size().y});
     view.show(std::move(root));
     board.embedded.emit(view);
 }

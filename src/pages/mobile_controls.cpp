@@ -79,6 +79,34 @@ void StarButton::draw(Canvas& canvas) {
 
 // --- scrolling ---
 
+CardGrid::CardGrid(int columns, float gap)
+    : FittingArea(LEAST_SCROLLED),
+      cards(expand(make<Grid>(columns, Vec2(gap)))),
+      asked_(columns),
+      gap_(gap),
+      columns_(columns) {
+    resized.connect(*this, &CardGrid::fit);
+}
+
+float CardGrid::widest_card() const {
+    float widest = 1;
+    for (const auto& card : cards.children())
+        widest = std::max(widest, static_cast<Control&>(*card).needed_width());
+    return widest;
+}
+
+float CardGrid::content_width() {
+    return FittingArea::content_width() - cards.needed_width() + widest_card();
+}
+
+void CardGrid::fit() {
+    const float room = cards.size().x + gap_;
+    const int fitting = std::clamp(static_cast<int>(room / (widest_card() + gap_)), 1, asked_);
+    if (std::exchange(columns_, fitting) == fitting) return;
+    cards.set_columns(fitting);
+    regrouped.emit();
+}
+
 ScrollPlaces::ScrollPlaces(Node& below) {
     std::vector<ScrollArea*> areas;
     collect(below, areas);
@@ -95,12 +123,12 @@ void ScrollPlaces::restore(Node& below) const {
 }
 
 float spare_height(const Node& node) {
-    const auto* scroll = dynamic_cast<const ScrollArea*>(&node);
-    auto* content = scroll ? scroll->child<Control>() : nullptr;
-    if (content) return scroll->view().size.y - content->needed_height(content->size().x);
     float spare = INFINITY;
     for (const auto& child : node.children()) spare = std::min(spare, spare_height(*child));
-    return spare;
+    const auto* scroll = dynamic_cast<const ScrollArea*>(&node);
+    auto* content = scroll ? scroll->child<Control>() : nullptr;
+    if (!content) return spare;
+    return std::min(spare, scroll->view().size.y - content->needed_height(content->size().x));
 }
 
 Label& add_line(Node& parent, const std::string& text, float size, Colour colour) {

@@ -2,6 +2,7 @@
 
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
+#include "kit/fitting_area.h"
 #include "kit/palette.h"
 
 // What pages for phones are made of.
@@ -33,6 +34,31 @@ public:
 
 private:
     const bool lit_;
+};
+
+// What scrolls by itself keeps so much height, whatever else stands on its page.
+constexpr float LEAST_SCROLLED = 0.33f;  // of the screen's
+
+// Cards that scroll, in as many columns as a page asks for; in fewer where there is too little room
+// beside its other parts.
+class CardGrid : public FittingArea {
+public:
+    CardGrid(int columns, float gap);
+
+    Grid& cards;
+    int columns() const { return columns_; }
+    Signal<> regrouped;
+
+protected:
+    float content_width() override;  // of one column
+
+private:
+    float widest_card() const;
+    void fit();
+
+    const int asked_;
+    const float gap_;
+    int columns_;
 };
 
 // How far lists are scrolled, for those that take their place.

@@ -82,13 +82,29 @@ MobileFlow::MobileFlow(HtmlNode page, std::string title)
 }
 
 void MobileFlow::ready() {
-    constexpr std::size_t MOST = 2000, OF_ROW = 3;  // controls
-    std::size_t controls = 0;
-    for (const FlowRow& row : flow_rows(page_)) {
+    rows_ = flow_rows(page_);
+    go_on();
+}
+
+// What fits on no screen comes over the next frames.
+void MobileFlow::go_on() {
+    constexpr std::size_t AT_ONCE = 2000, OF_ROW = 3;  // controls
+    constexpr std::size_t MOST_ROWS = 3000;
+    for (std::size_t controls = 0; next_ < rows_.size(); ++next_) {
         using Kind = FlowRow::Kind;
+        const FlowRow& row = rows_[next_];
         const FlowCell whole = row.whole();
         controls += OF_ROW + whole.texts.size() + whole.presses.size() + whole.fields.size();
-        if (controls > MOST) break;
+        if (controls > AT_ONCE) {
+            next_frame([this] {
+                if (in_tree()) go_on();  // else another page has come
+            });
+            return;
+        }
+        if (next_ == MOST_ROWS) {
+            make<Label>("…", 19, TEXT);
+            return;
+        }
         const Kind kind = row.kind();
         if (kind != Kind::icon_items) icons_ = nullptr;
         if (kind != Kind::presses || whole.presses.size() > 1) tiles_ = nullptr;

@@ -19,6 +19,7 @@ public:
     PageFields fields;
 
 private:
+    void go_on();
     void add_icon_items(const FlowCell& row);
     void add_presses(const FlowCell& row);
     void add_heading(const std::string& text);
@@ -31,6 +32,8 @@ private:
     void connect(Button& button, const FlowCell::Press& press);
 
     const HtmlNode page_;
+    std::vector<FlowRow> rows_;
+    std::size_t next_ = 0;  // of them to be shown
     const std::string title_;
     Grid* icons_ = nullptr;  // which the next row may join
     Grid* tiles_ = nullptr;

@@ -2,7 +2,6 @@
 #include "core/i18n.h"
 #include "engine/base/text.h"
 #include "engine/ui/picture.h"
-#include "engine/ui/scroll_area.h"
 #include "engine/ui/text_field.h"
 #include "kit/settings_ui.h"
 #include "kit/widgets.h"
@@ -60,7 +59,6 @@ private:
     void add_search(Node& top);
     void add_recent(Node& top);
     void search(const std::string& text);
-    void fit_columns();
     void fill();
     void go_on();
 
@@ -75,9 +73,8 @@ private:
     const HtmlNode& list_;  // of the page that the board shows
     const std::string key_;
     const bool has_favourites_;
-    int columns_;
 
-    Grid* grid_ = nullptr;
+    CardGrid* scroll_ = nullptr;
     struct Row {
         Control* control;
         std::string words;  // in lower case
@@ -93,8 +90,7 @@ MobileList::MobileList(MobileBoard& board, const HtmlNode& list)
       board_(board),
       list_(list),
       key_(list.attr("key").size() <= 64 ? list.attr("key") : ""),
-      has_favourites_(!key_.empty() && is_on(list, "fav")),
-      columns_(columns_of(list, COLUMNS)) {}
+      has_favourites_(!key_.empty() && is_on(list, "fav")) {}
 
 void MobileList::ready() {
     auto& top = make<kv::Row>(10);
@@ -102,29 +98,13 @@ void MobileList::ready() {
     if (!key_.empty()) add_recent(top);
     top.set_visible(!top.children().empty());
 
-    auto& scroll = expand(make<ScrollArea>(), 1, 1);
-    scroll.set_fits_content(false);  // what stands beside it keeps its room
-    grid_ = &expand(scroll.make<Grid>(columns_, Vec2(GAP)));
+    scroll_ = &expand(make<CardGrid>(columns_of(list_, COLUMNS), GAP), 1, 1);
     fill();
-    scroll.resized.connect(*this, &MobileList::fit_columns);
-}
-
-// Beside other parts of a page there may be too little room for as many as it asks for.
-void MobileList::fit_columns() {
-    const int asked = columns_of(list_, COLUMNS);
-    if (asked == 1) return;
-    float widest = 1;
-    for (const auto& child : grid_->children())
-        widest = std::max(widest, static_cast<Control&>(*child).needed_width());
-    const float room = grid_->parent_control()->size().x;
-    const int fitting = std::clamp(static_cast<int>((room + GAP) / (widest + GAP)), 1, asked);
-    if (std::exchange(columns_, fitting) == fitting) return;
-    grid_->set_columns(fitting);
-    fill();
+    scroll_->regrouped.connect(*this, &MobileList::fill);
 }
 
 void MobileList::fill() {
-    grid_->free_children();
+    scroll_->cards.free_children();
     rows_.clear();
     rest_.clear();
     next_ = 0;
@@ -141,9 +121,9 @@ void MobileList::fill() {
 // What fits on no screen comes over the next frames.
 void MobileList::go_on() {
     constexpr std::size_t AT_ONCE = 300, MOST = 2000;
-    const std::size_t until = grid_->children().size() + AT_ONCE;
-    for (; next_ < list_.children.size() && grid_->children().size() < MOST; ++next_) {
-        if (grid_->children().size() >= until) {
+    const std::size_t until = scroll_->cards.children().size() + AT_ONCE;
+    for (; next_ < list_.children.size() && scroll_->cards.children().size() < MOST; ++next_) {
+        if (scroll_->cards.children().size() >= until) {
             next_frame([this] {
                 if (ancestor<MobileBoard>()) go_on();  // else another page has come
             });
@@ -218,12 +198,12 @@ void MobileList::add_recent(Node& top) {
 // --- rows ---
 
 void MobileList::add_head(const std::string& title) {
-    const auto fill = [this] { rest_.push_back(&grid_->make<Control>()); };
-    while (std::ssize(grid_->children()) % columns_ != 0) fill();
-    auto& around = grid_->make<Padding>(Sides{0, 6, 0, 0});
+    const auto fill = [this] { rest_.push_back(&scroll_->cards.make<Control>()); };
+    while (std::ssize(scroll_->cards.children()) % scroll_->columns() != 0) fill();
+    auto& around = scroll_->cards.make<Padding>(Sides{0, 6, 0, 0});
     add_line(around, text::upper(title), 16, DIM);
     rest_.push_back(&around);
-    for (int i = 1; i < columns_; ++i) fill();
+    for (int i = 1; i < scroll_->columns(); ++i) fill();
 }
 
 Control& MobileList::add_row(const HtmlNode& row) {
@@ -237,9 +217,9 @@ Control& MobileList::add_row(const HtmlNode& row) {
     const bool two_buttons = !row.attr("btn2").empty();
     const bool dim = off || !reason.empty();
 
-    auto& button = grid_->make<CardButton>(78, dim                  ? State::dim
-                                               : is_on(row, "star") ? State::marked
-                                                                    : State::usual);
+    auto& button = scroll_->cards.make<CardButton>(78, dim                  ? State::dim
+                                                       : is_on(row, "star") ? State::marked
+                                                                            : State::usual);
     if (off) {
         button.set_disabled(true);
     } else if (!two_buttons) {

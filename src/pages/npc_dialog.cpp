@@ -9,7 +9,6 @@
 #include "faces/character.h"
 #include "faces/shortcuts.h"
 #include "kit/hud_element.h"
-#include "kit/items.h"
 #include "kit/settings_ui.h"
 #include "net/actor_info.h"
 #include "net/game_messages.h"
@@ -30,7 +29,7 @@ NpcDialog::NpcDialog() : PageWindow("Диалог", GameWindow::Size::content, {
 }
 
 void NpcDialog::ready() {
-    board_.means.owned = [this](std::int32_t item) { return count_owned(inventory(*this), item); };
+    board_.means.owned = [this](std::int32_t item) { return owned(item); };
     auto& net = service<Net>();
     net.on(*this, &NpcDialog::take_page);
     net.on(*this, &NpcDialog::take_teleport);
@@ -109,7 +108,8 @@ void NpcDialog::place() {
 void NpcDialog::place(float most_height) {
     constexpr float EDGE = 16, BELOW = 30, LEAST = 300, LEAST_TALK = 180;
     const Rect screen = service<Platform>().safe_rect();
-    const float width = board_.visible() ? std::min(1180.0f, screen.size.x - 2 * EDGE) : 600;
+    const float usual = board_.visible() ? std::min(1180.0f, screen.size.x - 2 * EDGE) : 600;
+    const float width = std::max(usual, window.measure().x);
     float left = std::floor(std::max(screen.at.x + EDGE, screen.centre().x - width / 2));
     float first = screen.at.y + EDGE, last = screen.end().y - BELOW;
     if (const auto* bar = module<ShortcutsFace>(*this)) {

@@ -43,7 +43,7 @@ void PageBlock::end_line() {
 
     float height = LINE;
     for (const PageItem& item : line_) height = std::max(height, item.place.size.y);
-    const Vec2 start = next_place() + Vec2(indent(align, line_width_), 0);
+    const Vec2 start = next_place(align, line_width_);
     for (PageItem& item : line_) {
         item.place.at += start + Vec2(0, (height - item.place.size.y) / 2);
         if (items_) items_->push_back(std::move(item));
@@ -54,10 +54,12 @@ void PageBlock::end_line() {
 
 void PageBlock::add_block(Vec2 size) { size_ = {std::max(size_.x, size.x), size_.y + size.y}; }
 
-float PageBlock::indent(Align align, float width) const {
+Vec2 PageBlock::next_place(Align align, float width) {
     constexpr float SHARES[] = {0, 0.5f, 1};  // by Align
     const float left_over = bounded() ? std::max(0.0f, this->width - width) : 0;
-    return left_over * SHARES[static_cast<int>(align)];
+    const float indent = left_over * SHARES[static_cast<int>(align)];
+    spans |= indent > 0;
+    return next_place() + Vec2(indent, 0);
 }
 
 }  // namespace kv

@@ -18,7 +18,8 @@ public:
         : width(width), align(align), at_(at), items_(items) {}
 
     const float width;
-    Align align;  // of the lines that end from now on
+    Align align;         // of the lines that end from now on
+    bool spans = false;  // something stands in its middle, at its right, or from edge to edge
 
     bool bounded() const { return width < NO_END; }
     bool line_empty() const { return line_.empty(); }
@@ -33,10 +34,9 @@ public:
 
     // Below the lines so far.
     Vec2 next_place() const { return at_ + Vec2(0, size_.y); }
+    Vec2 next_place(Align align, float width);  // of something that is so wide
     void add_block(Vec2 size);
     std::deque<PageItem>* items() const { return items_; }
-    // How far something of this width stands from the left.
-    float indent(Align align, float width) const;
 
     Vec2 size() const { return size_; }
 

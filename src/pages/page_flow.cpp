@@ -175,6 +175,7 @@ void PageFlow::rule(PageBlock& block, const HtmlNode&, const PageStyle&) {
         block.items()->push_back({.kind = PageItem::Kind::fill,
                                   .place = {block.next_place() + Vec2(0, 2), {block.width, 1}},
                                   .colour = RULE});
+    block.spans = true;
     block.add_block({std::min(block.width, 1.0f), 5});  // widens no cell
 }
 

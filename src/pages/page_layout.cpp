@@ -27,7 +27,8 @@ LaidPage lay_out(const HtmlNode& page, const PageForm& form, Fonts& fonts,
         PageBlock block(width, Align::start, {0, 0}, items);
         PageFlow(laid.scale, widths, pictures).flow(block, page, {});
         block.end_line();
-        return block.size();
+        // What isn't all at the left takes the whole room, once it is placed there.
+        return Vec2(items && block.spans ? width : block.size().x, block.size().y);
     };
 
     float width = form.design;

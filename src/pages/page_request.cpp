@@ -29,7 +29,8 @@ PageRequest request_of(std::string_view action) {
 }
 
 bool is_farm_action(std::string_view action) {
-    const auto [kind, value] = request_of(action);
+    auto [kind, value] = request_of(action);
+    take(value, "-h");  // which may stand without "bypass", too
     const std::string word = value.substr(0, value.find_first_of(" \t?"));
     return kind == PageRequest::Kind::bypass && text::lower(word) == "user_mfarm";
 }

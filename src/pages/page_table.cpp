@@ -190,8 +190,8 @@ void PageFlow::table(PageBlock& block, const HtmlNode& node, const PageStyle& st
     Vec2 size{table.width(), 0};
     if (block.items()) {
         const bool own = !node.attr("align").empty();
-        const float x = block.indent(own ? align_of(node, node) : block.align, size.x);
-        size = place(table, style, block.next_place() + Vec2(x, 0), *block.items());
+        const Align align = own ? align_of(node, node) : block.align;
+        size = place(table, style, block.next_place(align, size.x), *block.items());
     }
     block.add_block(size);
 }

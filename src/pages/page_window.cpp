@@ -62,8 +62,15 @@ void PageWindow::show_money(const std::vector<std::int32_t>& items) {
         const auto box = card_box({0.12f, 0.1f, 0.07f, 0.95f}, GOLD.with_alpha(0.3f), 1, 6);
         auto& row = money_.make<Panel>(box).make<Row>(6);
         row.make<Picture>(service<GameData>().item_icon(item), Vec2(28));
-        row.make<Label>(group_digits(count_owned(inventory(*this), item)), 18, TEXT);
+        row.make<Label>(group_digits(owned(item)), 18, TEXT);
     }
+}
+
+std::int64_t PageWindow::owned(std::int32_t item) const {
+    std::int64_t count = 0;
+    for (const auto& [obj, record] : inventory(*this))
+        if (record.id == item) count += record.count;
+    return count;
 }
 
 // --- what the player does ---

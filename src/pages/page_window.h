@@ -23,6 +23,7 @@ protected:
     bool is_taken(const std::string& html);  // the auction has opened in its place
     void begin_page(const std::string& html, bool on_board);
     void show_money(const std::vector<std::int32_t>& items);
+    std::int64_t owned(std::int32_t item) const;  // also what he wears
 
     // What a page in `from` has asked for.
     virtual void send_command(HtmlView& from, const std::string& command);

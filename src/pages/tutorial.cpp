@@ -69,7 +69,7 @@ void Tutorial::take_page(const TutorialPage& page) {
     // Not upon what somebody says, unless it is his answer. Where the player sees one page already,
     // the next takes its place.
     const auto* talk = module<NpcDialog>(*this);
-    const bool talks = talk && talk->is_open() && !talk->awaits_answer();
+    const bool talks = talk && talk->is_open() && !talk->awaits_answer() && !asked_.running();
     waits_ = talks && !is_open();
     if (!talks) open();
     place();
@@ -153,7 +153,9 @@ void Tutorial::place_mark() {
 void Tutorial::show_mark() { mark_.set_visible(!hints_.empty()); }
 
 void Tutorial::ask_for_hint() {
+    constexpr double PATIENCE = 10;  // seconds
     service<Net>().send(HintRequest{hints_.front()});
+    asked_ = after(PATIENCE, [] {});
     hints_.pop_front();
     show_mark();
 }

@@ -45,6 +45,7 @@ private:
     HtmlView& view_;
     PushButton& mark_;
     bool waits_ = false;  // the page, until nobody talks
+    Timer asked_;         // runs while one may come that the player has asked for
     std::deque<std::int32_t> hints_;
     std::int32_t awaited_ = 0;      // deeds
     std::optional<float> dragged_;  // since the last press, in units of the interface

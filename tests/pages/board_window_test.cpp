@@ -2,8 +2,9 @@
 
 #include "engine/ui/scroll_area.h"
 #include "net/world_messages.h"
-#include "pages/mobile_board.h"
+#include "pages/mobile_flow.h"
 #include "pages/page_messages.h"
+#include "pages/page_sheet.h"
 #include "support/window_test.h"
 
 namespace kv {
@@ -70,6 +71,18 @@ TEST_F(Board, puts_parts_together) {
     EXPECT_FALSE(shows("◀"));
 }
 
+// What comes of it once more, and late, is still the same page.
+TEST_F(Board, puts_late_parts_into_the_page_that_is_shown) {
+    const std::string FIRST = "First<br>" + std::string(4000, ' ');
+    say_part("101", FIRST);
+    say_part("103", "Second<br>");
+    say_part("101", FIRST);
+    advance(400);
+    say_part("103", "Third<br>");
+    EXPECT_TRUE(shows("First") && shows("Third") && !shows("Second"));
+    EXPECT_FALSE(shows("◀"));
+}
+
 TEST_F(Board, stays_closed_whatever_follows_of_a_page_that_was_left) {
     const std::string PART = "First<br>" + std::string(4000, ' ');
     lines.back().say(write(ShowBoard{true, {}, "1\b" + std::string(NEWS)}));
@@ -97,9 +110,10 @@ TEST_F(Board, stays_where_it_is_when_the_same_page_comes_again) {
     };
     say_page(page("ab"));
     fill_in(0, "Anna");
-    window().find_below<MobileBoard>()->find_below<ScrollArea>()->scroll_to({0, 30});
+    const auto shown = [this] { return window().find_below<MobileFlow>()->ancestor<ScrollArea>(); };
+    shown()->scroll_to({0, 30});
     say_page(page("cd"));
-    EXPECT_EQ(window().find_below<MobileBoard>()->find_below<ScrollArea>()->offset().y, 30);
+    EXPECT_EQ(shown()->offset().y, 30);
     advance(500);
     press("Go");
     EXPECT_EQ(heard<BypassRequest>().at(0).command, "1cd Anna");
@@ -162,6 +176,22 @@ TEST_F(Board, shows_the_menus_of_classic_pages) {
     EXPECT_TRUE(shows("◀ Назад"));
     press("Главная");
     EXPECT_EQ(heard<BypassRequest>().at(0).command, "_bbshome");
+}
+
+// A button that nobody sees is no tab, and a banner leaves no gap behind.
+TEST_F(Board, clears_classic_pages_before_it_reads_their_menus) {
+    kit.settings.set_value("board_mobile", false);
+    std::string tabs =
+        "<table><tr><td><img src=a.banner width=700 height=90></td></tr></table>"
+        "<br><table><tr>";
+    for (const char* title : {"News", "Gates", "Shop", "Farm"})
+        tabs +=
+            fmt::format("<td><button value={0} action=\"bypass {1}\" fore=zrmeta_ostrel.119></td>",
+                        title, title == std::string("Farm") ? "user_mfarm" : title);
+    say_page(tabs + "</tr></table><br>Welcome.");
+    picture("cleared");
+    EXPECT_TRUE(shows("Shop") && !shows("Farm"));
+    EXPECT_EQ(window().find_below<PageSheet>()->page().items.at(0).place.at.y, 0);
 }
 
 }  // namespace

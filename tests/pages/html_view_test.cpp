@@ -95,6 +95,17 @@ TEST_F(HtmlViewTest, enter_presses_the_only_button_for_a_field) {
     EXPECT_EQ(requests, std::vector<std::string>{"find owl"});
 }
 
+TEST_F(HtmlViewTest, enter_asks_what_the_button_asks) {
+    std::string question;
+    view.asked.connect(view, [&](const std::string& text, const std::string&) { question = text; });
+    show("<edit var=n><button value=Buy action=\"bypass buy $n\" msg=\"Pay $n?\">");
+    view.find_below<TextField>()->grab_focus();
+    ui.type("5");
+    ui.press(Key::enter);
+    EXPECT_EQ(question, "Pay 5?");
+    EXPECT_TRUE(requests.empty());
+}
+
 std::string long_page() {
     std::string page = "<a action=top>Top</a>";
     for (int i = 0; i < 60; ++i)

@@ -1,5 +1,8 @@
 #include "pages/mobile_board.h"
 
+#include <fmt/format.h>
+
+#include "engine/ui/text_field.h"
 #include "pages/html_parser.h"
 #include "support/test_client.h"
 
@@ -113,6 +116,28 @@ TEST_F(MobileBoards, send_forms) {
     ui.press("Send");
     ui.press("Take");
     EXPECT_EQ(asked, (std::vector<std::string>{"put $who me 10", "put $who me 7", "b"}));
+}
+
+TEST_F(MobileBoards, show_amounts_whole) {
+    std::string steppers;
+    for (int i = 0; i < 5; ++i) steppers += "<mstep var=n max=9000000000 value=2500000></mstep>";
+    show("<mpage><mform>" + steppers + "</mform></mpage>");
+    ui.picture("amounts");
+    auto& field = *board.find_below<TextField>();
+    EXPECT_GT(field.size().x, ui.ui.fonts().width("9000000000", field.style(Measure::font_size)));
+}
+
+// Line ends of the page's source are no parts of it.
+TEST_F(MobileBoards, leave_out_nothing_that_people_write) {
+    std::string card, table;
+    for (int i = 0; i < 90; ++i) card += fmt::format("<mkv k=Rank>{}</mkv>\n", i);
+    for (int i = 0; i < 400; ++i)
+        table += fmt::format("<tr><td>{}</td><td>Name</td><td>5</td><td>7</td></tr>", i);
+    show("<mpage><mside><mcard>\n" + card + "</mcard></mside><mhtml><table>" + table +
+         "</table></mhtml></mpage>");
+    ui.advance(500);
+    EXPECT_EQ(std::ranges::count(ui.shown(), "Rank"), 90);
+    EXPECT_EQ(std::ranges::count(ui.shown(), "Name"), 400);
 }
 
 }  // namespace

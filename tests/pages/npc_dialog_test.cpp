@@ -3,6 +3,7 @@
 #include "core/platform.h"
 #include "faces/auction.h"
 #include "hud/target_panel.h"
+#include "kit/bag_messages.h"
 #include "net/game_messages.h"
 #include "net/world_messages.h"
 #include "pages/html_view.h"
@@ -147,6 +148,61 @@ TEST_F(NpcDialogs, of_pages_for_phones_go_back_and_send_what_was_filled_in) {
     ASSERT_EQ(asked.size(), 2u);
     EXPECT_EQ(asked[0].command, "store 12");
     EXPECT_EQ(asked[1].command, "home");
+}
+
+// Whatever an author puts onto his page, on small screens, too.
+TEST_F(NpcDialogs, offer_nothing_out_of_reach) {
+    const auto times = [](int count, const char* part) {
+        std::string all;
+        for (int i = 0; i < count; ++i) all += fmt::format(fmt::runtime(part), i);
+        return all;
+    };
+    const std::string last = "<mform><mbtn title=Go action=\"bypass go\"></mbtn></mform>";
+    const std::string tabs = "<mtabs><mtab title=All on=1></mtab>",
+                      side = "<mside><mcard title=You><mkv k=Rank>Guest</mkv></mcard></mside>";
+    const std::pair<const char*, std::string> PAGES[]{
+        {"forms", times(12, "<mform><medit var=v{0} title=\"Field {0}\"></medit></mform>") + last},
+        {"rules", "<mnote>" + times(1200, "rule ") + "</mnote>" + last},
+        {"tabs", "<mtabs>" + times(17, "<mtab title=\"Tab {}\" action=x></mtab>") +
+                     "<mtab title=Go action=\"bypass go\"></mtab></mtabs><mnote>Text</mnote>"},
+        {"rows", tabs + "</mtabs>" + side + "<mlist key=a fav=1>" +
+                     times(5,
+                           "<mrow title=\"Old harbour {}\" icon=menu:teleport btn=Info "
+                           "action=info btn2=Go action2=\"bypass go\"></mrow>") +
+                     "</mlist>"},
+        {"list", "<mnote>" + times(300, "rule ") + "</mnote><mlist>" +
+                     times(9, "<mrow title=Row action=x></mrow>") +
+                     "<mrow title=Go action=\"bypass go\"></mrow></mlist>" + last},
+        {"tiles",
+         tabs + "</mtabs>" + side + "<mtiles cols=4>" +
+             times(11, "<mtile title=\"Teleport {}\" icon=menu:teleport action=x></mtile>") +
+             "<mtile title=Go icon=menu:shop action=\"bypass go\"></mtile></mtiles>"}};
+    for (const float scale : {1.0f, 1.1f, 1.25f}) {
+        ui.set_content_scale(scale);
+        for (const auto& [name, page] : PAGES) {
+            SCOPED_TRACE(fmt::format("{} at {}", name, scale));
+            say(NpcPage{7, "<mpage title=Page>" + page + "</mpage>"});
+            advance(700);
+            picture(fmt::format("reach_{}_{}", name, scale));
+            press("Go");
+            EXPECT_EQ(heard<BypassRequest>().size(), 1);
+            const Rect window = this->window().find_below<GameWindow>()->screen_rect();
+            EXPECT_LE(window.size.x, 1200);
+            EXPECT_NEAR(window.centre().x, ui.size().x / 2, 2);
+            advance(500);
+        }
+    }
+}
+
+TEST_F(NpcDialogs, count_what_the_player_wears_as_his) {
+    say(ItemList{{{.obj = 7, .id = 20, .equipped = true}}});
+    say(NpcPage{7,
+                "<mpage money=20><mlist><mrow title=Swap cost=20:1 sub=Fair action=swap></mrow>"
+                "</mlist></mpage>"});
+    frame();
+    const auto texts = shown();
+    EXPECT_TRUE(std::ranges::count(texts, "Fair"));
+    EXPECT_TRUE(std::ranges::count(texts, "1"));
 }
 
 TEST_F(NpcDialogs, end_when_the_player_is_taken_away) {

@@ -158,5 +158,16 @@ TEST_F(PageLayoutTest, a_page_fits_its_room) {
     EXPECT_EQ(lay("", filled).size.y, 0);
 }
 
+// Else it would be cut off there, or stand elsewhere on a wide board.
+TEST_F(PageLayoutTest, what_does_not_stand_at_the_left_takes_the_whole_room) {
+    const PageForm board{.width = 1000, .design = 780, .fills = true};
+    for (const char* html : {"<center>one", "Title<center><table width=100><td>x", "one<hr>",
+                             "<table width=100 align=right><td>x"}) {
+        EXPECT_FLOAT_EQ(lay(html).size.x, 280) << html;
+        EXPECT_FLOAT_EQ(lay(html, board).size.x, 1000) << html;
+    }
+    EXPECT_FLOAT_EQ(lay("one").size.x, 18);
+}
+
 }  // namespace
 }  // namespace kv

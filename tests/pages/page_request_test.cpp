@@ -25,7 +25,7 @@ TEST(PageRequest, is_told_by_the_start_of_an_action) {
 
 TEST(PageRequest, knows_the_command_that_is_never_sent) {
     for (const char* action : {"user_mfarm", "bypass  USER_MFARM", "bypass -h user_mfarm?start=1",
-                               "bypass\t-h user_mfarm 5"})
+                               "bypass\t-h user_mfarm 5", "-h user_mfarm"})
         EXPECT_TRUE(is_farm_action(action)) << action;
     for (const char* action : {"user_mfarmer", "link user_mfarm", "bypass x user_mfarm", ""})
         EXPECT_FALSE(is_farm_action(action)) << action;

@@ -163,6 +163,16 @@ TEST_F(Lesson, comes_at_once_when_it_is_what_somebody_answers) {
     EXPECT_TRUE(tutorial().is_open());
 }
 
+TEST_F(Lesson, comes_at_once_when_the_player_asks_for_it) {
+    say(HintNotice{1});
+    say(NpcPage{5, "<html><body>You are in the book now.</body></html>"});
+    run(1);
+    press("?");
+    teach();
+    EXPECT_TRUE(tutorial().is_open());
+    picture("hint_upon_talk");
+}
+
 // Each awaited deed once, and only the player's own.
 TEST_F(Tutorials, hear_of_first_deeds) {
     using Deeds = std::vector<std::int32_t>;

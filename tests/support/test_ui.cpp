@@ -60,7 +60,8 @@ void find_shown(Node& below, std::vector<T*>& found) {
 }  // namespace
 
 void TestUi::bring_into_sight(const Control& control) {
-    if (auto* area = control.ancestor<ScrollArea>()) area->show_child(control);
+    for (auto* area = control.ancestor<ScrollArea>(); area; area = area->ancestor<ScrollArea>())
+        area->show_child(control), frame(0);
     frame(0);
 }
 

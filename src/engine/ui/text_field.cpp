@@ -67,13 +67,14 @@ std::size_t TextField::place_at(Vec2 point) const {
     return masked_ ? text::cut(text(), place / DOT.size()).size() : place;
 }
 
-// Scrolls by whole letters, so that the caret is seen and no room is left at the end.
+// Scrolls by whole letters, so that the caret is seen and no room is left at the end. Where nobody
+// writes the beginning is seen.
 void TextField::follow_caret(std::string_view line) {
     const auto start_for = [&](std::size_t end) -> std::size_t {
         const float hidden = width(line.substr(0, end)) - room().size.x;
         return hidden <= 0 ? 0 : next_place(line, fit(line, hidden));
     };
-    const std::size_t caret = visible_place(shown_caret());
+    const std::size_t caret = has_focus() ? visible_place(shown_caret()) : 0;
     const std::size_t most = std::min(caret, start_for(line.size()));
     first_seen_ = std::clamp(first_seen_, std::min(start_for(caret), most), most);
 }

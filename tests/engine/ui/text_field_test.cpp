@@ -75,6 +75,17 @@ TEST(TextField, a_letter_over_the_same_selected_one_is_typed_like_any_other) {
     EXPECT_EQ(form.state(), "15|");
 }
 
+TEST(TextField, shows_the_beginning_of_a_long_text_while_nobody_writes) {
+    Form form;
+    form.field.set_text("2500000 and many more of them");
+    form.field.caret_to_end();
+    form.ui.frame();
+    form.field.release_focus();
+    form.ui.frame();
+    form.ui.tap({3, 20});
+    EXPECT_EQ(form.field.caret(), 0);
+}
+
 TEST(TextField, limits_characters_however_they_come) {
     Form form;
     form.field.set_limit(5);
