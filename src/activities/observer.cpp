@@ -9,6 +9,8 @@
 #include "kit/hud_element.h"
 #include "kit/module.h"
 #include "kit/widgets.h"
+#include "net/net.h"
+#include "net/world_messages.h"
 #include "world/entities.h"
 #include "world/play_camera.h"
 #include "world/square_stream.h"
@@ -37,6 +39,8 @@ Observer::Observer(Task leave, Task ask_for_matches) {
         add_way(*pad_, sign, way);
     }
 }
+
+void Observer::ready() { service<Net>().on(*this, &Observer::take_teleport); }
 
 // Without one the buttons stand in the middle of the left edge.
 void Observer::make_room_for_stick() {
@@ -67,7 +71,7 @@ void Observer::begin(Camera camera) {
     aim_.reset();
     set_visible(true);
     if (auto* world = tree().find_service<World>()) {
-        world->walker.looks_on = true;
+        world->walker.look_on();
         set_updating(true);
     }
 }
@@ -77,7 +81,7 @@ void Observer::end() {
     set_updating(false);
     auto* world = tree().find_service<World>();
     if (!world) return;
-    world->walker.looks_on = false;
+    world->walker.come_back();
     if (auto* avatar = world->avatar()) avatar->set_visible(true);
 }
 
@@ -89,7 +93,12 @@ void Observer::jump(Vec3i to) {
     world->squares.drop_far(square_under(there));
     world->squares.load(square_under(there));
     world->walker.place(there);
+    world->walker.halt();
     aim_ = world->entities.own.at();
+}
+
+void Observer::take_teleport(const TeleportNotice& notice) {
+    if (notice.obj_id == service<Net>().player_obj_id()) aim_.reset();
 }
 
 void Observer::update(double dt) {

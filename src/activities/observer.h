@@ -8,6 +8,7 @@
 namespace kv {
 
 class Button;
+struct TeleportNotice;
 
 // What the player has while he looks on: his character is out of sight, and the camera follows the
 // fighters or goes where he likes.
@@ -19,12 +20,14 @@ public:
 
     enum class Camera : std::uint8_t { follows, free };
     void begin(Camera camera);
-    void end();  // his character stands where he has looked from
+    void end();
     void jump(Vec3i to);
 
+    void ready() override;
     void update(double dt) override;
 
 private:
+    void take_teleport(const TeleportNotice& notice);
     void make_room_for_stick();
     void set_camera(Camera camera);
     void add_way(Node& pad, const char* sign, Vec2 way);

@@ -212,6 +212,8 @@ void OlympiadWindow::take_enter(const ObserverModeEnter& enter) {
 
 void OlympiadWindow::take_leave(const ObserverModeLeave& leave) {
     observing_ = false;
+    fighters_.clear();  // the camera would go back to them until the mode ends, too
+    show_panels();
     service<Net>().send(Appearing{});
     observer_.jump(leave.pos);
     show_all();

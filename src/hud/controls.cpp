@@ -21,6 +21,7 @@
 #include "world/play_camera.h"
 #include "world/target_search.h"
 #include "world/targeting.h"
+#include "world/walker.h"
 #include "world/world.h"
 
 namespace kv {
@@ -103,7 +104,9 @@ void Controls::follow_camera(World& world, double dt) {
     const Vec3 way = place - std::exchange(last_place_, place).value_or(place);
     const std::string pace = settings.value("cam_auto").as_text();
     const float rate = pace == "slow" ? 1.2f : pace == "fast" ? 3.0f : 0.0f;
-    if (rate == 0 || dt <= 0 || tree().clock().ms() - dragged_at_ < AFTER_DRAG_MS) return;
+    if (rate == 0 || dt <= 0 || world.walker.looks_on() ||
+        tree().clock().ms() - dragged_at_ < AFTER_DRAG_MS)
+        return;
     const float speed = glm::length(Vec2(way.x, way.z)) / static_cast<float>(dt);
     if (speed < SLOWEST || speed > FASTEST) return;
     const float turn = turn_between(view.yaw, PlayCamera::yaw_along(way));

@@ -18,6 +18,7 @@
 #include "net/world_messages.h"
 #include "world/combat.h"
 #include "world/entities.h"
+#include "world/walker.h"
 #include "world/world.h"
 
 namespace kv {
@@ -97,7 +98,7 @@ std::int32_t GroundItems::nearest(Vec3i from, float reach) const {
 }
 
 void GroundItems::ask_for(std::int32_t obj) {
-    service<Net>().send(ActionRequest{obj, scene_to_server(world_->avatar()->position())});
+    service<Net>().send(ActionRequest{obj, scene_to_server(world_->walker.stands())});
 }
 
 // --- the server's words ---

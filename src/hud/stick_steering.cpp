@@ -7,6 +7,7 @@
 #include "engine/base/tree.h"
 #include "faces/coordinates.h"
 #include "world/entities.h"
+#include "world/targeting.h"
 #include "world/walker.h"
 #include "world/world.h"
 
@@ -44,14 +45,16 @@ void StickSteering::steer(std::optional<Vec3> way, double dt) {
     }
     if (!way) {
         rest_ += dt;
-        if (running_ && rest_ >= REST) end_run();
+        if (wanted_ && rest_ >= REST) end_run();
         return;
     }
     rest_ = 0;
     if (casts) return;
 
-    order_in_ -= dt;
     const bool turned = wanted_ && !same_way(*wanted_, *way);
+    if (wanted_ && !turned && is_sent_away()) return world_.walker.steer_release();
+
+    order_in_ -= dt;
     if (order_in_ <= 0 || turned) plan(*way, turned);
     live_way_ = *way;
     if (straight_ && running_)
@@ -68,11 +71,19 @@ void StickSteering::release() {
 void StickSteering::end_run() {
     detours_.forget();
     order_in_ = 0;
-    if (std::exchange(running_, false)) stop();
+    wanted_.reset();
+    if (std::exchange(running_, false) && !is_sent_away()) stop();
+}
+
+// An attack or a talk that he was sent to is not called off by a thumb that only stays on the stick
+// for a while, nor by its going.
+bool StickSteering::is_sent_away() const {
+    constexpr int GIVEN_MS = 1000;
+    const std::int64_t sent = world_.entities.targeting.sent_ms();
+    return sent > ordered_ms_ && world_.tree().clock().ms() - sent < GIVEN_MS;
 }
 
 void StickSteering::stop() {
-    wanted_.reset();
     Walker& walker = world_.walker;
     if (!world_.is_online()) return walker.halt();
     const Vec3 way = straight_ ? live_way_ : way_;
@@ -85,6 +96,7 @@ void StickSteering::stop() {
 
 void StickSteering::plan(Vec3 way, bool turned) {
     order_in_ = PERIOD;
+    ordered_ms_ = world_.tree().clock().ms();
     const auto blocked = was_blocked();
     if (turned)
         detours_.forget();

@@ -26,6 +26,7 @@ public:
 private:
     void end_run();
     void stop();
+    bool is_sent_away() const;  // to his target, after the last order
     void plan(Vec3 way, bool turned);
     std::optional<bool> was_blocked();  // the last order; none: there is no news
     bool plan_around_wall(Vec3 way, std::optional<bool> blocked);
@@ -37,15 +38,16 @@ private:
     World& world_;
     const Actor& me_;
 
-    bool running_ = false;        // a stop is due
-    double order_in_ = 0;         // seconds
-    double rest_ = 0;             // seconds in which the stick has rested
-    std::optional<Vec3> wanted_;  // by the stick at the last order
-    Vec3 live_way_{0};            // by the stick in the last frame
-    Vec3 way_{0};                 // really ordered
-    float length_ = 0;            // of the last order
-    bool straight_ = false;       // the world may turn the character between orders
-    std::optional<Vec3i> cell_;   // of the server, that the last order led to
+    bool running_ = false;         // a stop is due
+    double order_in_ = 0;          // seconds
+    std::int64_t ordered_ms_ = 0;  // the last time
+    double rest_ = 0;              // seconds in which the stick has rested
+    std::optional<Vec3> wanted_;   // by the stick at the last order
+    Vec3 live_way_{0};             // by the stick in the last frame
+    Vec3 way_{0};                  // really ordered
+    float length_ = 0;             // of the last order
+    bool straight_ = false;        // the world may turn the character between orders
+    std::optional<Vec3i> cell_;    // of the server, that the last order led to
 
     Detours detours_;
     int paths_seen_ = 0, refusals_seen_ = 0;

@@ -14,6 +14,7 @@ public:
 
     bool ctrl = false, shift = false;  // the toggles on the screen
     bool mods_suppressed = false;      // while the keys only choose a shortcut
+    bool acts_by_itself = false;       // what is sent meanwhile is no action of the player's
 
     bool ctrl_pressed() const { return ctrl || (key_ctrl_ && !mods_suppressed); }
     bool shift_pressed() const { return shift || (key_shift_ && !mods_suppressed); }

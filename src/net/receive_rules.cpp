@@ -87,7 +87,7 @@ Place place_of(ByteView packet, std::uint32_t player) {
     if (packet.empty()) return {};
     Place place{.lane = lane_of(packet, player)};
     if (packet.size() < 5) return place;
-    if (is_one_of<DeleteObject, TeleportNotice>(packet))
+    if (is_one_of<DeleteObject, TeleportNotice, TargetCleared>(packet))
         place.forget = u32(packet, 1);
     else if (is<UserInfo>(packet))
         place.forget = u32(packet, 17);  // or a later status would come before it

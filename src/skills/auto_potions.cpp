@@ -6,6 +6,7 @@
 #include "kit/bag.h"
 #include "kit/items.h"
 #include "kit/settings_ui.h"
+#include "net/input_modifiers.h"
 #include "net/net.h"
 #include "skills/cooldowns.h"
 #include "world/own_character.h"
@@ -94,7 +95,11 @@ void AutoPotions::drink(const Supply& supply, Habit& habit) {
         habit.last = {obj, item.count, now};
         habit.next_ms = now + supply.pause_ms;
         drunk.emit(supply, item);
-        return service<Bag>().use(obj);
+        auto& modifiers = service<InputModifiers>();
+        modifiers.acts_by_itself = true;
+        service<Bag>().use(obj);
+        modifiers.acts_by_itself = false;
+        return;
     }
 }
 

@@ -7,7 +7,6 @@
 #include "core/game_data.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
-#include "faces/coordinates.h"
 #include "faces/party.h"
 #include "kit/module.h"
 #include "net/friend_messages.h"
@@ -17,6 +16,7 @@
 #include "skills/orders.h"
 #include "skills/shortcuts.h"
 #include "world/entities.h"
+#include "world/targeting.h"
 #include "world/world.h"
 
 namespace kv {
@@ -206,7 +206,7 @@ void SlashCommands::tell(const Phrase& text) const { orders_.told.emit(text); }
 void SlashCommands::attack_standing() {
     constexpr bool STANDING = true;
     if (orders_.target() == 0) return tell("Нет цели");
-    send(AttackRequest{{orders_.target(), scene_to_server(me().at()), STANDING}});
+    service<World>().entities.targeting.attack(STANDING);
 }
 
 std::optional<SkillRequest> SlashCommands::skill_of(const std::string& line) const {

@@ -147,10 +147,10 @@ std::int32_t Orders::target() const { return target_id(*this); }
 
 void Orders::take_message(const MessageNumber& message) {
     constexpr int WRONG_TARGET = 109, NO_TARGET = 50, ANSWER_MS = 2000;
+    if (message.id != WRONG_TARGET && message.id != NO_TARGET) return;
     const std::int64_t now = tree().clock().ms();
     const auto skill = std::exchange(untargeted_, {});
-    const bool needs_target = message.id == WRONG_TARGET || message.id == NO_TARGET;
-    if (!needs_target || !skill || now >= skill->until_ms || target() ||
+    if (!skill || now >= skill->until_ms || target() ||
         !service<SettingsUi>().value("auto_target").as_bool())
         return;
     World& world = service<World>();

@@ -36,13 +36,13 @@ void TargetChoice::next(std::int32_t target) {
     if (near.empty())
         return told.emit(world.entities.vis.event_team() ? "Нет врагов рядом" : "Нет целей рядом");
 
-    const std::int64_t ms = tree().clock().ms() - round_.last_ms;
+    const std::int64_t now = tree().clock().ms(), ms = now - round_.last_ms;
     const Vec3 here = world.entities.own.at();
-    if (round_.last && ms < UNCONFIRMED_MS) target = round_.last;
+    if (round_.last && now - round_.chosen_ms < UNCONFIRMED_MS) target = round_.last;
     const bool goes_on = target && target == round_.last && std::ranges::count(near, target) &&
                          ms <= ROUND_MS && glm::distance(here, round_.from) <= SAME_PLACE;
     if (!goes_on) round_ = {.from = here};
-    round_.last_ms = tree().clock().ms();
+    round_.last_ms = now;
     round_.met.insert(target);
 
     const auto unmet = [&](std::int32_t obj) { return !round_.met.contains(obj); };
@@ -53,6 +53,7 @@ void TargetChoice::next(std::int32_t target) {
     }
     if (found == near.end()) return;
     round_.last = *found;
+    round_.chosen_ms = now;
     round_.met.insert(*found);
     world.entities.targeting.action(*found);
 }

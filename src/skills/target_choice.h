@@ -44,7 +44,8 @@ private:
     struct Round {
         std::set<std::int32_t> met;
         std::int32_t last = 0;
-        std::int64_t last_ms = 0;
+        std::int64_t last_ms = 0;    // somebody was asked for
+        std::int64_t chosen_ms = 0;  // `last` was
         Vec3 from{0};
     } round_;
 };

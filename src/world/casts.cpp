@@ -14,6 +14,7 @@
 #include "net/world_messages.h"
 #include "world/combat.h"
 #include "world/entities.h"
+#include "world/targeting.h"
 #include "world/walker.h"
 #include "world/world.h"
 
@@ -98,7 +99,7 @@ void Casts::ready() {
 
 void Casts::take_use(const MagicSkillUse& use) {
     entities_.attacked.emit(use.caster, use.target);
-    Actor *caster = entities_.actor(use.caster), *target = entities_.actor(use.target);
+    Actor *caster = entities_.actor(use.caster), *target = entities_.targeting.find(use.target);
     if (!caster || caster->dead) return;
     if (combat_.effects && combat_.effects->cast(*caster, target, use.skill, use.hit_ms)) return;
     const bool stops =
@@ -118,7 +119,7 @@ void Casts::take_launch(const MagicSkillLaunched& launch) {
     if (!caster || caster->dead) return;
     std::vector<Actor*> targets;
     for (const std::int32_t obj : launch.targets)
-        if (Actor* target = entities_.actor(obj)) targets.push_back(target);
+        if (Actor* target = entities_.targeting.find(obj)) targets.push_back(target);
     if (combat_.effects) combat_.effects->launch(*caster, targets);
     combat_.play_action(*caster, std::exchange(caster->launch, {}));
 }

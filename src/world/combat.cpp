@@ -13,6 +13,7 @@
 #include "net/world_messages.h"
 #include "world/casts.h"
 #include "world/damage_popups.h"
+#include "world/doors.h"
 #include "world/entities.h"
 #include "world/targeting.h"
 #include "world/walker.h"
@@ -154,7 +155,7 @@ void Combat::take_attack(const AttackHits& attack) {
     int interval_ms = USUAL_MS;
     if (Actor* attacker = entities_.actor(attack.attacker)) {
         interval_ms = interval(*attacker);
-        const Actor* target = entities_.actor(attack.first.target);
+        const Actor* target = entities_.targeting.find(attack.first.target);
         if (target && target != attacker) face(*attacker, *target);
         attacker->combat = true;
         attacker->way.follow.reset();
@@ -165,7 +166,7 @@ void Combat::take_attack(const AttackHits& attack) {
     // The blow lands half way.
     after(interval_ms / 2000.0, [this, hits, own_side] {
         for (const auto& hit : hits) {
-            Actor* target = entities_.actor(hit.target);
+            Actor* target = entities_.targeting.find(hit.target);
             if (!target) continue;
             const bool critical = hit.flags & AttackHits::CRITICAL;
             if (effects && !(hit.flags & AttackHits::MISS))
@@ -239,7 +240,7 @@ void Combat::feign_death(Actor& actor, bool on, std::optional<Vec3> at) {
 // --- the rest of life ---
 
 void Combat::take_approach(const MoveToPawn& move) {
-    Actor *actor = entities_.actor(move.obj_id), *target = entities_.actor(move.target);
+    Actor *actor = entities_.actor(move.obj_id), *target = entities_.targeting.find(move.target);
     if (!actor || !target || actor->dead) return;
     const Vec3 at = server_to_scene(move.pos);
     if (actor->self)
@@ -248,8 +249,9 @@ void Combat::take_approach(const MoveToPawn& move) {
         entities_.motion.correct(*actor, at);
     const Vec3 way = level(target->at() - actor->at());
     const float distance = glm::length(way);
-    const float stop =
-        std::max(static_cast<float>(move.distance) * 0.01f, actor->radius + target->radius);
+    const bool door = entities_.doors.find(move.target);  // wide, but not thick
+    const float bodies = actor->radius + (door ? 0 : target->radius);
+    const float stop = std::max(static_cast<float>(move.distance) * 0.01f, bodies);
     if (distance <= stop + 0.02f) return face(*actor, *target);
     actor->until = 0;
     if (actor->self)

@@ -120,6 +120,10 @@ void Entities::take_delete(const DeleteObject& gone) {
 Actor& Entities::meet(std::int32_t obj, ActorInfo info, Vec3i server_pos, int heading) {
     const Vec3 at = server_to_scene(server_pos);
     const auto* known = objects_.find(obj);
+    if (known && ((*known)->npc != info.npc || (*known)->info.npc_id != info.npc_id)) {
+        take_away(obj);  // another creature has got his number
+        known = nullptr;
+    }
     if (known) {
         Actor& actor = **known;
         describe(actor, std::move(info));
@@ -141,7 +145,7 @@ Actor& Entities::meet(std::int32_t obj, ActorInfo info, Vec3i server_pos, int he
 }
 
 Actor& Entities::appear(std::int32_t obj, const ActorInfo& info) {
-    auto& entry = objects_.set(obj, take_parked(obj));
+    auto& entry = objects_.set(obj, info.npc ? nullptr : take_parked(obj));
     if (!entry) {
         entry = std::make_unique<Actor>(obj);
         auto& body = make<Node3D>();
@@ -241,6 +245,10 @@ void Entities::fit_lying_body(Actor& actor) {
 
 void Entities::remove_object(std::int32_t obj) {
     targeting.forget(obj);
+    take_away(obj);
+}
+
+void Entities::take_away(std::int32_t obj) {
     auto* known = objects_.find(obj);
     if (!known) return;
     removed.emit(**known);

@@ -89,6 +89,7 @@ private:
     void take_delete(const DeleteObject& gone);
 
     Actor& appear(std::int32_t obj, const ActorInfo& info);
+    void take_away(std::int32_t obj);
     std::unique_ptr<Actor> take_parked(std::int32_t obj);
     void park(std::unique_ptr<Actor> actor);
     void describe(Actor& actor, ActorInfo info);

@@ -99,10 +99,10 @@ void Spawns::wear_badge(Actor& actor) {
 void Spawns::take_summon(const SummonInfo& summon) {
     const auto gone = gone_ms_.find(summon.obj_id);
     if (gone != gone_ms_.end() && tree().clock().ms() - gone->second < LATE_MS) return;
-    entities_.own_pets.insert(summon.obj_id);
     auto& data = service<GameData>();
     const ActorInfo info = npc_info(summon, data);
     Actor& actor = entities_.meet(summon.obj_id, info, summon.pos, summon.heading);
+    entities_.own_pets.insert(summon.obj_id);
     actor.plate->set_clan(title_plate(info, data));
     entities_.figures.dress_npc(actor, info.npc_id, 0, 0);
     set_state(actor, summon.combat, summon.dead, actor.sitting);
@@ -117,6 +117,9 @@ void Spawns::take_summon_removed(const SummonRemoved& gone) {
 
 void Spawns::take_player(const PlayerInfo& player) {
     entities_.vis.set_state(player.obj_id, VisualState(player));
+    // Who has fallen on his way lies where the server sees him.
+    const auto* known = entities_.objects().find(player.obj_id);
+    if (known && player.dead) (*known)->moving = false;
     Actor& actor =
         entities_.meet(player.obj_id, info_of(player), lowered(player.pos), player.heading);
     actor.plate->set_clan(ClanPlate(player));

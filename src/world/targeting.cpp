@@ -14,6 +14,7 @@
 #include "world/doors.h"
 #include "world/entities.h"
 #include "world/foot_shadows.h"
+#include "world/walker.h"
 #include "world/world.h"
 
 namespace kv {
@@ -168,15 +169,22 @@ bool Targeting::can_see(const Actor& actor) const {
 
 void Targeting::action(std::int32_t obj, bool shift, bool as_is) {
     if (!world_.is_online()) return set_target(obj);
-    const Vec3i at = world_.avatar() ? scene_to_server(entities_.own.at()) : Vec3i(0);
-    Packet packet = write(ActionRequest{obj, at, shift});
+    constexpr int ANSWER_MS = 1500;
+    const std::int64_t now = tree().clock().ms();
+    if (obj == target_)
+        sent_ms_ = now;
+    else
+        answer_until_ms_ = now + ANSWER_MS;
+    Packet packet = write(ActionRequest{obj, scene_to_server(world_.walker.stands()), shift});
     packet.no_mods = as_is;
     service<Net>().send(packet);
 }
 
-void Targeting::attack() {
-    if (target_id() && world_.is_online())
-        service<Net>().send(AttackRequest{{target_id(), scene_to_server(entities_.own.at())}});
+void Targeting::attack(bool standing) {
+    if (!target_id() || !world_.is_online()) return;
+    sent_ms_ = tree().clock().ms();
+    service<Net>().send(
+        AttackRequest{{target_id(), scene_to_server(world_.walker.stands()), standing}});
 }
 
 void Targeting::cancel_target(bool dead) {
@@ -189,6 +197,7 @@ void Targeting::cancel_target(bool dead) {
 void Targeting::set_target(std::int32_t obj) {
     target_ = obj;
     fallen_ = false;
+    answer_until_ms_ = 0;
     refresh();
 }
 
@@ -196,9 +205,10 @@ void Targeting::forget(std::int32_t obj) {
     if (target_ && target_ == obj) set_target(0);
 }
 
-// The next attack is for somebody else, whenever the server agrees.
+// The next attack is for somebody else, whenever the server agrees. It would also let go of whom
+// the player has just chosen.
 void Targeting::let_go_of_fallen() {
-    cancel_target(true);
+    if (tree().clock().ms() >= answer_until_ms_) cancel_target(true);
     fallen_ = true;
     refresh();
 }

@@ -40,7 +40,9 @@ public:
 
     // `as_is`: whatever modifiers the player holds.
     void action(std::int32_t obj, bool shift = false, bool as_is = false);
-    void attack();  // the target
+    void attack(bool standing = false);  // the target
+    // When the player last sent his character to the target, for an attack or a talk.
+    std::int64_t sent_ms() const { return sent_ms_; }
     void cancel_target(bool dead = false);
     void set_target(std::int32_t obj);
     void forget(std::int32_t obj);  // he has gone
@@ -48,6 +50,7 @@ public:
     void refresh();  // something about the target has changed
 
     bool can_see(const Actor& actor) const;  // from where the player stands
+    Actor* find(std::int32_t obj) const;     // whatever can be a target: doors, too
 
     void ready() override;
 
@@ -55,7 +58,6 @@ private:
     void take_selected(const TargetSelected& target);
     void take_actors_target(const ActorTargetSelected& selected);
     void take_cleared(const TargetCleared& cleared);
-    Actor* find(std::int32_t obj) const;  // doors, too
     std::int32_t pick_by_ray(Vec2 screen) const;
     std::int32_t pick_nearby(Vec2 screen) const;
     void show_ring(const Actor* target);
@@ -64,6 +66,8 @@ private:
     Entities& entities_;
     std::int32_t target_ = 0;  // as the server has told
     bool fallen_ = false;
+    std::int64_t answer_until_ms_ = 0;  // to the choice of another one
+    std::int64_t sent_ms_ = 0;
     Ref<MeshNode> ring_;
     MaterialPtr ring_material_;
 };

@@ -46,7 +46,7 @@ void Walker::ready() {
     // The next session has a world of its own, and must not hear from him.
     net.connection_lost.connect(*this, [this](const std::string&) {
         halt();
-        looks_on = true;
+        look_on();
     });
 }
 
@@ -88,6 +88,7 @@ Vec3 Walker::ground(Vec3 point, Terrain::By by) {
 }
 
 void Walker::place(Vec3 feet) {
+    if (left_at_) left_at_ = feet;
     way_.correction = Vec3(0);
     above_ = 0;
     me_.body->set_position(ground(feet, Terrain::By::server));
@@ -112,7 +113,7 @@ void Walker::resnap() {
 void Walker::move_to(Vec3 target, bool by_click) {
     stick_stop_until_ = 0;
     world_.marker.dismiss();
-    if (!me_.body || looks_on) return;
+    if (!me_.body || looks_on()) return;
     if (world_.is_online()) {
         const Vec3i to = scene_to_server(target);
         if (logs_) log::print("[move] запрос -> {} {} {}", to.x, to.y, to.z);
@@ -126,6 +127,10 @@ void Walker::move_to(Vec3 target, bool by_click) {
 }
 
 void Walker::start(Vec3 target) {
+    if (left_at_) {
+        left_at_ = target;
+        return;
+    }
     way_.follow.reset();
     way_.target = target;
     set_out(me_);
@@ -164,6 +169,19 @@ void Walker::report_position() {
         write(PositionReport{scene_to_server(base()), yaw_to_heading(me_.body->yaw())}));
 }
 
+void Walker::look_on() {
+    if (left_at_) return;
+    left_at_ = base();
+    stand_still();
+}
+
+void Walker::come_back() {
+    const auto there = std::exchange(left_at_, {});
+    if (!there || !me_.body) return;
+    place(*there);
+    carry_on(me_);
+}
+
 // --- following somebody ---
 
 // False when he has come as near as he wants.
@@ -182,15 +200,17 @@ void Walker::resume_follow(Vec3 base) {
     if (now > way_.follow->until || !gait::can_follow(*way_.follow) || me_.dead ||
         me_.until > now || is_immobile())
         way_.follow.reset();
-    else if (gait::place_beside(*way_.follow, base, gait::SLACK))
+    else if (const auto place = gait::place_beside(*way_.follow, base, gait::SLACK)) {
+        way_.target = *place;
         set_out(me_);
+    }
 }
 
 // --- every frame ---
 
 void Walker::update(double dt) {
     service<HangWatch>().at(HangWatch::PHASE_WORLD);
-    if (!me_.body || looks_on) return;
+    if (!me_.body || looks_on()) return;
     const FrameProf::Section timing(service<FrameProf>(), "world move");
     constexpr int NO_ANSWER_MS = 1200, HELD_MS = 1200;
     const std::int64_t now = tree().clock().ms();

@@ -32,7 +32,6 @@ public:
     // Without asking the server: it has said so.
     void approach(Vec3 ground, Actor* whom = nullptr, float distance = 0);
     void halt();
-    bool looks_on = false;  // from elsewhere: nobody orders him about, and he stays where he is put
     // An action begins that he stands still for; he waits for the server before he walks again.
     void stand_still(bool until_told = false);
     void stand_up() { refused_ = false; }
@@ -53,6 +52,15 @@ public:
     void place(Vec3 feet);                        // at once, on the ground there
     void correct(Vec3 feet, const char* reason);  // the server sees him there
     void resnap();                                // more ground may have come under idle feet
+
+    // --- his player looks on from elsewhere ---
+
+    // Then nobody orders him about, and his body goes with the camera. He himself is where the
+    // server says, and stands there when his player is back.
+    void look_on();
+    void come_back();
+    bool looks_on() const { return left_at_.has_value(); }
+    Vec3 stands() const { return left_at_.value_or(me_.at()); }  // as the server may be told
 
     // --- the stick on the screen; directions are level and of length 1 ---
 
@@ -119,6 +127,7 @@ private:
     std::optional<Vec3> path_start_;     // of a straight way to the target whose heights are known
     float above_ = 0;                    // shown that much higher than he stands
     std::optional<Vec3> last_;           // where the last frame left him
+    std::optional<Vec3> left_at_;        // while his player looks on
     double report_in_ = 0;               // seconds
     std::int64_t stick_stop_until_ = 0;  // ms, as all times below
 

@@ -84,6 +84,10 @@ void Walker::cancel_prediction(const char* reason) {
 
 void Walker::correct(Vec3 feet, const char* reason) {
     constexpr float BIG = 0.5f;
+    if (left_at_) {
+        left_at_ = feet;
+        return;
+    }
     const float size = gait::correct(way_, base(), feet);
     if (logs_ && size > gait::NEGLIGIBLE)
         log::print("[move] коррекция {}: {:.0f} ед. Zr{}", reason, size * 100,

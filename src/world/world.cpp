@@ -190,7 +190,7 @@ void World::tap(Vec2 screen) {
     tapped.emit(tap);
     if (tap.taken) return;
     if (corpse) return entities.targeting.tap(obj);
-    if (!service<SettingsUi>().value("tap_move").as_bool()) return;
+    if (!service<SettingsUi>().value("tap_move").as_bool() || walker.looks_on()) return;
     const Ray ray = camera().ray_through(screen);
     const auto hit = terrain.cast(ray.from, ray.way * FAR);
     if (!hit) return;

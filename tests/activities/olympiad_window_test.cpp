@@ -3,12 +3,17 @@
 #include <gmock/gmock.h>
 
 #include "activities/observer.h"
+#include "engine/scene/camera.h"
+#include "faces/coordinates.h"
+#include "hud/controls.h"
 #include "hud/joystick.h"
 #include "hud/stick.h"
 #include "kit/server_message.h"
+#include "kit/settings_ui.h"
 #include "support/test_world.h"
 #include "support/window_test.h"
 #include "support/world_files.h"
+#include "world/dest_marker.h"
 #include "world/play_camera.h"
 
 namespace kv {
@@ -131,6 +136,79 @@ TEST(Observer, looks_from_where_the_player_likes) {
     EXPECT_NEAR(glm::distance(rests, at()), 0, 0.05) << "no way is held any more";
     play.say(OlympiadMode{});
     EXPECT_TRUE(play.world.avatar()->visible());
+}
+
+// Looks at whom he likes, while the server has him where it said last.
+struct Watcher : testing::Test, TestWorld {
+    static constexpr std::int32_t FIGHTER = 7;
+
+    Watcher() : TestWorld(modules_of<OlympiadWindow, Controls>()) {
+        UserInfo info{.obj_id = ME};
+        info.run_spd = 120, info.move_mult = 1, info.running = 1;
+        say(info);
+    }
+    void expect_at(Vec3i place) {
+        heard<PositionReport>();
+        run(3);
+        const Vec3i now = scene_to_server(me.at());
+        EXPECT_NEAR(now.x, place.x, 5);
+        EXPECT_NEAR(now.y, place.y, 5);
+        world.walker.move_to(me.at() + Vec3(1, 0, 0));
+        EXPECT_EQ(heard<MoveRequest>().at(0).origin, now);
+        for (const auto& report : heard<PositionReport>()) EXPECT_NEAR(report.pos.x, place.x, 5);
+    }
+};
+
+TEST_F(Watcher, is_where_the_last_teleport_has_led) {
+    say(OlympiadMode{OlympiadMode::SPECTATOR});
+    run(1);
+    say(TeleportNotice{ME, {9000, 9000, Z_OFFSET}});  // another arena
+    run(3);
+    const Vec3 arena = server_to_scene(Vec3(9000, 9000, 0));
+    EXPECT_LT(glm::distance(world.camera().eye().at(), arena), 20);
+    say(TeleportNotice{ME, {5000, 0, Z_OFFSET}});
+    run(0.3);
+    say(OlympiadMode{});
+    expect_at({5000, 0, 0});
+}
+
+TEST_F(Watcher, stands_still_when_he_is_back) {
+    say(MoveToLocation{ME, {2000, 0, Z_OFFSET}, {0, 0, Z_OFFSET}});
+    run(0.5);
+    say(ObserverModeEnter{{5000, 5000, 0}});
+    run(2);
+    say(ObserverModeLeave{{60, 0, 0}});
+    expect_at({60, 0, 0});
+}
+
+TEST_F(Watcher, is_home_also_when_the_mode_ends_later) {
+    say_player(FIGHTER, {1000, 0, 0});
+    say(OlympiadMode{OlympiadMode::SPECTATOR});
+    say(OlympiadFighter{1, FIGHTER, "Rorik"});
+    run(1);
+    say(ObserverModeLeave{{300, 0, 0}});
+    run(1);
+    EXPECT_NEAR(me.at().x, 3, 0.1f) << "he does not look at them any more";
+    say(OlympiadMode{});
+    expect_at({300, 0, 0});
+}
+
+TEST_F(Watcher, turns_the_camera_himself) {
+    kit.settings.set_value("cam_auto", "fast");
+    say_player(FIGHTER, {1000, 0, 0});
+    say(OlympiadMode{OlympiadMode::SPECTATOR});
+    say(OlympiadFighter{1, FIGHTER, "Rorik"});
+    const float yaw = world.view.yaw;
+    run(1);
+    EXPECT_EQ(world.view.yaw, yaw);
+    const float at = me.at().x;
+    say(StopMove{ME, {0, 0, 0}});
+    run(0.1);
+    EXPECT_GE(me.at().x, at);
+    world.tap({100, ui.size().y - 100});
+    EXPECT_FALSE(world.marker.visible()) << "he goes nowhere";
+    say(OlympiadMode{});
+    expect_at({0, 0, 0});
 }
 
 TEST(Observer, leaves_the_stick_free) {

@@ -9,6 +9,7 @@
 #include "hud/stick.h"
 #include "kit/hud_element.h"
 #include "support/test_world.h"
+#include "world/targeting.h"
 
 namespace kv {
 namespace {
@@ -16,6 +17,7 @@ namespace {
 using testing::Each;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 
 // The camera looks along -z.
 class JoystickTest : public testing::Test, protected TestWorld {
@@ -88,6 +90,29 @@ TEST_F(JoystickTest, runs_where_it_points_until_it_is_let_go) {
     EXPECT_LT(glm::length(stop[0]), 1);
     play(2);
     EXPECT_FALSE(me.moving);
+}
+
+TEST_F(JoystickTest, calls_nobody_back_from_an_attack) {
+    constexpr std::int32_t WOLF = 7;
+    auto& targeting = world.entities.targeting;
+    say_npc(WOLF, {0, -900, 0});
+    say(TargetSelected{WOLF});
+    push({0, -1});
+    play(0.5);
+    targeting.attack();
+    EXPECT_THAT(play(0.3), IsEmpty()) << "the thumb is still there";
+    up();
+    EXPECT_THAT(play(1), IsEmpty());
+
+    push({0, -1});
+    play(0.5);
+    targeting.attack();
+    push({1, 0});
+    EXPECT_EQ(angle(play(0.1).at(0)), -90) << "the player has changed his mind";
+    targeting.attack();
+    EXPECT_THAT(play(2), Not(IsEmpty())) << "he stays on the stick";
+    up();
+    EXPECT_EQ(play(1).size(), 1) << "that is the stop";
 }
 
 TEST_F(JoystickTest, rests_in_the_middle) {

@@ -8,6 +8,7 @@
 #include "kit/bag_messages.h"
 #include "kit/settings_ui.h"
 #include "net/effect_messages.h"
+#include "net/input_modifiers.h"
 #include "net/world_messages.h"
 #include "skills/auto_messages.h"
 #include "skills/auto_use.h"
@@ -77,6 +78,7 @@ TEST_F(Automatic, potions_are_drunk_below_the_limit_one_at_a_time) {
     EXPECT_THAT(drunk(1), IsEmpty());
     gauges(69, 94);
     EXPECT_THAT(drunk(0.2), ElementsAre(CP_OBJ, LARGE_OBJ));
+    EXPECT_FALSE(tree.service<InputModifiers>().acted_recently()) << "a refused step is one";
     left(LARGE_OBJ, LARGE_HP, 2);
     left(CP_OBJ, CP, 1);
     EXPECT_THAT(drunk(0.6), ElementsAre(CP_OBJ));

@@ -117,9 +117,8 @@ TEST_F(BarModelTest, a_skill_without_a_target_goes_to_the_nearest_one) {
         std::size_t casts;
     } const cases[]{
         {1.4, 1.9, {WRONG_TARGET}, true, 1},        {1.6, 0.1, {WRONG_TARGET}, true, 0},
-        {0.1, 2.1, {WRONG_TARGET}, true, 0},        {0.1, 0.1, {OTHER, WRONG_TARGET}, true, 0},
-        {0.1, 0.1, {WRONG_TARGET, OTHER}, true, 0},  // never a skill 0
-        {0.1, 0.1, {WRONG_TARGET}, false, 0}};
+        {0.1, 2.1, {WRONG_TARGET}, true, 0},        {0.1, 0.1, {OTHER, WRONG_TARGET}, true, 1},
+        {0.1, 0.1, {WRONG_TARGET, OTHER}, true, 1}, {0.1, 0.1, {WRONG_TARGET}, false, 0}};
     say_npc(WOLF, {300, 0, 0});
     run(0.5);
     for (const auto& [refused_after, chosen_after, messages, wanted, casts] : cases) {
@@ -160,6 +159,20 @@ TEST_F(BarModelTest, the_next_target_is_the_nearest_that_was_not_met) {
     EXPECT_EQ(next(5), NEAR);  // begins anew
 }
 
+TEST_F(BarModelTest, the_only_one_nearby_can_be_chosen_again) {
+    say_npc(WOLF, {0, -100, 0});
+    run(0.5);
+    bar.orders.next_target();
+    say(TargetSelected{WOLF});
+    say(TargetCleared{ME});
+    heard<ActionRequest>();
+    for (int press = 0; press < 3; ++press) {
+        run(1);
+        bar.orders.next_target();
+    }
+    EXPECT_EQ(heard<ActionRequest>().size(), 1);
+}
+
 TEST_F(BarModelTest, assists_against_the_targets_target) {
     constexpr int FRIEND = 11;
     say_player(FRIEND, {0, -100, 0});
@@ -174,6 +187,15 @@ TEST_F(BarModelTest, assists_against_the_targets_target) {
     heard<ActionRequest>();
     bar.orders.assist_party();  // there is none
     EXPECT_EQ(heard<ActionRequest>().at(0).obj_id, WOLF);
+
+    // All at once, as after a slow frame.
+    constexpr int NEXT_WOLF = 12;
+    const Packet news[]{write(ActorTargetSelected{FRIEND, WOLF}), write(TargetCleared{FRIEND}),
+                        write(ActorTargetSelected{FRIEND, NEXT_WOLF})};
+    for (const Packet& packet : news) lines.back().say(packet);
+    frame();
+    bar.orders.assist();
+    EXPECT_EQ(heard<ActionRequest>().at(0).obj_id, NEXT_WOLF);
 
     say(TeleportNotice{ME, {10, 0, 0}});  // who is left behind may choose another target
     say_player(FRIEND, {0, -100, 0});

@@ -2,11 +2,13 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/scene/label3d.h"
 #include "engine/scene/rays.h"
 #include "hud/target_panel.h"
 #include "scenery/mover_node.h"
 #include "support/test_world.h"
 #include "support/world_files.h"
+#include "world/combat.h"
 
 namespace kv {
 namespace {
@@ -50,6 +52,21 @@ TEST_F(Gate, lets_pass_when_the_server_says_so) {
     EXPECT_FALSE(can_be_tapped()) << "what stands behind it can be";
     say(DeleteObject{OBJ});
     EXPECT_TRUE(is_closed()) << "as the map has it";
+}
+
+TEST_F(Gate, is_walked_up_to_and_struck) {
+    UserInfo info{.obj_id = ME};
+    info.run_spd = 120, info.running = 1, info.move_mult = 1;
+    say(info);
+    say(DoorInfo{.obj_id = OBJ, .door = GATE, .attackable = true, .closed = true});
+    say(MoveToPawn{ME, OBJ, 40, {0, 0, 0}});
+    run(3);
+    EXPECT_NEAR(me.at().z, 2.6f, 0.05f);
+    say(AttackHits{ME, {OBJ, 250}});
+    run(1);
+    const auto* damage = world.entities.combat.find_below<Label3D>();
+    ASSERT_TRUE(damage);
+    EXPECT_EQ(damage->text(), "250");
 }
 
 TEST_F(Gate, falls_when_it_is_broken) {

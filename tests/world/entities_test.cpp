@@ -105,6 +105,35 @@ TEST(Entities, whoever_leaves_before_he_is_dressed_can_come_back) {
     }));
 }
 
+TEST(Entities, whoever_gets_the_number_of_another_is_somebody_else) {
+    constexpr std::int32_t OBJ = 7;
+    TestWorld play;
+    play.say_npc(OBJ, {300, 0, 0});
+    play.say(Die{OBJ});
+    play.say_npc(OBJ, {900, 0, 0});
+    EXPECT_TRUE(play.world.entities.actor(OBJ)->dead) << "he is only told of once more";
+    play.say(NpcInfo{.obj_id = OBJ, .npc_id = NPC_ID_BASE + 21, .pos = {900, 0, Z_OFFSET}});
+    const Actor& next = *play.world.entities.actor(OBJ);
+    EXPECT_FALSE(next.dead);
+    EXPECT_NEAR(next.at().x, 9, 0.01f);
+    play.say(MoveToLocation{OBJ, {2000, 0, Z_OFFSET}, {900, 0, Z_OFFSET}});
+    play.say_player(OBJ, {400, 0, 0});
+    play.run(1);
+    EXPECT_NEAR(play.world.entities.actor(OBJ)->at().x, 4, 0.01f);
+}
+
+TEST(Entities, who_has_fallen_on_his_way_lies_where_the_server_sees_him) {
+    constexpr std::int32_t OBJ = 7;
+    TestWorld play;
+    play.say_player(OBJ, {300, 0, 0});
+    play.say(MoveToLocation{OBJ, {2000, 0, Z_OFFSET}, {300, 0, Z_OFFSET}});
+    play.run(0.5);
+    play.say(PlayerInfo{.pos = {800, 0, Z_OFFSET}, .obj_id = OBJ, .move_mult = 1, .dead = true});
+    play.run(0.5);
+    EXPECT_TRUE(play.world.entities.actor(OBJ)->dead);
+    EXPECT_NEAR(play.world.entities.actor(OBJ)->at().x, 8, 0.01f);
+}
+
 TEST(Entities, a_teleport_does_not_cost_the_player_his_own_figure) {
     TestWorld play;
     UserInfo info;

@@ -102,6 +102,19 @@ TEST_F(ChosenOne, is_struck_no_more_once_he_is_gone) {
     }
 }
 
+// The server wrote of the death before it heard of the choice.
+TEST_F(ChosenOne, is_not_let_go_with_the_one_who_fell_before) {
+    say(TargetSelected{WOLF});
+    run(2);
+    heard<TargetCancelRequest>();
+    targeting.tap(NEXT_WOLF);
+    say(Die{WOLF});
+    EXPECT_THAT(heard<TargetCancelRequest>(), IsEmpty());
+    say(TargetSelected{NEXT_WOLF});
+    say(Die{NEXT_WOLF});
+    EXPECT_EQ(heard<TargetCancelRequest>().size(), 1);
+}
+
 TEST_F(ChosenOne, is_marked_when_he_comes_into_sight) {
     say(PartyAll{FRIEND, 0, {{{.obj = FRIEND, .name = "Rorik"}}}});
     say(TargetSelected{FRIEND});

@@ -5,6 +5,7 @@
 #include "faces/coordinates.h"
 #include "support/sample_square.h"
 #include "support/test_world.h"
+#include "world/gait.h"
 
 namespace kv {
 namespace {
@@ -155,6 +156,20 @@ TEST(Walker, comes_as_near_to_somebody_as_the_server_wants) {
     play.say(MoveToPawn{TestWorld::ME, 7, 50, {0, -30, 0}});  // as it saw him a moment ago
     play.run(3);
     EXPECT_NEAR(play.me.at().z, 1, 0.03f);
+}
+
+TEST(Walker, keeps_up_with_who_walks_on) {
+    for (const int frame_ms : {8, 16}) {
+        Walk play;
+        PlayerInfo prey{.pos = {300, 0, Z_OFFSET}, .obj_id = 7, .name = "Rorik"};
+        prey.run_spd = 80, prey.move_mult = 1;
+        prey.col_height = 24, prey.col_radius = 9;
+        play.say(prey);
+        play.say(MoveToPawn{TestWorld::ME, 7, 40, {0, 0, 0}});
+        play.say(MoveToLocation{7, {1200, 0, Z_OFFSET}, {300, 0, Z_OFFSET}});
+        for (int ms = 0; ms < 14'000; ms += frame_ms) play.frame(frame_ms);
+        EXPECT_NEAR(play.me.at().x, 11.6f, gait::SLACK + 0.05f) << frame_ms;
+    }
 }
 
 TEST(Walker, stands_still_from_the_loss_of_the_line_until_the_next_world) {
