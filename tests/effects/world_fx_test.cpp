@@ -40,16 +40,22 @@ TEST(EngineFx, shows_what_the_server_tells) {
 }
 
 TEST(EngineFx, a_staged_skill_flies_to_its_target_and_bursts_there) {
-    EffectsWorld play;
-    play.say_npc(7, {0, -300, 0});
-    play.effects.store.prefetch_fx(Names{"glow", "spark", "blast"}, FxStore::Keep::always);
-    play.read_all();
-    play.say(MagicSkillUse{TestWorld::ME, 7, 6, 1, 500});
-    EXPECT_EQ(play.live(), Names{"glow"});
-    play.say(MagicSkillLaunched{TestWorld::ME, 6, 1, {7}});
-    EXPECT_TRUE(play.find("spark"));
-    play.run(0.4);
-    EXPECT_EQ(play.live(), Names{"blast"});
+    constexpr std::int32_t WOLF = 7, GATE = 8, KIND = 17'250'001;
+    for (const std::int32_t target : {WOLF, GATE}) {
+        EffectsWorld play;
+        WorldFiles(play.files).write("data/doors.json", R"({"17250001": [0, -300, 0, 0, 300,
+            [-100, -310, 100, -310, 100, -290, -100, -290], "outer_wall"]})");
+        play.say_npc(WOLF, {0, -300, 0});
+        play.say(DoorSpawn{KIND, GATE});
+        play.effects.store.prefetch_fx(Names{"glow", "spark", "blast"}, FxStore::Keep::always);
+        play.read_all();
+        play.say(MagicSkillUse{TestWorld::ME, target, 6, 1, 500});
+        EXPECT_EQ(play.live(), Names{"glow"});
+        play.say(MagicSkillLaunched{TestWorld::ME, 6, 1, {target}});
+        EXPECT_TRUE(play.find("spark"));
+        play.run(0.4);
+        EXPECT_EQ(play.live(), Names{"blast"}) << target;
+    }
 }
 
 // --- cubics ---
