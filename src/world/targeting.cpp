@@ -171,10 +171,10 @@ void Targeting::action(std::int32_t obj, bool shift, bool as_is) {
     if (!world_.is_online()) return set_target(obj);
     constexpr int ANSWER_MS = 1500;
     const std::int64_t now = tree().clock().ms();
-    if (obj == target_)
-        sent_ms_ = now;
-    else
+    if (obj != target_)
         answer_until_ms_ = now + ANSWER_MS;
+    else if (!as_is)
+        sent_ms_ = now;
     Packet packet = write(ActionRequest{obj, scene_to_server(world_.walker.stands()), shift});
     packet.no_mods = as_is;
     service<Net>().send(packet);

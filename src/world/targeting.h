@@ -38,7 +38,7 @@ public:
     void tap(std::int32_t obj);
     std::int32_t pick_object(Vec2 screen) const;
 
-    // `as_is`: whatever modifiers the player holds.
+    // `as_is`: to choose or to ask, whatever modifiers the player holds.
     void action(std::int32_t obj, bool shift = false, bool as_is = false);
     void attack(bool standing = false);  // the target
     // When the player last sent his character to the target, for an attack or a talk.

@@ -109,6 +109,8 @@ TEST_F(JoystickTest, calls_nobody_back_from_an_attack) {
     targeting.attack();
     push({1, 0});
     EXPECT_EQ(angle(play(0.1).at(0)), -90) << "the player has changed his mind";
+    targeting.action(WOLF, false, true);
+    EXPECT_THAT(play(0.5), Not(IsEmpty())) << "whoever is chosen again is not attacked";
     targeting.attack();
     EXPECT_THAT(play(2), Not(IsEmpty())) << "he stays on the stick";
     up();
