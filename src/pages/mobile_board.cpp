@@ -155,8 +155,8 @@ void MobileBoard::add_tabs(const HtmlNode& tabs) {
 }
 
 void MobileBoard::add_tiles(Node& parent, const HtmlNode& tiles) {
-    constexpr int USUAL = 4;
-    auto& grid = expand(parent.make<CardGrid>(columns_of(tiles, USUAL), GAP), 1, 1).cards;
+    constexpr int USUAL = 4, LEAST = 2;
+    auto& grid = expand(parent.make<CardGrid>(columns_of(tiles, USUAL), GAP, LEAST), 1, 1).cards;
     for (const HtmlNode& tile : tiles.children)
         if (tile.tag == "mtile") add_tile(grid, tile);
 }

@@ -79,10 +79,11 @@ void StarButton::draw(Canvas& canvas) {
 
 // --- scrolling ---
 
-CardGrid::CardGrid(int columns, float gap)
+CardGrid::CardGrid(int columns, float gap, int least)
     : FittingArea(LEAST_SCROLLED),
       cards(expand(make<Grid>(columns, Vec2(gap)))),
       asked_(columns),
+      least_(std::min(least, columns)),
       gap_(gap),
       columns_(columns) {
     resized.connect(*this, &CardGrid::fit);
@@ -96,12 +97,13 @@ float CardGrid::widest_card() const {
 }
 
 float CardGrid::content_width() {
-    return FittingArea::content_width() - cards.needed_width() + widest_card();
+    const float needed = static_cast<float>(least_) * (widest_card() + gap_) - gap_;
+    return FittingArea::content_width() - cards.needed_width() + needed;
 }
 
 void CardGrid::fit() {
     const float room = cards.size().x + gap_;
-    const int fitting = std::clamp(static_cast<int>(room / (widest_card() + gap_)), 1, asked_);
+    const int fitting = std::clamp(static_cast<int>(room / (widest_card() + gap_)), least_, asked_);
     if (std::exchange(columns_, fitting) == fitting) return;
     cards.set_columns(fitting);
     regrouped.emit();

@@ -39,24 +39,24 @@ private:
 // What scrolls by itself keeps so much height, whatever else stands on its page.
 constexpr float LEAST_SCROLLED = 0.33f;  // of the screen's
 
-// Cards that scroll, in as many columns as a page asks for; in fewer where there is too little room
-// beside its other parts.
+// Cards that scroll, in as many columns as a page asks for; in fewer, down to `least`, where there
+// is too little room beside its other parts.
 class CardGrid : public FittingArea {
 public:
-    CardGrid(int columns, float gap);
+    CardGrid(int columns, float gap, int least = 1);
 
     Grid& cards;
     int columns() const { return columns_; }
     Signal<> regrouped;
 
 protected:
-    float content_width() override;  // of one column
+    float content_width() override;  // of the least columns
 
 private:
     float widest_card() const;
     void fit();
 
-    const int asked_;
+    const int asked_, least_;
     const float gap_;
     int columns_;
 };
