@@ -151,6 +151,7 @@ void BoardWindow::take_part(const std::string& kind, const std::string& content)
         if (page_ && page_->size() < LONGEST_PAGE) *page_ += content;
         changed_ |= !content.empty();
         more = (kind == FIRST || kind == MIDDLE) && text::length(content) >= LONG;
+        whole_ = !more;
     }
     if (more) next_part_ = after(WAIT, [this] { show_parts(); });
     if (!more) show_soon_();
@@ -160,16 +161,20 @@ void BoardWindow::show_parts() {
     if (next_part_.running()) return;
     if (changed_ && page_ && !page_->empty()) {
         const std::string shown = is_open() && !history_.empty() ? history_.back() : "";
-        if (masked(shown).starts_with(masked(*page_))) {
+        const std::string before = masked(shown), now = masked(*page_);
+        if (before == now) {
             // The page on the screen once more: the player stays where he is in it.
-            if (!shown.starts_with(*page_)) show(history_.back() = *page_, true);
+            if (shown != page_) show(history_.back() = *page_, true);
+        } else if (!whole_ && before.starts_with(now)) {
+            // Its beginning once more: the rest stays until it has come, too.
         } else if (begun_ && !history_.empty()) {
             show(history_.back() = *page_);
         } else {
             turn_to(*page_);
         }
         changed_ = false;
-        begun_ = !history_.empty() && history_.back().starts_with(*page_);  // or the auction has it
+        // Unless the auction has taken it.
+        begun_ = !history_.empty() && masked(history_.back()).starts_with(now);
     }
     fill_letter();
 }

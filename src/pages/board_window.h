@@ -42,6 +42,7 @@ private:
 
     std::vector<std::string> history_;  // the last is on the screen, or was
     std::optional<std::string> page_;   // as far as it has come; none: it was closed meanwhile
+    bool whole_ = true;                 // nothing more of it is likely to follow
     bool changed_ = false;              // since it was shown
     bool begun_ = false;                // it stands in the history already
     Timer next_part_;                   // runs while one may follow

@@ -71,16 +71,29 @@ TEST_F(Board, puts_parts_together) {
     EXPECT_FALSE(shows("◀"));
 }
 
+TEST_F(Board, shows_what_is_left_of_a_list) {
+    const std::string FIRST = "Boat<br>", SECOND = "Mare<br>";
+    say_page(FIRST + SECOND);
+    say_page(FIRST);
+    EXPECT_TRUE(shows("Boat") && !shows("Mare"));
+}
+
 // What comes of it once more, and late, is still the same page.
 TEST_F(Board, puts_late_parts_into_the_page_that_is_shown) {
-    const std::string FIRST = "First<br>" + std::string(4000, ' ');
-    say_part("101", FIRST);
+    const auto first = [](const char* number) {
+        return fmt::format("<a action=\"bypass -h {}\">Go</a><br>{}", number,
+                           std::string(4000, ' '));
+    };
+    say_part("101", first("1ab"));
     say_part("103", "Second<br>");
-    say_part("101", FIRST);
+    say_part("101", first("1cd"));
     advance(400);
+    EXPECT_TRUE(shows("Second"));
     say_part("103", "Third<br>");
-    EXPECT_TRUE(shows("First") && shows("Third") && !shows("Second"));
+    EXPECT_TRUE(shows("Third") && !shows("Second"));
     EXPECT_FALSE(shows("◀"));
+    press("Go");
+    EXPECT_EQ(heard<BypassRequest>().at(0).command, "1cd");
 }
 
 TEST_F(Board, stays_closed_whatever_follows_of_a_page_that_was_left) {
