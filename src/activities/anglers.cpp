@@ -70,10 +70,10 @@ void Anglers::drop(std::int32_t angler) {
 }
 
 void Anglers::act(std::int32_t angler, const char* clip, const char* then) {
+    if (Bobber* float_ = bobber(angler)) float_->set_pose(then);
     auto& entities = service<World>().entities;
     Actor* actor = entities.actor(angler);
-    if (!actor) return;
-    if (Bobber* float_ = bobber(angler)) float_->set_pose(then);
+    if (!actor || actor->dead) return;
     entities.combat.play_action(*actor, find_clip(*actor, {clip}));
 }
 

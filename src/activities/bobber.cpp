@@ -137,7 +137,7 @@ void Bobber::update(double dt) {
 }
 
 void Bobber::pose(Actor& angler) {
-    if (pose_.empty() || angler.until || angler.moving || !angler.player) return;
+    if (pose_.empty() || angler.dead || angler.until || angler.moving || !angler.player) return;
     const Clip* now = angler.player->clip();
     if (now && now->name == posed_) return;
     posed_ = find_clip(angler, {pose_});

@@ -2,6 +2,7 @@
 
 #include "activities/fishing_gear.h"
 #include "activities/fishing_panel.h"
+#include "faces/fishing.h"
 #include "kit/module.h"
 #include "net/world_messages.h"
 
@@ -11,10 +12,8 @@ class SlotButton;
 struct TeleportNotice;
 
 // The player's own fishing, and below it `Anglers`, who show everybody's.
-class Fishing : public Module {
+class Fishing : public Module, public FishingFace {
 public:
-    static constexpr std::string_view MODULE = "78_fishing";
-
     Fishing();
 
     bool is_open() const override { return gear_.visible(); }
@@ -22,6 +21,7 @@ public:
     void toggle() override;
 
     const FishingState& state() const { return state_; }
+    bool is_fishing() const override { return state_.fishing; }
     void use_skill(std::int32_t skill);
     bool wears_rod() const;
     std::int32_t recommended() const { return state_.fish.weakness(night()); }

@@ -76,9 +76,10 @@ bool GroundItems::pick(Vec2 screen) {
 }
 
 bool GroundItems::pick_nearest() {
-    constexpr float REACH = 600;
+    constexpr float REACH = 600, OTHER_FLOOR = 200;  // server units
     if (!world_->avatar()) return false;
-    const std::int32_t item = nearest(scene_to_server(world_->avatar()->position()), REACH);
+    const std::int32_t item =
+        nearest(scene_to_server(world_->avatar()->position()), REACH, OTHER_FLOOR);
     if (item == 0)
         log::print("[actions] рядом нет предметов");
     else
@@ -86,13 +87,12 @@ bool GroundItems::pick_nearest() {
     return item != 0;
 }
 
-std::int32_t GroundItems::nearest(Vec3i from, float reach) const {
-    constexpr int OTHER_FLOOR = 200;  // server units
+std::int32_t GroundItems::nearest(Vec3i from, float reach, float height) const {
     std::int32_t found = 0;
     for (const auto& [obj, item] : shown_) {
         const Vec3 way = Vec3(item.pos) - Vec3(from);
         const float away = glm::length(Vec2(way.x, way.y));
-        if (std::abs(way.z) <= OTHER_FLOOR && away < reach) found = obj, reach = away;
+        if (std::abs(way.z) <= height && away < reach) found = obj, reach = away;
     }
     return found;
 }

@@ -23,7 +23,9 @@ public:
 
     bool pick(Vec2 screen);  // false: nothing lies there
     bool pick_nearest() override;
-    std::int32_t nearest(Vec3i from, float reach) const override;
+    std::int32_t nearest(Vec3i from, float reach) const override {
+        return nearest(from, reach, INFINITY);
+    }
 
 private:
     struct Item {
@@ -40,6 +42,7 @@ private:
 
     void admit(std::int32_t obj, const Item& item, Arrival arrival);
     void show(std::int32_t obj, const Item& item, Arrival arrival);
+    std::int32_t nearest(Vec3i from, float reach, float height) const;
     void ask_for(std::int32_t obj);
     void remove(std::int32_t obj);
     void refill();

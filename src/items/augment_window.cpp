@@ -129,6 +129,7 @@ void AugmentWindow::take_item(const AugmentItemAnswer& answer) {
 void AugmentWindow::take_stone(const LifeStoneAnswer& answer) {
     end_wait();
     if (answer.answer != ACCEPTED) return stop_auto();
+    if (step() < Step::stone) return;  // he has begun anew meanwhile
     stone_ = answer.stone, stone_kind_ = answer.stone_kind;
     gem_kind_ = answer.gem_kind, gems_ = answer.gems;
     const std::string gem = item_name(*this, gem_kind_);
@@ -142,6 +143,7 @@ void AugmentWindow::take_stone(const LifeStoneAnswer& answer) {
 void AugmentWindow::take_gems(const GemstonesAnswer& answer) {
     end_wait();
     if (answer.answer != ACCEPTED) return stop_auto();
+    if (step() < Step::gems) return;
     pile_ = answer.pile, gems_ = answer.gems;
     if (!auto_.on) return say("Нажмите «Аугментировать».", GOLD);
     say("Авто-аугментация: следующая попытка...", GOLD);

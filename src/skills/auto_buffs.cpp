@@ -4,12 +4,18 @@
 
 #include "core/game_data.h"
 #include "engine/base/tree.h"
+#include "faces/fishing.h"
 #include "faces/own_effects.h"
 #include "kit/module.h"
 #include "kit/settings_ui.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 #include "skills/shortcuts.h"
+#include "world/entities.h"
+#include "world/own_character.h"
+#include "world/targeting.h"
+#include "world/walker.h"
+#include "world/world.h"
 
 namespace kv {
 namespace {
@@ -63,11 +69,13 @@ void AutoBuffs::save() {
 // --- what the server tells ---
 
 void AutoBuffs::take_cast(const MagicSkillUse& cast) {
-    if (cast.caster != service<Net>().player_obj_id()) return;
-    cast_end_ms_ = tree().clock().ms() + cast.hit_ms;
+    const std::int32_t me = service<Net>().player_obj_id();
+    if (cast.caster != me) return;
+    const std::int64_t hit_ms = tree().clock().ms() + cast.hit_ms;
+    cast_end_ms_ = std::max(cast_end_ms_, hit_ms);  // a potion is announced like a cast
     const auto buff = std::ranges::find(buffs_, cast.skill, &Buff::skill);
-    if (buff == buffs_.end()) return;
-    buff->hit_ms = cast_end_ms_;
+    if (buff == buffs_.end() || cast.target != me) return;
+    buff->hit_ms = hit_ms;
     buff->asked_ms.reset();
 }
 
@@ -83,7 +91,6 @@ void AutoBuffs::take_cancel(const SkillCastCancelled& cancel) {
 }
 
 void AutoBuffs::forget_casts() {
-    cast_end_ms_ = 0;
     for (Buff& buff : buffs_) {
         buff.hit_ms.reset();
         buff.asked_ms.reset();
@@ -99,6 +106,7 @@ void AutoBuffs::take_attack(const AttackHits& attack) {
 void AutoBuffs::go_on() {
     constexpr int PAUSE_MS = 150, ANSWER_MS = 2000, NEXT_MS = 2500;
     const std::int64_t now = tree().clock().ms();
+    if (is_busy()) return forget_casts();
     if (now < cast_end_ms_ + PAUSE_MS) return;
     for (std::size_t i = 0; i < buffs_.size();) {
         Buff& buff = buffs_[i];
@@ -119,6 +127,14 @@ void AutoBuffs::go_on() {
     }
 }
 
+bool AutoBuffs::is_busy() const {
+    const auto* fishing = module<FishingFace>(*this);
+    const auto* world = tree().find_service<World>();
+    return service<OwnCharacter>().info.private_store || shortcuts_.macros.progress() ||
+           (fishing && fishing->is_fishing()) ||
+           (world && (world->entities.own.sitting || world->walker.looks_on()));
+}
+
 // What has become of the last cast.
 const char* AutoBuffs::reason_to_stop(Buff& buff) const {
     constexpr int EFFECT_MS = 3000, PAUSE_MS = 2500, LONGEST_MS = 60'000, MOST_MISSES = 6;
@@ -130,7 +146,8 @@ const char* AutoBuffs::reason_to_stop(Buff& buff) const {
     }
     if (buff.asked_ms && now > *buff.asked_ms) {
         buff.asked_ms.reset();
-        if (++buff.misses == MOST_MISSES) return "«%s»: не применяется - автоповтор выключен";
+        if (!works(buff.skill) && ++buff.misses == MOST_MISSES)
+            return "«%s»: не применяется - автоповтор выключен";
         buff.next_ms = now + std::min(LONGEST_MS, PAUSE_MS << buff.misses);
     }
     return nullptr;
@@ -145,7 +162,9 @@ bool AutoBuffs::is_due(Buff& buff) const {
         buff.held_ms.reset();
         return false;
     }
-    if (shortcuts_.cooldowns.of_skill(buff.skill) || now < buff.next_ms) return false;
+    if (shortcuts_.cooldowns.of_skill(buff.skill) || now < buff.next_ms ||
+        is_for_another(buff.skill))
+        return false;
     if (!attacked_ms_ || now - *attacked_ms_ >= FIGHT_MS) return true;
     if (!buff.held_ms) buff.held_ms = now;
     return now - *buff.held_ms >= LONGEST_MS;
@@ -154,6 +173,13 @@ bool AutoBuffs::is_due(Buff& buff) const {
 bool AutoBuffs::works(std::int32_t skill) const {
     const auto* effects = module<OwnEffectsFace>(*this);
     return shortcuts_.is_on(skill) || (effects && effects->has_effect(skill));
+}
+
+// What has a range can be given away.
+bool AutoBuffs::is_for_another(std::int32_t skill) const {
+    const std::int32_t target = target_id(*this);
+    return target && target != service<Net>().player_obj_id() &&
+           service<GameData>().skill(skill).range > 0;
 }
 
 }  // namespace kv

@@ -45,9 +45,11 @@ private:
         std::optional<std::int64_t> hit_ms;    // then it began to work
         std::optional<std::int64_t> held_ms;   // since then a fight has come first
     };
+    bool is_busy() const;                          // what the player does comes first
     const char* reason_to_stop(Buff& buff) const;  // said to the player; null: there is none
     bool is_due(Buff& buff) const;
     bool works(std::int32_t skill) const;
+    bool is_for_another(std::int32_t skill) const;  // it would go to whom the player has chosen
     void take_cast(const MagicSkillUse& cast);
     void take_cancel(const SkillCastCancelled& cancel);
     void take_attack(const AttackHits& attack);

@@ -6,11 +6,12 @@
 #include "kit/settings_ui.h"
 #include "net/net.h"
 #include "skills/auto_messages.h"
+#include "skills/auto_supplies.h"
 
 namespace kv {
 namespace {
 
-constexpr auto LAST = "au_shots";  // setting of a character: those that were on
+constexpr auto CHOSEN = "au_shots";  // setting of a character
 
 }  // namespace
 
@@ -18,19 +19,23 @@ void AutoShots::ready() {
     auto& net = service<Net>();
     net.on(*this, &AutoShots::take);
     owner_ = net.me.name;
-    std::vector<std::int32_t> last;
-    for (const Value& item : service<SettingsUi>().char_value(owner_, LAST).list())
-        last.push_back(static_cast<std::int32_t>(item.as_int()));
-    if (!last.empty()) ask_again(last);
+    for (const Value& item : service<SettingsUi>().char_value(owner_, CHOSEN).list())
+        chosen_.insert(static_cast<std::int32_t>(item.as_int()));
+    if (!chosen_.empty()) ask_again();
+}
+
+void AutoShots::save() {
+    service<SettingsUi>().set_char_value(owner_, CHOSEN,
+                                         Value::List(chosen_.begin(), chosen_.end()));
 }
 
 // The server forgets them when the player leaves.
-void AutoShots::ask_again(const std::vector<std::int32_t>& items) {
+void AutoShots::ask_again() {
     constexpr double SETTLED = 3;
-    after(SETTLED, [this, items] {
+    after(SETTLED, [this] {
         const Items& bag = inventory(*this);
-        if (bag.empty()) return ask_again(items);
-        for (const std::int32_t item : items)
+        if (bag.empty()) return ask_again();
+        for (const std::int32_t item : chosen_)
             if (!is_on(item) && count_owned(bag, item) > 0) ask(item, true);
     });
 }
@@ -38,20 +43,32 @@ void AutoShots::ask_again(const std::vector<std::int32_t>& items) {
 void AutoShots::ask(std::int32_t item, bool on) {
     constexpr int ANSWER_MS = 3000;
     service<Net>().send(AutoShotRequest{item, on});
-    if (on)
+    if (on) {
         asked_[item] = tree().clock().ms() + ANSWER_MS;
-    else
+    } else {
         asked_.erase(item);
+        if (chosen_.erase(item)) save();
+    }
 }
 
 void AutoShots::take(const AutoShotState& news) {
     asked_.erase(news.item);
-    if (news.state == AutoShotState::ON)
+    if (news.state == AutoShotState::ON) {
         on_.insert(news.item);
-    else
+        choose(news.item);
+    } else {
         on_.erase(news.item);
-    service<SettingsUi>().set_char_value(owner_, LAST, Value::List(on_.begin(), on_.end()));
+    }
     changed.emit();
+}
+
+// It takes the place of others of its kind, which were for another weapon.
+void AutoShots::choose(std::int32_t item) {
+    if (!chosen_.insert(item).second) return;
+    const Supply* kind = supply_of(item);
+    std::erase_if(chosen_,
+                  [&](std::int32_t other) { return !is_on(other) && supply_of(other) == kind; });
+    save();
 }
 
 void AutoShots::go_on() {

@@ -2,7 +2,6 @@
 
 #include <map>
 #include <set>
-#include <vector>
 
 #include "engine/base/node.h"
 #include "engine/ui/phrase.h"
@@ -26,10 +25,13 @@ public:
 
 private:
     void take(const AutoShotState& news);
-    void ask_again(const std::vector<std::int32_t>& items);
+    void ask_again();
+    void choose(std::int32_t item);
+    void save();
 
     std::string owner_;  // of the settings
     std::set<std::int32_t> on_;
+    std::set<std::int32_t> chosen_;  // by the player, on or not: the next time he has them again
     std::map<std::int32_t, std::int64_t> asked_;  // until when an answer may come, in ms
 };
 

@@ -71,7 +71,8 @@ void BarModel::press(int cell) {
     if (const auto* assignment = std::get_if<Assignment>(&pick_))
         return big >= 0 ? put_on_big(*assignment, big) : put(*assignment, slot);
     if (slot < 0) return choose_for_big(big);
-    if (const auto* moved = std::get_if<Move>(&pick_)) return move(moved->from, slot);
+    if (const auto* taken = std::get_if<Taken>(&pick_))
+        return is_there(*taken) ? move(taken->from, slot) : cancel_pick();
     const Shortcut* shortcut = shortcuts.at(slot);
     if (!shortcut) return;
     shortcut->type == Shortcut::MACRO ? macros.start_or_stop(shortcut->id) : orders.use(*shortcut);
@@ -159,12 +160,18 @@ void BarModel::bind_big(int button, int slot) {
 
 void BarModel::choose_new_place(int slot) {
     if (const Shortcut* shortcut = shortcuts.at(slot))
-        begin(Move{slot}, Phrase("Коснитесь ячейки для «%s»", shortcuts.look(*shortcut).name));
+        begin(Taken{slot, *shortcut},
+              Phrase("Коснитесь ячейки для «%s»", shortcuts.look(*shortcut).name));
 }
 
 bool BarModel::moves(int slot) const {
-    const auto* moved = std::get_if<Move>(&pick_);
-    return moved && moved->from == slot;
+    const auto* taken = std::get_if<Taken>(&pick_);
+    return taken && taken->from == slot && is_there(*taken);
+}
+
+bool BarModel::is_there(const Taken& taken) const {
+    const Shortcut* there = shortcuts.at(taken.from);
+    return there && there->type == taken.shortcut.type && there->id == taken.shortcut.id;
 }
 
 void BarModel::move(int from, int to) {

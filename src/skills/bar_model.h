@@ -49,6 +49,13 @@ public:
     void show_page(int row, int page);  // the first one follows the last
     bool is_locked() const;             // shortcuts stay where they are
 
+    // A shortcut that the player has taken up. Another one may lie there by now.
+    struct Taken {
+        int from = -1;  // slot
+        Shortcut shortcut;
+    };
+    bool is_there(const Taken& taken) const;
+
     // --- what the next press of a cell is for, instead of using it ---
 
     void assign(const Shortcut& shortcut, const std::string& name);
@@ -74,13 +81,10 @@ private:
         Shortcut shortcut;
         std::string name;
     };
-    struct Move {
-        int from;
-    };
     struct ForBig {
         int button;
     };
-    using Pick = std::variant<std::monostate, Assignment, Move, ForBig>;
+    using Pick = std::variant<std::monostate, Assignment, Taken, ForBig>;
 
     void begin(Pick pick, Phrase question);
     void end_pick();

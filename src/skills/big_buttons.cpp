@@ -96,13 +96,12 @@ bool BigButtons::read(const std::string& key) {
     buttons_.clear();
     for (const Value& entry : list.list()) {
         if (count() == MOST) break;
-        const auto number = [&](std::size_t i, int otherwise) {
-            return saturated<std::int32_t>(entry[i].as_int(otherwise));
+        const auto number = [&](std::size_t i) {
+            return saturated<std::int32_t>(entry[i].as_int());
         };
-        if (entry.is_list())
-            buttons_.push_back({number(0, -1), number(1, 0), number(2, 0)});
-        else
-            buttons_.push_back({saturated<int>(entry.as_int(-1))});
+        const std::int64_t slot = (entry.is_list() ? entry[0] : entry).as_int(-1);
+        const bool exists = slot >= 0 && slot < Shortcuts::SLOTS;
+        buttons_.push_back({exists ? static_cast<int>(slot) : -1, number(1), number(2)});
     }
     return true;
 }

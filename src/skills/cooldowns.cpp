@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "engine/base/clock.h"
+#include "net/lag.h"
 #include "net/world_messages.h"
 #include "skills/shortcut_messages.h"
 
@@ -20,23 +21,26 @@ Cooldowns::Time Cooldowns::time(std::int64_t left_ms, std::int64_t total_ms) con
     return {clock_.ms() + left_ms, std::max(left_ms, total_ms)};
 }
 
+std::int64_t Cooldowns::arrival_ms() const { return clock_.ms() - lag_.packet_age_ms; }
+
 // --- what the server tells ---
 
+// The player's casts overtake the list: it knows nothing of those that came after it.
 void Cooldowns::take_skills(const SkillCooldowns& news) {
     constexpr std::int64_t MOST = std::numeric_limits<std::int32_t>::max() / SECOND;
     if (!news.count || std::cmp_not_equal(*news.count, news.skills.size())) return;
-    skills_.clear();
+    std::erase_if(skills_, [&](const auto& entry) { return entry.second.cast_ms < arrival_ms(); });
     for (const auto& [id, level, total, left] : news.skills)
         if (id > 0 && left > 0 && left <= MOST && total >= 0 && left - 1 <= total)
-            skills_[id] = time(SECOND * left, SECOND * total);
+            skills_.try_emplace(id, time(SECOND * left, SECOND * total));
 }
 
 void Cooldowns::take_cast(const MagicSkillUse& cast) {
     needs_list |= cast.reuse_ms >= HOUR;
-    if (cast.reuse_ms > 0 && cast.reuse_ms < HOUR)
-        skills_[cast.skill] = time(cast.reuse_ms, cast.reuse_ms);
-    else
-        skills_.erase(cast.skill);
+    skills_.erase(cast.skill);
+    if (cast.reuse_ms <= 0 || cast.reuse_ms >= HOUR) return;
+    Time& rest = skills_[cast.skill] = time(cast.reuse_ms, cast.reuse_ms);
+    rest.cast_ms = arrival_ms();
 }
 
 void Cooldowns::take_item(const ItemCooldown& news) {

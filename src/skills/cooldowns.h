@@ -7,6 +7,7 @@
 namespace kv {
 
 class Clock;
+struct Lag;
 struct ItemCooldown;
 struct MagicSkillUse;
 struct ShortcutSlot;
@@ -15,7 +16,7 @@ struct SkillCooldowns;
 // How long the player's skills and items still have to rest.
 class Cooldowns {
 public:
-    explicit Cooldowns(const Clock& clock) : clock_(clock) {}
+    Cooldowns(const Clock& clock, const Lag& lag) : clock_(clock), lag_(lag) {}
 
     struct Left {
         float seconds, share;  // share of the whole time
@@ -37,13 +38,17 @@ public:
 private:
     struct Time {
         std::int64_t end_ms = 0, total_ms = 0;
+        std::int64_t cast_ms = 0;  // when a cast came that began it; 0: something else has told it
     };
     using Times = std::map<std::int32_t, Time>;
 
     Time time(std::int64_t left_ms, std::int64_t total_ms) const;
     std::optional<Left> left(const Time& time) const;
 
+    std::int64_t arrival_ms() const;  // of what the server tells now
+
     const Clock& clock_;
+    const Lag& lag_;
     Times skills_, objects_, kinds_, groups_;
     std::map<std::int32_t, std::int32_t> group_of_;  // by object
 };

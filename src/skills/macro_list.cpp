@@ -18,6 +18,7 @@ const Macro* MacroList::find(std::int32_t id) const {
 void MacroList::take_news(const MacroNews& news) {
     constexpr auto FOR_THE_SERVER = "|I:";  // what follows in a description
     if (std::exchange(revision_, news.revision) != news.revision || !news.macro) macros_.clear();
+    count_ = news.macro ? news.count : 0;
     if (news.macro) {
         Macro& macro = macros_[news.macro->id] = *news.macro;
         macro.desc = macro.desc.substr(0, macro.desc.find(FOR_THE_SERVER));
@@ -38,6 +39,7 @@ void MacroList::save(Macro macro) {
 void MacroList::remove(std::int32_t id) {
     net_.send(MacroRemoval{id});
     macros_.erase(id);
+    count_ = macros_.size();
     removed.emit(id);
     changed.emit();
 }

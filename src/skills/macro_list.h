@@ -18,6 +18,8 @@ public:
 
     const std::map<std::int32_t, Macro>& all() const { return macros_; }
     const Macro* find(std::int32_t id) const;  // null: there is none
+    // Else the server is still telling them, one after the other.
+    bool is_whole() const { return macros_.size() >= count_; }
 
     void save(Macro macro);
     void remove(std::int32_t id);
@@ -41,6 +43,7 @@ private:
 
     Net& net_;
     std::map<std::int32_t, Macro> macros_;
+    std::size_t count_ = 0;  // as the server has told
     std::int32_t revision_ = -1;
     std::optional<Progress> progress_;
 };

@@ -89,7 +89,7 @@ void MacroWindow::show_all() {
         selected_ = saved->first;
         saved_.clear();
     }
-    if (!selected()) selected_ = all.empty() ? -1 : all.begin()->first;
+    if (!selected() && macros_->is_whole()) selected_ = all.empty() ? -1 : all.begin()->first;
     if (all.size() < MacroList::MOST) full_->set_visible(false);
     if (!is_open() || !overview_->visible()) return;
     window.bar.title.set_text("Макросы (%d/%d)", all.size(), MacroList::MOST);
@@ -151,7 +151,7 @@ void MacroWindow::save() {
     const auto macro = editor_->result();
     if (!macro) return;
     macros_->save(*macro);
-    saved_ = macro->name;
+    if (macro->id == 0) saved_ = macro->name;
     show_list();
 }
 

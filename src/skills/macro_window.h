@@ -48,7 +48,7 @@ private:
     Button *add_, *cancel_, *save_;
 
     std::int32_t selected_ = -1;
-    std::string saved_;  // the name of a macro that the server has yet to list
+    std::string saved_;  // the name of a new macro that the server has yet to list
 
     Coalesced renew_{*this, &MacroWindow::show_all};
 };

@@ -280,8 +280,8 @@ ShortcutCell* ShortcutBar::cell_at(Vec2 screen) const {
 void ShortcutBar::begin_carrying(int cell) {
     constexpr double AS_LONG_AS_IT_TAKES = 30;
     close_menus();
-    carried_from_ = model_->slot_of(cell);
-    carried_->set_texture(model_->shortcuts.look(*model_->shortcut_of(cell)).icon);
+    taken_ = {model_->slot_of(cell), *model_->shortcut_of(cell)};
+    carried_->set_texture(model_->shortcuts.look(taken_.shortcut).icon);
     carried_->set_size(Vec2(plan_.cell));
     carried_->set_visible(true);
     carried_->raise();
@@ -298,12 +298,12 @@ void ShortcutBar::end_carrying(std::optional<Vec2> screen) {
     carried_->set_visible(false);
     model_->hint("");
     const ShortcutCell* cell = screen ? cell_at(*screen) : nullptr;
-    if (!cell) return;
+    if (!cell || !model_->is_there(taken_)) return;
     const int big = cell->index - BarModel::FIRST_BIG;
     if (big >= 0)
-        model_->bind_big(big, carried_from_);
+        model_->bind_big(big, taken_.from);
     else
-        model_->move(carried_from_, model_->slot_of(cell->index));
+        model_->move(taken_.from, model_->slot_of(cell->index));
 }
 
 // --- for others ---

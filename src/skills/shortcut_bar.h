@@ -121,7 +121,7 @@ private:
     Ref<ShortcutCell> menu_cell_;
     BarModel::Meaning menu_meaning_;  // of that cell, when its menu opened
     Picture* carried_ = nullptr;
-    int carried_from_ = 0;  // slot
+    BarModel::Taken taken_;  // what it shows
 
     Others others_;
     Timer resizing_;  // the player pulls at the window's edge

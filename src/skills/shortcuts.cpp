@@ -11,6 +11,7 @@
 #include "kit/bag.h"
 #include "kit/items.h"
 #include "net/effect_messages.h"
+#include "net/lag.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 #include "skills/macro_icon.h"
@@ -19,7 +20,7 @@
 namespace kv {
 
 Shortcuts::Shortcuts(const Node& from)
-    : cooldowns(from.tree().clock()),
+    : cooldowns(from.tree().clock(), from.service<Lag>()),
       macros(make<MacroList>(from.service<Net>())),
       clock_(from.tree().clock()),
       net_(from.service<Net>()),

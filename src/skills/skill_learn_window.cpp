@@ -8,6 +8,7 @@
 #include "kit/forms.h"
 #include "kit/items.h"
 #include "kit/npc_page.h"
+#include "kit/old_questions.h"
 #include "kit/server_message.h"
 #include "kit/skill_level.h"
 #include "kit/ui_style.h"
@@ -99,6 +100,7 @@ void SkillLearnWindow::take_message(const ServerMessage& message) {
 void SkillLearnWindow::start() {
     action_->set_text(enchants_ ? "Улучшить" : "Изучить");
     if (!is_open()) say("");
+    dismiss_questions(*this);
     close_npc_page(*this);
     open();
     fill();

@@ -52,9 +52,10 @@ constexpr int STAND_UP = 0;  // an action
 void PrivateStores::ready() {
     register_window("store", [this] { show_menu(); });
     auto& net = service<Net>();
-    net.on(*this, &PrivateStores::take_player);
     net.on(*this, &PrivateStores::take_message);
     net.packet.connect(*this, &PrivateStores::hear);
+    service<OwnCharacter>().renewed.connect(
+        *this, [this](const UserInfo& own) { follow(own.obj_id, own.private_store); });
     auto& entities = service<World>().entities;
     entities.removed.connect(*this, [this](Actor& actor) { remove(actor.obj); });
     entities.opens_on_second_action = [this](std::int32_t obj) {
@@ -83,6 +84,10 @@ void PrivateStores::hear(ByteView body) {
     if (is<WaitTypeChange>(body))
         if (const auto change = read<WaitTypeChange>(body); change.kind == WaitTypeChange::STAND)
             remove(change.obj_id);
+    if (is<PlayerInfo>(body)) {
+        const auto player = read<PlayerInfo>(body);
+        follow(player.obj_id, player.private_store);
+    }
     if (is<DeleteObject>(body)) remove(read<DeleteObject>(body).obj_id);
     // While the player sets his up it is closed.
     if (is<SellingSetup>(body) || is<BuyingSetup>(body) || is<WorkshopSetup>(body))
@@ -105,10 +110,10 @@ void PrivateStores::remove(std::int32_t owner) {
     store_closed.emit(owner);  // also of one whose sign has never come
 }
 
-void PrivateStores::take_player(const PlayerInfo& player) {
-    const StoreKind kind = kind_of(player.private_store);
-    if (player.private_store == 0) remove(player.obj_id);
-    if (kind != StoreKind::none && !has_store(player.obj_id)) open({player.obj_id, ""}, kind);
+void PrivateStores::follow(std::int32_t owner, int private_store) {
+    const StoreKind kind = kind_of(private_store);
+    if (private_store == 0) remove(owner);
+    if (kind != StoreKind::none && !has_store(owner)) open({owner, ""}, kind);
 }
 
 // --- the own one ---

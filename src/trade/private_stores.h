@@ -10,7 +10,6 @@ namespace kv {
 
 class StoreBanner;
 struct MessageNumber;
-struct PlayerInfo;
 
 // Who keeps a store, the player among them, and how he begins and ends his own. Module
 // "62_private_store".
@@ -34,7 +33,7 @@ private:
     void hear(ByteView body);
     void open(const StoreSign& sign, StoreKind kind);
     void remove(std::int32_t owner);
-    void take_player(const PlayerInfo& player);
+    void follow(std::int32_t owner, int private_store);  // as the server describes him
     void take_message(const MessageNumber& message);
 
     void show_menu();

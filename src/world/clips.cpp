@@ -46,15 +46,6 @@ bool is_or_begins(std::string_view name, const std::string& wish) {
     return name == wish || name.starts_with(wish + "_");
 }
 
-// Some models write the stance in other letter cases.
-std::string stance_clip(const ClipSet& clips, const std::string& wish) {
-    if (std::ranges::any_of(clips.clips, [&](const Clip& c) { return is_or_begins(c.name, wish); }))
-        return wish;
-    const Clip* alike = clips.first(
-        [low = text::lower(wish)](const std::string& name) { return is_or_begins(name, low); });
-    return alike ? alike->name : wish;
-}
-
 std::vector<std::string> special_attacks(const ClipSet& clips) {
     std::vector<std::string> found;
     for (const Clip& clip : clips.clips) {
@@ -121,14 +112,30 @@ std::string pick_clip(const ClipSet& clips, const std::vector<std::string>& wish
     return {};
 }
 
+// Some models write the stance in other letter cases.
+std::string pick_whole_clip(const ClipSet& clips, const std::vector<std::string>& wishes) {
+    for (const std::string& wish : wishes) {
+        const auto same = std::ranges::find_if(
+            clips.clips, [&](const Clip& clip) { return is_or_begins(clip.name, wish); });
+        if (same != clips.clips.end()) return same->name;
+        const Clip* alike = clips.first(
+            [low = text::lower(wish)](const std::string& name) { return is_or_begins(name, low); });
+        if (alike) return alike->name;
+    }
+    return {};
+}
+
 ClipRoles resolve_clips(const ClipSet& clips, const Figure& figure, bool npc) {
     ClipRoles roles;
     for (const RoleRule& rule : role_rules()) {
         std::vector<std::string> wishes;
         if (rule.basic && !(figure.basic.*rule.basic).empty())
             wishes.push_back(figure.basic.*rule.basic);
-        if (rule.stance && !figure.anim_suffix.empty())
-            wishes.push_back(stance_clip(clips, rule.stance + ("_" + figure.anim_suffix)));
+        if (rule.stance && !figure.anim_suffix.empty()) {
+            const std::string wish = rule.stance + ("_" + figure.anim_suffix);
+            const std::string whole = pick_whole_clip(clips, {wish});
+            wishes.push_back(whole.empty() ? wish : whole);
+        }
         wishes.insert(wishes.end(), rule.names.begin(), rule.names.end());
         roles.*rule.role = pick_clip(clips, wishes);
     }

@@ -22,6 +22,8 @@ ClipRoles resolve_clips(const ClipSet& clips, const Figure& figure, bool npc);
 
 // The first wish that any clip fulfils: by its whole name, as "wish_...", or as a beginning.
 std::string pick_clip(const ClipSet& clips, const std::vector<std::string>& wishes);
+// The same without mere beginnings, rather in the letter case of the wish.
+std::string pick_whole_clip(const ClipSet& clips, const std::vector<std::string>& wishes);
 
 // --- what somebody does ---
 

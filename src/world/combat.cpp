@@ -261,8 +261,8 @@ void Combat::take_approach(const MoveToPawn& move) {
 }
 
 void Combat::take_gait(const MoveTypeChange& change) {
-    Actor* actor = entities_.actor(change.obj_id);
-    if (actor && !actor->self) entities_.motion.set_running(*actor, change.running);
+    if (Actor* actor = entities_.actor(change.obj_id))
+        entities_.motion.set_running(*actor, change.running);
 }
 
 void Combat::take_posture(const WaitTypeChange& change) {

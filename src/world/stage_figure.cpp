@@ -68,7 +68,7 @@ void StageFigure::build(const PlayerLook& look, Appearance::Missing missing) {
 // --- what it does ---
 
 std::string StageFigure::find_clip(const std::vector<std::string>& wishes) const {
-    return player_ ? pick_clip(*player_->clips(), wishes) : "";
+    return player_ ? pick_whole_clip(*player_->clips(), wishes) : "";
 }
 
 void StageFigure::rest(double dt) {

@@ -135,6 +135,7 @@ TEST_F(GroundItemsTest, the_nearest_within_reach_is_picked) {
     spawn(1, {600, 0, 0});
     spawn(2, {100, 0, 201});
     EXPECT_EQ(nearest(), 0);
+    EXPECT_EQ(items.nearest({0, 0, 0}, 500), 2) << "for his animal no height is too much";
     spawn(3, {0, -599, 0});
     EXPECT_EQ(nearest(), 3);
     spawn(4, {300, 0, -200});

@@ -146,6 +146,24 @@ TEST_F(Augment, a_refusal_is_told_in_the_servers_words) {
     EXPECT_EQ(sent<ConfirmAugmentItem>(), 4) << "he may try again when there is no answer";
 }
 
+TEST_F(Augment, an_answer_that_comes_too_late_chooses_nothing) {
+    say(AugmentOpen{});
+    choose(MINE);
+    say(AugmentItemAnswer{MINE, 1});
+    choose(STONES);
+    advance(5100);
+    press("Сброс");
+    heard<ConfirmAugmentItem>();
+    say(LifeStoneAnswer{STONES, STONE, GEM, 20, 1});
+    say(GemstonesAnswer{GEMS, 20, 1});
+    frame();
+    EXPECT_EQ(sent<ConfirmAugmentItem>(), 0) << "gemstones are no weapon";
+    choose(MINE);
+    say(AugmentItemAnswer{MINE, 1});
+    choose(STONES);
+    EXPECT_EQ(sent<ConfirmLifeStone>(), 1);
+}
+
 TEST_F(Augment, subscribers_get_their_last_stone_chosen) {
     net.set_extra(GrantedRights{.premium = true});
     const auto picked = [&] {

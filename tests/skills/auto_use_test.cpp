@@ -1,5 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "activities/fishing.h"
+#include "activities/olympiad_messages.h"
+#include "activities/olympiad_window.h"
 #include "engine/ui/slider.h"
 #include "hud/buffs.h"
 #include "hud/hud.h"
@@ -13,6 +16,7 @@
 #include "skills/auto_messages.h"
 #include "skills/auto_use.h"
 #include "skills/auto_window.h"
+#include "skills/bar_world.h"
 #include "skills/shortcut_bar.h"
 #include "skills/shortcut_messages.h"
 #include "support/window_test.h"
@@ -24,12 +28,12 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-constexpr int ME = 1;
 constexpr int LARGE_HP = 1539, SMALL_HP = 1060, CP = 5591, SHOT = 1835, SHOT_D = 1463;
 constexpr int LARGE_OBJ = 10, SMALL_OBJ = 11, CP_OBJ = 12, SHOT_OBJ = 13;
 constexpr int WARD = 109, FLAMES = 3;
 
 struct Automatic : WindowTest<AutoWindow, Hud, TargetPanel, Buffs, ShortcutBar, InventoryWindow> {
+    static constexpr int ME = 1;
     Automatic() {
         WorldFiles content(tree.service<Files>());
         content.write("data/debuffs.json", R"({"ids": [111]})");
@@ -140,6 +144,24 @@ TEST_F(Automatic, the_server_alone_says_which_shots_are_on) {
     EXPECT_THAT(shown(), testing::Contains(testing::HasSubstr("не включил")));
 }
 
+TEST_F(Automatic, shots_stay_chosen_until_the_player_wants_them_no_more) {
+    constexpr int SPELL_SHOT = 2509;
+    const auto asked_at_entry = [&] {
+        restart();
+        say(ItemList{{{.obj = SHOT_OBJ, .id = SHOT, .count = 400},
+                      {.obj = 14, .id = SPELL_SHOT, .count = 400}}});
+        pass(3.5);
+        std::vector<int> items;
+        for (const auto& request : heard<AutoShotRequest>()) items.push_back(request.item);
+        return items;
+    };
+    for (const int item : {SHOT, SPELL_SHOT}) say(AutoShotState{item, AutoShotState::ON});
+    EXPECT_THAT(asked_at_entry(), ElementsAre(SHOT, SPELL_SHOT));
+    say(AutoShotState{SHOT, AutoShotState::ON});
+    say(AutoShotState{SHOT, 0});  // his bow is put away
+    EXPECT_THAT(asked_at_entry(), ElementsAre(SHOT, SPELL_SHOT));
+}
+
 TEST_F(Automatic, buffs_are_renewed_when_they_run_out) {
     const Shortcut ward{Shortcut::SKILL, WARD, 1};
     EXPECT_FALSE(use.can_use({Shortcut::SKILL, FLAMES, 1}));
@@ -186,6 +208,22 @@ TEST_F(Automatic, a_buff_is_not_given_up_because_a_fight_has_ended_it) {
     EXPECT_THAT(cast(1), ElementsAre(WARD));
 }
 
+TEST_F(Automatic, a_buff_outlives_what_is_cast_besides) {
+    constexpr int FRIEND = 50, POTION = 2037;
+    const Shortcut ward{Shortcut::SKILL, WARD, 1};
+    use.toggle(ward);
+    EXPECT_THAT(cast(0.2), ElementsAre(WARD));
+    say(MagicSkillUse{.caster = ME, .target = ME, .skill = WARD, .hit_ms = 1500});
+    pass(0.5);
+    say(MagicSkillUse{.caster = ME, .target = ME, .skill = POTION});
+    pass(0.5);
+    say(SkillCastCancelled{ME});  // a blow breaks the cast off
+    EXPECT_THAT(cast(6), ElementsAre(WARD));
+    say(MagicSkillUse{.caster = ME, .target = FRIEND, .skill = WARD, .hit_ms = 1000});
+    pass(6);
+    EXPECT_TRUE(use.is_on(ward));
+}
+
 TEST_F(Automatic, a_buff_that_the_server_never_casts_is_given_up) {
     const Shortcut ward{Shortcut::SKILL, WARD, 1};
     use.toggle(ward);
@@ -222,6 +260,61 @@ TEST_F(Automatic, a_buff_whose_every_cast_is_broken_off_is_given_up) {
     EXPECT_EQ(begun, 6);
     EXPECT_THAT(shown(), testing::Contains(testing::HasSubstr("не применяется")));
 }
+
+// --- in the world ---
+
+struct Busy : BarWorld {
+    Busy() : BarWorld(modules_of<Fishing, OlympiadWindow>()) {}
+    void keep_store(int kind) {
+        UserInfo info{.obj_id = ME};
+        info.private_store = static_cast<std::uint8_t>(kind);
+        say(info);
+    }
+};
+
+TEST_F(Busy, players_get_no_buff_before_they_are_done) {
+    constexpr int FRIEND = 50, MACRO = 4;
+    const Shortcut ward{Shortcut::SKILL, WARD, 1};
+    const struct {
+        const char* what;
+        std::function<void()> begin, end;
+    } cases[]{{"keeps a store", [&] { keep_store(1); }, [&] { keep_store(0); }},
+              {"sits",
+               [&] {
+                   say(WaitTypeChange{ME, WaitTypeChange::SIT, {}});
+               },
+               [&] {
+                   say(WaitTypeChange{ME, WaitTypeChange::STAND, {}});
+               }},
+              {"fishes",
+               [&] {
+                   say(FishingStart{ME, 1, {200, 0, 0}, false});
+               },
+               [&] {
+                   say(FishingEnd{ME, 1});
+               }},
+              {"looks on", [&] { say(OlympiadMode{OlympiadMode::SPECTATOR}); },
+               [&] { say(OlympiadMode{OlympiadMode::NONE}); }},
+              {"has chosen a friend, who would get it", [&] { say(TargetSelected{FRIEND}); },
+               [&] { say(TargetCleared{ME}); }},
+              {"runs a macro", [&] { bar.macros.start_or_stop(MACRO); },
+               [&] { bar.macros.start_or_stop(MACRO); }}};
+    say_player(FRIEND, {0, -200, 0});
+    say(MacroNews{1, 1,
+                  Macro{.id = MACRO, .commands = {{.type = MacroCommand::DELAY, .value = 60}}}});
+    for (const auto& [what, begin, end] : cases) {
+        begin();
+        bar.auto_use.toggle(ward);
+        run(3);
+        EXPECT_THAT(heard<SkillRequest>(), IsEmpty()) << what;
+        end();
+        run(0.5);
+        EXPECT_EQ(heard<SkillRequest>().size(), 1) << what;
+        bar.auto_use.toggle(ward);
+    }
+}
+
+// --- how the player tells what he wants ---
 
 TEST_F(Automatic, a_held_shortcut_offers_it) {
     say(ShortcutList{{{.slot = 0, .shortcut = {Shortcut::ITEM, SMALL_OBJ}},

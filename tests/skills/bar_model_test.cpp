@@ -267,6 +267,18 @@ TEST_F(BarModelTest, skills_rest_as_the_server_says) {
     EXPECT_EQ(left(3), 0);
 }
 
+TEST_F(BarModelTest, a_list_ends_no_cast_that_came_after_it) {
+    for (const Packet& news :
+         {write(SkillCooldowns{0, {}}),
+          write(MagicSkillUse{.caster = ME, .skill = BOLT, .reuse_ms = 15'000})})
+        lines.back().say(news);
+    frame();  // both wait, and the player's cast is told first
+    EXPECT_TRUE(shortcuts.cooldown(BOLT_CUT));
+    frame(1000);
+    say(SkillCooldowns{0, {}});
+    EXPECT_FALSE(shortcuts.cooldown(BOLT_CUT));
+}
+
 TEST_F(BarModelTest, long_rests_are_left_to_the_list) {
     constexpr int HOUR_MS = 3'600'000, ASK = PingRequest::op.code;
     for (int i = 0; i < 2; ++i)
@@ -333,6 +345,10 @@ TEST_F(BarModelTest, shortcuts_move_or_change_places) {
     EXPECT_FALSE(shortcuts.at(2));
     bar.move(2, 14);  // nothing is there
     EXPECT_EQ(*shortcuts.at(14), BOLT_CUT);
+    bar.choose_new_place(14);
+    say(ShortcutRegistered{{{.slot = 14, .shortcut = HEAL_CUT}}});
+    bar.press(2);
+    EXPECT_FALSE(shortcuts.at(2)) << "he has meant the one before it";
     EXPECT_EQ(shortcuts.free_slot(bar.pages()), 143);
     EXPECT_EQ(shortcuts.free_slot({11, 10}), 119);
 }
@@ -409,6 +425,20 @@ TEST_F(BarModelTest, each_class_has_its_large_buttons) {
     while (bar.big_buttons.add()) {
     }
     EXPECT_EQ(bar.big_buttons.count(), BigButtons::MOST);
+}
+
+TEST_F(BarModelTest, a_large_button_of_a_damaged_file_has_no_slot_beyond_the_last) {
+    kit.settings.set_char_value("Anna", "big_btns_c7",
+                                Value::List{Value::List{Shortcuts::SLOTS, 0, 0}, -5});
+    say_class(7);
+    ASSERT_EQ(bar.big_buttons.count(), 2);
+    say_shortcuts({{.slot = 2, .shortcut = BOLT_CUT}});
+    for (const int button : {0, 1}) {
+        EXPECT_EQ(bar.slot_of(BIG + button), -1);
+        bar.choose_new_place(2);
+        bar.press(BIG + button);
+        EXPECT_EQ(*shortcuts.at(2), BOLT_CUT);
+    }
 }
 
 TEST_F(BarModelTest, what_was_used_up_comes_back_with_the_next_of_its_kind) {

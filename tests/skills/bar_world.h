@@ -14,7 +14,7 @@ struct BarContent : Module {
         WorldFiles content(service<Files>());
         content.write("data/skills.json", R"({
             "56_1": {"name": "Молния"}, "57_1": {"name": "Лечение"},
-            "57_3": {"name": "Лечение раны"}})");
+            "57_3": {"name": "Лечение раны"}, "109_1": {"name": "Оберег", "range": 400}})");
         content.write("data/items.json", R"({"1060": {"name": "Зелье"}})");
         content.write("data/actions.json", R"({
             "112": {"cmd": "socialhello"}, "99": {"cmd": "SocialHello"}, "58": {"cmd": "duel"}})");

@@ -38,7 +38,8 @@ struct MacroBook : WindowTest<MacroWindow, ShortcutBar, SkillsWindow> {
     }
     void say_macros(const std::vector<Macro>& macros) {
         ++revision;
-        for (const Macro& macro : macros) say(MacroNews{revision, 1, macro});
+        const auto count = static_cast<std::uint8_t>(macros.size());
+        for (const Macro& macro : macros) say(MacroNews{revision, count, macro});
         if (macros.empty()) say(MacroNews{revision});
     }
     std::vector<std::string> read() {
@@ -165,6 +166,22 @@ TEST_F(MacroBook, a_macro_is_changed_or_removed) {
     click("Да");
     EXPECT_EQ(heard<MacroRemoval>().at(0).id, 7);
     EXPECT_THAT(read(), Contains("Макросы (0/24)"));
+}
+
+TEST_F(MacroBook, a_changed_macro_stays_chosen_while_the_server_lists_them_all_again) {
+    const Macro other{.id = 3, .name = hunt.name, .commands = {{.type = MacroCommand::DELAY}}};
+    window().open();
+    say_macros({other, {.id = 7, .name = "Сбор", .commands = hunt.commands}});
+    click("Сбор");
+    click("Изменить");
+    fill_in(NAME, hunt.name);
+    click("Сохранить");
+    say(MacroNews{9, 2, other});
+    read();
+    EXPECT_TRUE(button("Выполнить")->disabled());
+    say(MacroNews{9, 2, hunt});
+    click("Выполнить");
+    EXPECT_EQ(heard<SkillRequest>().size(), 1);
 }
 
 TEST_F(MacroBook, holds_no_more_than_the_server) {

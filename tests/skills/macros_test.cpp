@@ -232,6 +232,14 @@ TEST_F(Macros, slash_commands_reach_the_server) {
     }
 }
 
+TEST_F(Macros, who_walks_already_is_not_made_to_run) {
+    say(MoveTypeChange{ME, false});
+    bar.commands.carry_out("/walk");
+    EXPECT_THAT(heard<ActionUse>(), IsEmpty());
+    bar.commands.carry_out("/run");
+    EXPECT_EQ(heard<ActionUse>().size(), 1);
+}
+
 TEST_F(Macros, slash_commands_tell_what_is_missing) {
     const std::pair<const char*, const char*> cases[]{
         {"/stand", ""},

@@ -164,6 +164,15 @@ TEST_F(ShortcutBarTest, shortcuts_are_carried_by_a_finger_that_has_rested) {
     EXPECT_THAT(casts(), IsEmpty());
     carry(11, {640, 300}, 410);  // nothing is there
     EXPECT_EQ(model.shortcuts.at(11)->id, 114);
+    down(cell(11));
+    frame(410);
+    move(cell(0));
+    frame(30);
+    say(ShortcutRegistered{{{.slot = 11, .shortcut = {Shortcut::SKILL, 150, 1}}}});
+    up();
+    frame();
+    EXPECT_FALSE(model.shortcuts.at(0)) << "another one has come there";
+    say(ShortcutRegistered{{{.slot = 11, .shortcut = {Shortcut::SKILL, 114, 1}}}});
 
     set("sc_lock", true);
     carry(11, cell(0), 410);

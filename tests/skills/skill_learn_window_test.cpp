@@ -106,6 +106,7 @@ TEST_F(SkillLearn, enchants_after_a_question) {
     EXPECT_TRUE(heard<SkillEnchantRequest>().empty());
     press("Да");
     EXPECT_EQ(heard<SkillEnchantRequest>().at(0).level, 102);
+
     offer_enchanting(103);
     EXPECT_EQ(heard<EnchantableSkillRequest>().size(), 1) << "goes on in the same way";
     offer_enchanting(141);
@@ -113,6 +114,13 @@ TEST_F(SkillLearn, enchants_after_a_question) {
     say(ServerMessage{607});
     frame();
     EXPECT_THAT(shown(), Contains("Пламя")) << "is only about learning";
+
+    choose(0);
+    say(EnchantableSkill{FLAME, 141, 40'000, 1'200'000, 82});
+    frame();
+    press("Улучшить");
+    offer(2);
+    EXPECT_FALSE(button("Да")) << "it would ask for another thing now";
 }
 
 }  // namespace

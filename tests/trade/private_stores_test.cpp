@@ -107,6 +107,18 @@ TEST_F(Market, the_own_store_closes_when_it_is_in_the_way) {
     EXPECT_EQ(heard<CloseSelling>().size(), 1);
 }
 
+TEST_F(Market, the_own_store_is_closed_once_it_is_sold_out) {
+    UserInfo info{.obj_id = ME};
+    info.private_store = 1;
+    say(info);
+    say(SellingSign{{ME, "Зелья"}});
+    say(info);
+    EXPECT_EQ(stores.store_text(ME), "Зелья");
+    info.private_store = 0;
+    say(info);
+    EXPECT_FALSE(stores.has_store(ME));
+}
+
 TEST_F(Market, the_menu_asks_for_what_was_chosen) {
     stores.service<UiRoot>().open_window("store");
     frame();

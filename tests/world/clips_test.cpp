@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "activities/fishing.h"
 #include "faces/coordinates.h"
 #include "faces/figure.h"
 #include "figures/visual_states.h"
@@ -16,7 +17,7 @@ class Stage : public TestWorld {
 public:
     static constexpr std::int32_t FRIEND = 7, WOLF = 8;
 
-    Stage() {
+    explicit Stage(Modules others = {}) : TestWorld(std::move(others)) {
         UserInfo info{.obj_id = ME};
         info.run_spd = 120, info.move_mult = 1, info.running = 1;
         say(info);
@@ -47,8 +48,8 @@ public:
 private:
     static std::vector<Clip> clips() {
         std::vector<Clip> all;
-        for (const char* name :
-             {"Atk01_Hand", "Cast", "Death", "Rebirth", "Run_Hand", "Wait_Hand", "Walk_Hand"})
+        for (const char* name : {"Atk01_Hand", "Cast", "Death", "Fishing_end", "Fishing_fly",
+                                 "Fishing_wait", "Rebirth", "Run_Hand", "Wait_Hand", "Walk_Hand"})
             all.push_back({name, 1, {}});
         return all;
     }
@@ -84,6 +85,36 @@ TEST(Clips, death_and_actions_are_seen_to_their_end) {
             EXPECT_EQ(play.clip(obj), c.later) << c.what << obj;
         }
     }
+}
+
+TEST(Clips, an_angler_fishes_until_he_dies) {
+    constexpr std::int32_t LATE = 9;
+    Stage play(modules_of<Fishing>());
+    for (const std::int32_t obj : {LATE, Stage::FRIEND})
+        play.say(FishingStart{obj, 1, {200, 0, 0}, false});
+    play.say_player(LATE, {0, 100, 0});  // whom one sees only now
+    wait_until([&] {
+        play.frame();
+        return play.actor(LATE).node.get() != nullptr;
+    });
+    play.dress(play.actor(LATE));
+    play.run(2);
+    for (const std::int32_t obj : {LATE, Stage::FRIEND}) {
+        EXPECT_EQ(play.clip(obj), "Fishing_wait") << obj;
+        play.say(Die{obj, {}});
+        play.run(1);
+        EXPECT_EQ(play.clip(obj), "Death") << obj;
+        play.say(FishingEnd{obj, 0});
+        play.run(1);
+        EXPECT_EQ(play.clip(obj), "Death") << obj;
+    }
+}
+
+TEST(Clips, a_figure_takes_none_of_another_stance) {
+    const ClipSet clips({}, {{"Wait_1HS", 1, {}}, {"Wait_Hand", 1, {}}, {"wait_bow_a", 1, {}}});
+    EXPECT_EQ(pick_whole_clip(clips, {"Wait_1H", "Wait_Hand"}), "Wait_Hand");
+    EXPECT_EQ(pick_whole_clip(clips, {"Wait_Bow", "Wait_Hand"}), "wait_bow_a");
+    EXPECT_EQ(pick_whole_clip(clips, {"Wait_Pole"}), "");
 }
 
 TEST(Clips, who_rises_again_has_left_the_fight_in_which_he_fell) {
