@@ -40,7 +40,7 @@ void DragScroll::press(const PointerEvent& event) {
     pressed_ms_ = moved_ms_ = tree_.clock().ms();
 }
 
-// Decides once a press: no outer area takes over.
+// Decides once a press for the innermost area that has something to scroll that way.
 bool DragScroll::starts(const PointerEvent& event) {
     const Vec2 way = event.screen - pressed_at_;
     if (glm::length(way) < DRAG_START) return false;
@@ -49,9 +49,14 @@ bool DragScroll::starts(const PointerEvent& event) {
     if (tree_.clock().ms() - pressed_ms_ > DRAG_WINDOW_MS) return false;
     if (!owner || owner->keeps_drag(way)) return false;
     const int axis = std::abs(way.y) >= std::abs(way.x) ? 1 : 0;
-    if (area->greatest_offset()[axis] <= 1) return false;
-    area_ = area;
-    return true;
+    const auto scrolls = [axis](Control* control) {
+        const auto* around = dynamic_cast<ScrollArea*>(control);
+        return around && around->drags && around->greatest_offset()[axis] > 1;
+    };
+    Control* found = area.get();
+    while (found && !scrolls(found)) found = found->parent_control();
+    area_ = static_cast<ScrollArea*>(found);
+    return found;
 }
 
 void DragScroll::move(PointerEvent& event) {

@@ -168,6 +168,18 @@ TEST(ScrollArea, the_wheel_moves_the_innermost_area_that_can_still_move) {
     EXPECT_EQ(outer.offset().y, 60);
 }
 
+TEST(ScrollArea, a_finger_on_an_area_with_nothing_to_scroll_moves_the_one_around_it) {
+    TestUi ui;
+    auto& outer = ui.open<ScrollArea>();
+    outer.set_size({300, 200});
+    auto& column = outer.make<Column>(0.0f);
+    column.make<ScrollArea>().set_min_size({0, 150});
+    column.make<Control>().set_min_size({0, 1000});
+    ui.frame();
+    ui.drag({50, 140}, {50, 40});
+    EXPECT_GT(outer.offset().y, 50);
+}
+
 TEST(ScrollArea, its_bar_takes_room_only_where_it_scrolls_and_scrolling_lays_nothing_out) {
     List list;
     list.ui.ui.theme->set(Widget::any, Measure::bar_width, 6);
