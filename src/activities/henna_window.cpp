@@ -7,7 +7,6 @@
 #include "engine/base/text.h"
 #include "kit/forms.h"
 #include "kit/items.h"
-#include "kit/npc_page.h"
 #include "kit/server_message.h"
 #include "net/actor_info.h"
 #include "net/net.h"
@@ -70,7 +69,6 @@ void HennaWindow::show_list(const HennaList& list, bool draws) {
               : "У персонажа нет символов.";
     offers_->fill(list_.offers, [this](const HennaOffer& offer) { add_row(offer); });
     explain(list_.offers.empty() ? "" : "Выберите символ слева.");
-    close_npc_page(*this);
     open();
 }
 

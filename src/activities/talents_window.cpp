@@ -97,7 +97,8 @@ void TalentsWindow::add_details(Row& columns) {
     name_ = &titles.make<Paragraph>("", 20, GOLD);
     level_ = &titles.make<Label>("", 17, TEXT);
     row_ = &details.make<Paragraph>("", 16, DIM);
-    text_ = &details.make<List>().rows.make<Paragraph>("", 17, TEXT);
+    story_ = &details.make<List>();
+    text_ = &story_->rows.make<Paragraph>("", 17, TEXT);
     const auto add = [](Row& row, const char* text, Task task) {
         return &expand(row.make<PushButton>(text, std::move(task), Vec2(0, 56), 18));
     };
@@ -163,7 +164,7 @@ void TalentsWindow::step(Cell cell, int by) {
     const bool known = profile_ && !wanted_profile_;
     if (by > 0 && known && tree_.can_raise(cell)) tree_.raise(cell);
     if (by < 0 && tree_.can_lower(cell)) tree_.lower(cell);
-    chosen_ = cell;
+    if (std::exchange(chosen_, cell) != cell) story_->scroll_to({0, 0});
     show();
 }
 

@@ -64,6 +64,7 @@ private:
     std::map<Cell, TalentCell*> cells_;
     std::map<int, std::pair<Label*, Label*>> blocks_;  // name and points
     IconSlot* icon_ = nullptr;
+    List* story_ = nullptr;
     Label *name_ = nullptr, *level_ = nullptr, *row_ = nullptr, *text_ = nullptr,
           *status_ = nullptr;
     PushButton *less_ = nullptr, *more_ = nullptr, *cancel_ = nullptr, *confirm_ = nullptr;

@@ -14,6 +14,7 @@
 #include "core/game_data.h"
 #include "core/i18n.h"
 #include "engine/base/text.h"
+#include "engine/ui/canvas_layer.h"
 #include "engine/ui/text_field.h"
 #include "faces/item.h"
 #include "faces/pages.h"
@@ -87,7 +88,8 @@ AuctionWindow::AuctionWindow() : WindowModule("Аукцион", GameWindow::Size
     tabs_ = &window.body.make<Tabs>(
         std::vector<std::string>{"Купить", "Скупка", "Продать", "Мои лоты", "Избранное"},
         [this](int i) { show_tab(TABS[static_cast<std::size_t>(i)]); });
-    toast_ = &make<AuctionToast>();
+    constexpr int ABOVE_WINDOWS = 6;
+    toast_ = &make<CanvasLayer>(ABOVE_WINDOWS).make<AuctionToast>();
 }
 
 void AuctionWindow::make_categories(Row& parent) {

@@ -28,7 +28,7 @@ AuctionSheet::AuctionSheet(AuctionWindow& window, Phrase title)
 }
 
 void AuctionSheet::on_pointer(PointerEvent& event) {
-    if (event.kind == PointerEvent::Kind::up) dismiss();
+    if (event.kind == PointerEvent::Kind::up && event.presses() && !event.cancelled) dismiss();
 }
 
 void AuctionSheet::take_result(const Auction::Result& result) {

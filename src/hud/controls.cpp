@@ -8,7 +8,6 @@
 #include "engine/base/log.h"
 #include "engine/platform/process.h"
 #include "engine/ui/button.h"
-#include "engine/ui/canvas_layer.h"
 #include "engine/ui/ui.h"
 #include "hud/hud_editor.h"
 #include "hud/joystick.h"
@@ -44,7 +43,6 @@ void Controls::update(double dt) {
 // --- the editor of the HUD ---
 
 void Controls::enter_edit() {
-    constexpr int ABOVE_THE_HUD = 90;
     if (editor_) return;
     // Their modules may open and close them meanwhile.
     for (Node* node : tree().group(GameWindow::GROUP)) {
@@ -52,9 +50,8 @@ void Controls::enter_edit() {
         window.set_overlay({.hidden = true});
         put_away_.emplace_back(window);
     }
-    raise_module(*this);  // the back key leaves the editor, not a window behind it
-    auto& layer = make<CanvasLayer>(ABOVE_THE_HUD);
-    editor_ = layer.make<HudEditor>(service<HudLayout>(), service<Files>());
+    editor_ = make<HudEditor>(service<HudLayout>(), service<Files>());
+    lift_module(*this);
     editor_->closed.connect(*this, &Controls::leave_edit);
 }
 
@@ -69,8 +66,9 @@ void Controls::close() {
 }
 
 void Controls::leave_edit() {
-    editor_->parent()->free();
+    editor_->free();
     editor_ = {};
+    lower_module(*this);
     for (const Ref<Control>& window : std::exchange(put_away_, {}))
         if (window) window->set_overlay({});
 }

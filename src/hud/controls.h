@@ -21,6 +21,7 @@ public:
     void enter_edit() override;
     void edit_element(const std::string& id) override;
     bool is_open() const override;
+    bool stays_in_front() const override { return is_open(); }
     void close() override;
 
     bool auto_target() override;

@@ -37,6 +37,17 @@ void HudDraft::select_next(int step) {
 
 const HudPlaced* HudDraft::placed() const { return layout_.placed.find(selected_); }
 
+bool HudDraft::moves_along(const HudPlaced& other) const {
+    const HudPlaced* lead = &other;
+    while (lead && lead->follow != selected_) lead = layout_.placed.find(lead->follow);
+    return lead;
+}
+
+void HudDraft::settle() {
+    layout_.apply();  // the finger may have moved it in this very frame
+    put(place());
+}
+
 HudPlace HudDraft::place() const {
     HudPlace place = layout_.element_values(selected_);
     if (const HudPlaced* shown = placed()) place.shift = shown->move.shift;

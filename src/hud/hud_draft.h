@@ -24,10 +24,11 @@ public:
     void select(std::string id) { selected_ = std::move(id); }
     void select_next(int step);
     const HudPlaced* placed() const;  // null: not on the screen
+    bool moves_along(const HudPlaced& other) const;
 
     HudPlace place() const;  // with the shift that the screen has room for
     void put(const HudPlace& place) { layout_.put_element(selected_, place); }
-    void settle() { put(place()); }
+    void settle();  // no farther than it is shown
 
     // --- steps, each of which can be taken back ---
 

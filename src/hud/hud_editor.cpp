@@ -122,7 +122,7 @@ Vec2 HudEditor::snapped(Vec2 way) {
         auto& across = lines[static_cast<std::size_t>(axis)];
         across = {0, size()[axis], safe.at[axis], safe.centre()[axis], safe.end()[axis]};
         for (const auto& [id, placed] : draft_.layout().placed)
-            if (placed.edit && id != draft_.selected() && placed.follow != draft_.selected())
+            if (placed.edit && id != draft_.selected() && !draft_.moves_along(placed))
                 across.insert(across.end(), {placed.rect.at[axis], placed.rect.end()[axis]});
     }
     const Snapped found = snap(gesture_->rect, way, lines);

@@ -78,7 +78,9 @@ void Joystick::place_above_chat() {
     const float chat_top = chat && !moved ? chat->top() : room.end().y - USUAL_CHAT;
     const float top = chat_top - GAP - Stick::EDGE;
     stick_.set_position({room.at.x + LEFT, top});
-    stick_.set_visible(top >= HIGHEST);
+    const bool fits = top >= HIGHEST;
+    if (stick_.visible() && !fits) stick_.let_go();  // the finger may lie on the zone
+    stick_.set_visible(fits);
 }
 
 void Joystick::hear_zone(PointerEvent& event) {

@@ -30,7 +30,11 @@ void Stick::hear(PointerEvent& event, bool comes_to_finger) {
     }
     if (event.pointer != holder_) return;
     if (event.kind == Kind::move) follow(finger);
-    if (event.kind != Kind::up) return;
+    if (event.kind == Kind::up) let_go();
+}
+
+void Stick::let_go() {
+    if (holder_ == NOBODY) return;
     holder_ = NOBODY;
     value_ = {0, 0};
     centre_.reset();

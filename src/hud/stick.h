@@ -25,6 +25,7 @@ public:
 
     // Events of any control that the finger may come down on. Only one finger counts.
     void hear(PointerEvent& event, bool comes_to_finger);
+    void let_go();
 
     void draw(Canvas& canvas) override;
     void on_pointer(PointerEvent& event) override { hear(event, false); }

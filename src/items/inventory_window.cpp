@@ -32,9 +32,9 @@ InventoryWindow::InventoryWindow() : WindowModule("Инвентарь", GameWind
     make_worn(columns.make<ScrollArea>().make<Column>());  // on a low screen it is higher than that
     make_bag(expand(columns.make<Column>()));
 
-    card_ = &make<ItemCard>();
-    card_->to_bar.connect(*this, &InventoryWindow::assign);
     drag_ = &make<ItemDrag>();
+    card_ = &make<ItemCard>();  // beyond what is no window, so the bag never covers it
+    card_->to_bar.connect(*this, &InventoryWindow::assign);
     drag_->tapped.connect(*card_, &ItemCard::show);
     drag_->dropped.connect(*this, &InventoryWindow::drop);
     drag_->lifted.connect(*this, [this](const ItemRecord& item) {
@@ -197,7 +197,7 @@ void InventoryWindow::come_back() {
     assigning_ = false;
     after(PAUSE, [this] {
         if (is_open()) return;
-        window.open();
+        window.reopen();
         refresh();
     });
 }

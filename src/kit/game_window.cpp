@@ -99,10 +99,14 @@ void GameWindow::fill_height() {
 }
 
 void GameWindow::open() {
+    reopen();
+    raise_module(*this);
+}
+
+void GameWindow::reopen() {
     const bool by_itself = !visible() && !ui().input.is_busy();
     set_visible(true);
     if (by_itself) ignore_first_taps(*this);
-    raise_module(*this);
 }
 
 void GameWindow::drag(PointerEvent& event) {

@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "kit/item_info.h"
-#include "kit/npc_page.h"
 #include "kit/old_questions.h"
 
 namespace kv {
@@ -27,7 +26,6 @@ void GoodsWindow::show(std::vector<Line> lines, Phrase when_empty) {
     list_.scroll_to({0, 0});
     renew();
     count_changed();
-    close_npc_page(*this);
     open();
 }
 

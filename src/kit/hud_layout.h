@@ -69,6 +69,7 @@ public:
     bool editing = false;                       // `data` is in its hands
     bool edit_parts = false;                    // instead of whole elements
     OrderedMap<std::string, HudPlaced> placed;  // by the same ids as `data`
+    void apply();  // before each drawing, and when `placed` must not wait for that
 
 private:
     struct Piece;
@@ -80,7 +81,6 @@ private:
         friend bool operator==(const Stage&, const Stage&) = default;
     };
 
-    void apply();
     bool is_outdated();  // not all that is marked, or not as it is marked
     void collect();
     bool look();  // whether anything has changed

@@ -1,5 +1,7 @@
 #include "kit/modal.h"
 
+#include <ranges>
+
 #include "engine/ui/ui.h"
 #include "kit/first_taps.h"
 #include "kit/module.h"
@@ -17,14 +19,23 @@ ModalFrame::ModalFrame(float width)
 
 void ModalFrame::enter() {
     ui().input.focus(nullptr);  // nobody types into what it covers
-    raise_module(*this);
+    lift_module(*this);
     ignore_first_taps(*this);
 }
+
+void ModalFrame::exit() { lower_module(*this); }
 
 void ModalFrame::close() {
     ignore_first_taps_below(*box.parent_control());
     set_visible(false);
     free();
+}
+
+ModalFrame* open_question(const Node& screen) {
+    for (const auto& child : screen.children() | std::views::reverse)
+        if (auto* modal = dynamic_cast<ModalFrame*>(child.get()); modal && modal->shown())
+            return modal;
+    return nullptr;
 }
 
 ModalWindow::ModalWindow(Phrase title, float width)

@@ -17,7 +17,10 @@ public:
     void close();
     virtual void dismiss() { close(); }  // by the back key
     void enter() override;
+    void exit() override;
 };
+
+ModalFrame* open_question(const Node& screen);  // or module; the one on top, or null
 
 // With a title and a close button. Closing frees it.
 class ModalWindow : public ModalFrame {

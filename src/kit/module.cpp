@@ -4,7 +4,7 @@
 #include <ranges>
 
 #include "engine/base/tree.h"
-#include "kit/modal.h"
+#include "kit/game_window.h"
 #include "kit/ui_root.h"
 
 namespace kv {
@@ -36,10 +36,21 @@ void raise_module(Node& node) {
     auto* window = dynamic_cast<GameWindow*>(&node);
     if (!window) window = node.ancestor<GameWindow>();
     if (!window || window->parent() != module) return;
-    const auto top = std::ranges::find_if(
-        module->children() | std::views::reverse,
-        [](const auto& child) { return !dynamic_cast<ModalFrame*>(child.get()); });
-    if (top->get() != window) window->move_to((*top)->index());
+    // Not above what is no window, like a thing that is dragged.
+    const auto others = module->children() | std::views::drop(window->index());
+    const auto end = std::ranges::find_if_not(
+        others, [](const auto& child) { return dynamic_cast<GameWindow*>(child.get()); });
+    window->move_to(window->index() + static_cast<int>(end - others.begin()) - 1);
+}
+
+void lift_module(Node& node) {
+    auto* root = node.tree().find_service<UiRoot>();
+    Module* module = module_of(node);
+    if (root && module) root->lift(*module);
+}
+
+void lower_module(Node& node) {
+    if (auto* root = node.tree().find_service<UiRoot>()) root->keep_order();
 }
 
 }  // namespace kv

@@ -21,6 +21,7 @@ public:
     virtual bool is_open() const { return false; }
     virtual void close() {}
     virtual void toggle() {}
+    virtual bool stays_in_front() const { return false; }  // of what opens meanwhile
 
     // Under this id the menu opens it; `open` is `toggle` when not given.
     void register_window(std::string id, Task open = {});
@@ -57,5 +58,9 @@ Face* module(const Node& from, std::string_view name = Face::MODULE) {
 Module* module_of(Node& node);  // the one that it is or belongs to
 // That one comes to the front, and in it the window that the node is or belongs to.
 void raise_module(Node& node);
+// That one stands above the others as long as it asks something or `stays_in_front`, and goes back
+// to its place when it is lowered.
+void lift_module(Node& node);
+void lower_module(Node& node);
 
 }  // namespace kv

@@ -34,6 +34,7 @@ SettingsWindow::SettingsWindow(std::vector<Tab> tabs)
       buttons_(&body.make<Tabs>(titles(tabs_),
                                 [this](int index) {
                                     current_ = tabs_[static_cast<std::size_t>(index)];
+                                    content_->scroll_to({0, 0});
                                     fill();
                                 })),
       content_(&expand(body.make<ScrollArea>(), 1, 1)) {}
@@ -46,7 +47,6 @@ void SettingsWindow::open(std::optional<Tab> tab) {
 
 void SettingsWindow::fill() {
     content_->free_children();
-    content_->scroll_to({0, 0});
     auto page = ENTRIES[current_].make();
     page->outdated.connect(*this, [this] { refill_(); });
     content_->add(std::move(page));

@@ -22,11 +22,11 @@ namespace {
 // The server's questions, above everything else.
 constexpr std::string_view DIALOGS = QuestionsFace::MODULE;
 
-ModalFrame* open_modal(const Node& module) {
-    for (const auto& child : module.children() | std::views::reverse)
-        if (auto* modal = dynamic_cast<ModalFrame*>(child.get()); modal && modal->shown())
-            return modal;
-    return nullptr;
+// Above those that have none.
+int rank(const Node& child) {
+    const auto* module = dynamic_cast<const Module*>(&child);
+    if (child.name() == DIALOGS) return 3;
+    return open_question(child) ? 2 : module && module->stays_in_front() ? 1 : 0;
 }
 
 // The one on top.
@@ -48,7 +48,7 @@ UiRoot::UiRoot(Modules modules) : modules_(std::move(modules)) { fill_parent(); 
 void UiRoot::ready() {
     tree().provide(*this);
     set_theme(service<UiStyle>().theme());
-    child_order_changed().connect(*this, [this] { keep_order_(); });
+    child_order_changed().connect(*this, [this] { keep_order(); });
     ui().input.listen_unhandled(*this, [this](Event& event) { go_back_on_escape(event, *this); });
     service<UiFeatures>().changed.connect(*this, &UiRoot::follow_features);
     ui().input.watchers.connect(*this, [this](const Event& event) {
@@ -127,17 +127,29 @@ void UiRoot::follow_features() {
 // --- order ---
 
 void UiRoot::raise_module(Module& module) {
+    std::erase_if(lifted_, [&](const Lifted& one) { return one.module.get() == &module; });
     module.raise();
     restack();
     service<FrameProf>().mark_event("окно " + module.name());
 }
 
-// Modules that ask something stay above those that do not.
+void UiRoot::lift(Module& module) {
+    if (std::ranges::none_of(lifted_, [&](const Lifted& l) { return l.module.get() == &module; }))
+        lifted_.push_back({module, module.index()});
+    module.raise();
+    restack();
+}
+
 void UiRoot::restack() {
+    const auto is_done = [](const Lifted& one) { return !one.module || rank(*one.module) == 0; };
+    for (const Lifted& one : lifted_ | std::views::reverse)
+        if (one.module && is_done(one)) one.module->move_to(one.place);
+    std::erase_if(lifted_, is_done);
+
     std::vector<Node*> top;
     for (const auto& child : children())
-        if (open_modal(*child) && child->name() != DIALOGS) top.push_back(child.get());
-    if (Node* dialogs = child(DIALOGS)) top.push_back(dialogs);
+        if (rank(*child) > 0) top.push_back(child.get());
+    std::ranges::stable_sort(top, {}, [](const Node* module) { return rank(*module); });
     const auto places = children() | std::views::drop(children().size() - top.size());
     if (std::ranges::equal(places, top, {}, &std::unique_ptr<Node>::get)) return;
     for (Node* module : top) module->raise();
@@ -146,8 +158,8 @@ void UiRoot::restack() {
 // --- the back key ---
 
 bool UiRoot::on_go_back() {
-    return dismiss_modal() || ask(DIALOGS) || leave_text() || ask(ShortcutsFace::MODULE) ||
-           close_window();
+    return dismiss_modal() || ask(DIALOGS) || leave_text() || close_foremost() ||
+           ask(ShortcutsFace::MODULE) || close_window();
 }
 
 bool UiRoot::ask(std::string_view name) {
@@ -157,7 +169,7 @@ bool UiRoot::ask(std::string_view name) {
 
 bool UiRoot::dismiss_modal() {
     for (const auto& child : children() | std::views::reverse)
-        if (ModalFrame* modal = open_modal(*child)) {
+        if (ModalFrame* modal = open_question(*child)) {
             modal->dismiss();
             return true;
         }
@@ -168,6 +180,16 @@ bool UiRoot::leave_text() {
     auto* text = dynamic_cast<TextEntry*>(ui().input.focused());
     if (text) text->release_focus();
     return text;
+}
+
+bool UiRoot::close_foremost() {
+    for (const auto& child : children() | std::views::reverse) {
+        auto* module = dynamic_cast<Module*>(child.get());
+        if (!module || !module->stays_in_front()) continue;
+        module->close();
+        return true;
+    }
+    return false;
 }
 
 bool UiRoot::close_window() {

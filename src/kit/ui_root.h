@@ -30,7 +30,9 @@ public:
     // --- order ---
 
     void raise_module(Module& module);
-    bool on_go_back() override;  // closes or answers what is on top
+    void lift(Module& module);                      // see `lift_module`
+    Coalesced keep_order{*this, &UiRoot::restack};  // some may have a reason no more
+    bool on_go_back() override;                     // closes or answers what is on top
 
     void ready() override;
     void exit() override;
@@ -44,16 +46,21 @@ private:
     Flow make_modules();
     void add_module(const std::string& name, Modules::mapped_type make);
     void follow_features();
+    struct Lifted {
+        Ref<Module> module;
+        int place;  // to which it returns
+    };
     void restack();
     bool ask(std::string_view module);
     bool dismiss_modal();
     bool leave_text();
+    bool close_foremost();
     bool close_window();
 
     const Modules modules_;
     bool complete_ = false;
     std::map<std::string, WindowEntry> windows_;
-    Coalesced keep_order_{*this, &UiRoot::restack};
+    std::vector<Lifted> lifted_;
 };
 
 }  // namespace kv

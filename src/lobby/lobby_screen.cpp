@@ -204,10 +204,9 @@ void LobbyScreen::show_status(const std::string& text) {
 }
 
 bool LobbyScreen::on_go_back() {
-    auto* question = child<ModalFrame>();
-    if (!question || !question->visible()) return false;
-    question->dismiss();
-    return true;
+    auto* question = open_question(*this);
+    if (question) question->dismiss();
+    return question;
 }
 
 void LobbyScreen::reconnected() {

@@ -17,6 +17,7 @@
 #include "faces/sound.h"
 #include "kit/keyboard_room.h"
 #include "kit/lobby_ui.h"
+#include "kit/modal.h"
 #include "kit/settings_window.h"
 #include "kit/ui_style.h"
 #include "login/accounts_panel.h"
@@ -261,7 +262,9 @@ void LoginScreen::pick_realm(const std::string& id) {
 }
 
 bool LoginScreen::on_go_back() {
-    if (news_ && news_->is_open()) {
+    if (auto* question = open_question(*this)) {
+        question->dismiss();
+    } else if (news_ && news_->is_open()) {
         news_->close();
     } else if (settings_->is_open()) {
         settings_->close();

@@ -20,6 +20,8 @@ public:
     bool shift_pressed() const { return shift || (key_shift_ && !mods_suppressed); }
 
     void track(const KeyEvent& event);  // every key, before the controls see it
+    void clear_ctrl_key() { key_ctrl_ = false; }
+    void clear_shift_key() { key_shift_ = false; }
     void clear_keys() { key_ctrl_ = key_shift_ = false; }
     void reset();
 

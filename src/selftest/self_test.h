@@ -6,7 +6,8 @@
 #include "core/test_hooks.h"
 #include "engine/base/flow.h"
 #include "engine/base/geometry.h"
-#include "kit/npc_page.h"
+#include "faces/pages.h"
+#include "kit/module.h"
 
 namespace kv {
 
@@ -68,6 +69,10 @@ Flow once_shown(World& world, std::string value) {
 
 // Without the player's character there is nothing to film: says so, and the program ends.
 bool has_character(const World& world, const char* otherwise);
+
+inline void close_npc_page(const Node& from) {
+    if (auto* page = module<Module>(from, PagesFace::NPC_DIALOG)) page->close();
+}
 
 void feed(const Node& node, const Packet& packet);  // as if the server had said it
 // Nothing leaves while it lives: the server knows nothing of what a test has made up.

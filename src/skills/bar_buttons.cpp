@@ -68,7 +68,8 @@ void ModifierButton::ready() {
     auto& modifiers = service<InputModifiers>();
     pressed.connect(*this, [this, &modifiers] {
         (key_ == Key::ctrl ? modifiers.ctrl : modifiers.shift) = is_on();
-        if (!is_on()) modifiers.clear_keys();
+        if (is_on()) return;
+        key_ == Key::ctrl ? modifiers.clear_ctrl_key() : modifiers.clear_shift_key();
     });
     set_updating(true);
 }

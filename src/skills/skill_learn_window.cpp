@@ -7,7 +7,6 @@
 #include "engine/base/text.h"
 #include "kit/forms.h"
 #include "kit/items.h"
-#include "kit/npc_page.h"
 #include "kit/old_questions.h"
 #include "kit/server_message.h"
 #include "kit/skill_level.h"
@@ -101,7 +100,6 @@ void SkillLearnWindow::start() {
     action_->set_text(enchants_ ? "Улучшить" : "Изучить");
     if (!is_open()) say("");
     dismiss_questions(*this);
-    close_npc_page(*this);
     open();
     fill();
 }

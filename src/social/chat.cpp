@@ -9,10 +9,12 @@
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
+#include "engine/ui/ui.h"
 #include "faces/auction.h"
 #include "faces/friends.h"
 #include "faces/macros.h"
 #include "faces/petition.h"
+#include "faces/shortcuts.h"
 #include "kit/item_time.h"
 #include "kit/modal.h"
 #include "kit/server_message.h"
@@ -63,6 +65,12 @@ void Chat::ready() {
     net.on(*this, &Chat::take_npc);
     net.on(*this, &Chat::take_message);
     service<SettingsUi>().value_changed.connect(*this, &Chat::follow_setting);
+    ui().input.watchers.connect(*this, [this](const Event& event) {
+        const auto* pointer = std::get_if<PointerEvent>(&event);
+        const auto* key = std::get_if<KeyEvent>(&event);
+        if ((pointer && pointer->kind == PointerEvent::Kind::up) || (key && key->pressed))
+            pressed_ms_ = tree().clock().ms();
+    });
     rights().premium = false;
     service<UiFeatures>().reset();
     defer([&net] { net.send(BypassRequest{"interface?features"}); });
@@ -78,6 +86,7 @@ GrantedRights& Chat::rights() {
 
 float Chat::top() const { return place_.top(); }
 bool Chat::is_open() const { return place_.is_expanded(); }
+bool Chat::stays_in_front() const { return place_.is_above_keyboard(); }
 void Chat::close() { place_.set_expanded(false); }
 
 void Chat::toggle() {
@@ -94,7 +103,26 @@ void Chat::follow_setting(const std::string& key) {
 // --- lines ---
 
 void Chat::add_line(const std::string& text, Colour colour) {
-    add({.type = SYSTEM_LINE, .colour = colour, .text = service<I18n>().t(text)});
+    answer({.type = SYSTEM_LINE, .colour = colour, .text = service<I18n>().t(text)});
+}
+
+void Chat::answer(ChatLine line) {
+    constexpr double SECONDS = 4;
+    if (is_open()) line.tab = place_.panel.tab();
+    auto* bar = module<ShortcutsFace>(*this);
+    if (bar && place_.is_covered()) bar->hint(as_is(line.text), SECONDS);
+    add(std::move(line));
+}
+
+// It comes at once. What tells numbers is of a fight or a gain, and may come at any time.
+bool Chat::is_answer(const ServerMessage& message) const {
+    using Argument = ServerMessage::Argument;
+    constexpr int AT_ONCE_MS = 1000;
+    return tree().clock().ms() - pressed_ms_ < AT_ONCE_MS &&
+           std::ranges::none_of(message.arguments, [](const Argument& argument) {
+               return argument.kind == Argument::NUMBER || argument.kind == Argument::LONG_NUMBER ||
+                      argument.kind == Argument::SMALL_NUMBER;
+           });
 }
 
 // Only the game itself may break a text: else one could write in another's name.
@@ -132,7 +160,8 @@ void Chat::render() {
     std::vector<const ChatLine*> coming;  // the newest first
     for (const ChatLine& line : log_.lines() | std::views::reverse) {
         if (line.id <= newest_shown_ || coming.size() == most) break;
-        if (tab.shows(line.type, wanted.with_system)) coming.push_back(&line);
+        if (tab.shows(line.type, wanted.with_system) || line.tab == wanted.tab)
+            coming.push_back(&line);
     }
     for (const ChatLine* line : coming | std::views::reverse) view.add(*line, most);
     newest_shown_ = log_.newest();
@@ -249,7 +278,9 @@ void Chat::take_message(const ServerMessage& message) {
     if (is_service_text(text)) return;
     const bool is_notice = message.id >= FIRST_NOTICE && message.id <= LAST_NOTICE &&
                            data.is_product_message(message.id);
-    add({.type = is_notice ? PRODUCT_NOTICE : SYSTEM_LINE, .colour = colour, .text = text});
+    const ChatLine line{
+        .type = is_notice ? PRODUCT_NOTICE : SYSTEM_LINE, .colour = colour, .text = text};
+    is_answer(message) ? answer(line) : add(line);
 }
 
 // --- the menu of a name ---
@@ -307,7 +338,7 @@ void Chat::block(const std::string& name) {
     friends->block(name);
     const auto text = service<I18n>().t(
         "%s заблокирован: его сообщения не будут видны (снять - Друзья → Блок).", name);
-    add({.type = SYSTEM_LINE, .colour = SYSTEM_COLOUR, .text = text});
+    answer({.type = SYSTEM_LINE, .colour = SYSTEM_COLOUR, .text = text});
 }
 
 }  // namespace kv

@@ -25,6 +25,7 @@ public:
 
     // Open is what shows more than the latest lines.
     bool is_open() const override;
+    bool stays_in_front() const override;
     void close() override;
     void toggle() override;  // by a key: the player may type at once
 
@@ -43,6 +44,8 @@ private:
     // --- lines ---
 
     void add(ChatLine line);
+    void answer(ChatLine line);  // to what the player has just done: where he looks
+    bool is_answer(const ServerMessage& message) const;
     void show(const ChatLine& line);
     void follow_setting(const std::string& key);
     void render();
@@ -65,6 +68,7 @@ private:
     ChatPlace& place_;
     ChatTranslator& translator_;
     Shown shown_;
+    std::int64_t pressed_ms_ = 0;  // last, anything
     std::int64_t newest_shown_ = 0;
     Timer renewing_;
     Coalesced render_{*this, &Chat::render};

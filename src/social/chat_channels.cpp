@@ -55,8 +55,7 @@ std::string with_channel(const std::string& text, int channel, const std::string
     constexpr std::string_view SIGNS = "!\"#@+$%/";
     if (text.empty() || SIGNS.find(text[0]) != SIGNS.npos) return text;
     const std::string& prefix = CHANNELS[static_cast<std::size_t>(channel)].prefix;
-    const bool goes_on = channel == WHISPERS && !partner.empty();
-    return prefix + (goes_on ? partner + " " : "") + text;
+    return prefix + (channel == WHISPERS ? partner + " " : "") + text;
 }
 
 Say2 parse_line(const std::string& line) {

@@ -49,7 +49,7 @@ struct ChatTab {
 extern const std::array<ChatTab, 7> CHAT_TABS;
 
 // What the player has typed, as he would have without choosing a channel. A sign of a channel in
-// the text wins. `partner` is whom he has whispered to last.
+// the text wins. `partner` is whom he has whispered to last; without one he whispers to nobody.
 std::string with_channel(const std::string& text, int channel, const std::string& partner);
 
 // The text is empty when there is nothing to say; a whisper to nobody is not understood.

@@ -21,6 +21,7 @@ struct ChatLine {
         bool shown = true;
     };
     std::optional<Translation> translation{};
+    int tab = -1;         // shows it, too: the player was looking there when it answered him
     std::int64_t id = 0;  // grows from line to line
 
     std::vector<TextRun> runs() const;  // the name is a link with the id

@@ -7,6 +7,7 @@
 #include "engine/base/tree.h"
 #include "engine/ui/ui.h"
 #include "faces/shortcuts.h"
+#include "kit/game_window.h"
 #include "kit/hud_element.h"
 #include "kit/keyboard_room.h"
 #include "kit/module.h"
@@ -223,8 +224,19 @@ void ChatPlace::place_strip() {
     const float width = std::clamp(right - left, NARROWEST, WIDEST);
     if (service<HudLayout>().hand == Hand::left) left = screen.size.x - left - width;
     strip.dock({0, 1}, {left, screen.end().y - lowest});
+    strip_corner_ = {screen.at.x + left, lowest};
     strip.set_overlay({.hidden = !fits});
     strip.set_min_size({width, 0});
+}
+
+bool ChatPlace::is_covered() const {
+    constexpr Vec2 INSIDE{20, -10};
+    if (keyboard_ > 0) return false;
+    const Vec2 point = expanded_ ? panel.screen_rect().centre() : strip_corner_ + INSIDE;
+    return std::ranges::any_of(tree().group(GameWindow::GROUP), [&](const Node* node) {
+        const auto& window = static_cast<const Control&>(*node);
+        return window.shown() && window.screen_rect().contains(point);
+    });
 }
 
 void ChatPlace::set_background() {
@@ -308,14 +320,7 @@ void ChatPlace::set_keyboard(float height) {
     const bool was_up = std::exchange(keyboard_, height) > 0, is_up = height > 0;
     if (was_up == is_up) return;
     panel.hold_overlay(is_up);
-    auto* module = ancestor<Module>();
-    if (is_up) {
-        usual_index_ = module->index();
-        module->raise();
-    } else {
-        const auto last = static_cast<int>(module->parent()->children().size()) - 1;
-        module->move_to(std::min(usual_index_, last));
-    }
+    is_up ? lift_module(*this) : lower_module(*this);
 }
 
 }  // namespace kv

@@ -22,6 +22,8 @@ public:
     Signal<> changed;  // there is room for other lines
 
     bool is_expanded() const { return expanded_; }
+    bool is_covered() const;  // by a window, where lines of the system come
+    bool is_above_keyboard() const { return keyboard_ > 0; }
     void set_expanded(bool on);
     void set_compact(bool on);
     float top() const;  // y of the screen
@@ -47,12 +49,12 @@ private:
 
     Button *open_, *round_, *bubble_;
     bool expanded_ = false, compact_ = false;
-    Rect bar_;  // of shortcuts, as planned for the right hand
+    Vec2 strip_corner_{0, 0};  // on the screen, the lower left one
+    Rect bar_;                 // of shortcuts, as planned for the right hand
     float fit_width_ = 520, highest_ = 8;
     static constexpr int ABOVE_PANEL = 2;     // the first spot there
     int spot_ = 0;                            // of the button in use
     float keyboard_ = 0, read_keyboard_ = 0;  // interface units; 0: it is down
-    int usual_index_ = 0;                     // of the module, while it is in front
     double bubble_left_ = 0;                  // seconds
 };
 

@@ -8,7 +8,6 @@
 #include "engine/base/log.h"
 #include "engine/base/tree.h"
 #include "faces/map.h"
-#include "kit/npc_page.h"
 #include "kit/palette.h"
 #include "kit/server_message.h"
 #include "net/net.h"
@@ -89,7 +88,6 @@ void SiegeWindow::show_castle(std::int32_t castle, Tab tab) {
     castle_ = castle;
     tab_ = tab;
     explains_.stop();
-    close_npc_page(*this);
     open();
 }
 

@@ -12,7 +12,6 @@
 #include "kit/item_info.h"
 #include "kit/item_texts.h"
 #include "kit/items.h"
-#include "kit/npc_page.h"
 #include "kit/social.h"
 #include "kit/widgets.h"
 #include "net/net.h"
@@ -130,11 +129,10 @@ void ExchangeWindow::show_offers(Offers offers) {
     if (!again) search_->set_text("");
     if (chosen_ < 0) amount_->set_value(1);
     if (chosen_ < 0 && !had_chosen && count > 0) chosen_ = 0;
-    close_npc_page(*this);
     open();
     again ? show_list() : search();
     show_details();
-    after(0.1, [this] {  // the page that led here goes on closing
+    after(0.1, [this] {  // the page that led here may come once more
         if (is_open()) raise_module(*this);
     });
 }

@@ -7,7 +7,6 @@
 #include "figures/appearance.h"
 #include "kit/bag.h"
 #include "kit/items.h"
-#include "kit/npc_page.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 #include "world/entities.h"
@@ -60,7 +59,6 @@ void PreviewWindow::take_list(const PreviewList& list) {
     status_->set_text("");
     cells_->scroll_to({0, 0});
     redraw();
-    close_npc_page(*this);
     open();
 }
 

@@ -89,7 +89,10 @@ void RecipesWindow::take_book(const RecipeBook& book) {
 }
 
 void RecipesWindow::choose(std::int32_t recipe) {
-    if (std::exchange(chosen_, recipe) != recipe) said_ = false;
+    if (std::exchange(chosen_, recipe) != recipe) {
+        said_ = false;
+        details_->scroll_to({0, 0});
+    }
     if (recipe != 0) service<Net>().send(RecipeRequest{recipe});
     for (std::size_t i = 0; i < list_->rows.children().size() && i < recipes_.size(); ++i)
         static_cast<Button&>(*list_->rows.children()[i]).set_on(recipes_[i] == chosen_);

@@ -209,6 +209,31 @@ TEST_F(AuctionHall, a_favourite_on_sale_is_told_with_the_window_closed) {
     EXPECT_THAT(shown(), Contains("Tamsin"));
 }
 
+TEST_F(AuctionHall, only_a_tap_beside_a_sheet_closes_it) {
+    answer({ARROWS, SWORD});
+    touch("за 1 шт");
+    frame(400);
+    const Vec2 beside{5, 400};
+    down(beside, PointerEvent::RIGHT);
+    up(PointerEvent::RIGHT);
+    down(beside);
+    TestEngine::window.input.push(Notice::focus_lost);
+    frame();
+    EXPECT_TRUE(window().sheet());
+    tap(beside);
+    frame();
+    EXPECT_FALSE(window().sheet());
+}
+
+TEST_F(AuctionHall, news_come_above_other_windows) {
+    module<InventoryWindow>(window())->open();
+    window().take_line(std::string("AUC:alert|") + SWORD);
+    frame();
+    tap(*window().find_below<AuctionToast>());
+    frame();
+    EXPECT_THAT(shown(), Contains("Tamsin"));
+}
+
 TEST_F(AuctionHall, another_sheet_ends_the_question_of_the_one_before) {
     answer({ARROWS, SWORD});
     touch("за 1 шт");

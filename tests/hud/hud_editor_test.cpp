@@ -7,6 +7,9 @@
 #include "hud/hud_editor_bar.h"
 #include "hud/joystick.h"
 #include "hud/stick.h"
+#include "kit/forms.h"
+#include "kit/hud_element.h"
+#include "kit/modal.h"
 #include "kit/ui_root.h"
 #include "kit/window_module.h"
 #include "social/party.h"
@@ -68,6 +71,55 @@ TEST_F(HudEditorTest, moves_what_the_finger_holds) {
     press("Шаг назад");
     EXPECT_TRUE(hud.data.empty());
     EXPECT_EQ(stick(), before);
+}
+
+TEST_F(HudEditorTest, keeps_what_a_quick_finger_does_within_a_frame) {
+    const Vec2 before = stick();
+    down(before);
+    move(before + Vec2(60, -40));
+    move(before + Vec2(100, -60));
+    up();
+    run(0.1);
+    EXPECT_EQ(stick(), before + Vec2(100, -60));
+}
+
+TEST_F(HudEditorTest, nothing_sticks_to_what_moves_along_with_it) {
+    press("Привязка: выкл");
+    auto& module = *kv::module<Joystick>(world);
+    const auto add = [&](const char* id, Rect place) {
+        auto& part = module.make<Panel>();
+        part.set_position(place.at);
+        part.set_min_size(place.size);
+        mark_hud(part, {.id = id});
+    };
+    add("combat", {{700, 300}, {200, 100}});
+    add("attack", {{760, 430}, {60, 30}});
+    add("mods", {{715, 480}, {90, 40}});  // follows that one
+    run(0.1);
+    bar().leave_free(&placed("combat"));
+    pull({800, 320}, {12, 0});
+    EXPECT_EQ(hud.element_values("combat").shift.x, 12);
+}
+
+TEST_F(HudEditorTest, questions_come_before_it_and_windows_wait_behind_it) {
+    auto& party = *module<Party>(world);
+    bool agreed = false;
+    confirm(party, "Принять?", [&] { agreed = true; });
+    run(0.5);
+    press("Да");
+    EXPECT_TRUE(agreed);
+
+    auto& root = world.service<UiRoot>();
+    auto& bag = *module<BagWindow>(world);
+    ModalFrame& question = confirm(party, "Принять?", [] {});
+    bag.open();
+    run(0.5);
+    root.on_go_back();
+    EXPECT_FALSE(question.visible());
+    EXPECT_TRUE(controls.is_open());
+    root.on_go_back();
+    EXPECT_FALSE(controls.is_open());
+    EXPECT_TRUE(bag.is_open()) << "the player has not seen it yet";
 }
 
 TEST_F(HudEditorTest, a_party_has_its_place_before_there_is_one) {

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <glm/geometric.hpp>
 
+#include "faces/chat.h"
 #include "faces/coordinates.h"
 #include "hud/detours.h"
 #include "hud/height_buttons.h"
@@ -19,10 +20,17 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Not;
 
+struct TallChat : Module, ChatFace {
+    float line = 720 - 151;
+    float top() const override { return line; }
+    void send_text(const std::string&) override {}
+    void add_line(const std::string&, Colour) override {}
+};
+
 // The camera looks along -z.
 class JoystickTest : public testing::Test, protected TestWorld {
 protected:
-    JoystickTest() : TestWorld(modules_of<Joystick>()) {
+    JoystickTest() : TestWorld(modules_of<Joystick, TallChat>()) {
         say(info());
         frame();
     }
@@ -211,6 +219,17 @@ TEST_F(JoystickTest, comes_to_the_finger_and_leaves_taps_to_the_world) {
     set("lefty", true);
     down({1280 - 300, 600});
     EXPECT_TRUE(stick.is_held_by(0));
+}
+
+TEST_F(JoystickTest, lets_go_when_the_chat_leaves_no_room_for_it) {
+    set("joy_type", "float");
+    down({300, 600});
+    move({300, 500});
+    play(0.5);
+    module<TallChat>(world)->line = 200;
+    play(0.5);
+    EXPECT_EQ(stick.value(), Vec2(0));
+    EXPECT_THAT(play(0.5), IsEmpty());
 }
 
 TEST_F(JoystickTest, raises_those_who_fly) {

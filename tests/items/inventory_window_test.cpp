@@ -103,6 +103,18 @@ TEST_F(Inventory, a_tap_opens_the_card_which_uses_the_item) {
     EXPECT_TRUE(button("Использовать")->disabled()) << "money";
 }
 
+TEST_F(Inventory, a_touch_on_the_bag_leaves_its_card_on_top) {
+    tap(place(10));
+    frame();
+    const Vec2 card = button("Надеть")->screen_rect().centre();
+    tap(window().find_below<TitleBar>()->screen_rect().at + Vec2(30, 10));
+    frame();
+    EXPECT_EQ(ui.hit(card), button("Надеть"));
+    press(Key::escape);
+    EXPECT_FALSE(button("Надеть")->shown());
+    EXPECT_TRUE(window().is_open());
+}
+
 TEST_F(Inventory, a_long_press_lifts_an_item_onto_the_body_or_to_the_ground) {
     const Vec2 body = window().find_below<WornPanel>()->screen_rect().centre();
     frame(300);
@@ -282,6 +294,25 @@ TEST_F(BagAboveBar, cells_take_what_is_dropped_unless_the_body_can_wear_it) {
             bag_window.close();
         }
     EXPECT_GT(on_body, 0);
+}
+
+TEST_F(BagAboveBar, it_comes_back_below_what_has_opened_meanwhile) {
+    bag_window.open();
+    run(0.5);
+    tap(place_of(11, bag_window));
+    run(0.5);
+    press("На панель");
+    run(0.5);
+    const Control& hidden = *bag_window.find_below<GameWindow>();
+    ASSERT_FALSE(hidden.visible());
+    auto& joystick = *module<Joystick>(world);
+    auto& trade = joystick.make<GameWindow>("Обмен");
+    trade.open();
+    run(0.5);
+    module<ShortcutBar>(world)->cancel_assignment();
+    run(1);
+    EXPECT_TRUE(hidden.visible());
+    EXPECT_TRUE(ui.hit(trade.screen_rect().centre())->is_below(joystick));
 }
 
 TEST_F(BagAboveBar, a_lost_finger_drops_nothing) {

@@ -4,6 +4,7 @@
 
 #include "engine/render/counting_gpu.h"
 #include "engine/ui/label.h"
+#include "engine/ui/scroll_area.h"
 #include "engine/ui/slider.h"
 #include "engine/ui/text_field.h"
 #include "faces/chat.h"
@@ -110,7 +111,11 @@ TEST_F(SettingsWindowTest, the_picture_goes_back_to_normal) {
     settings.set_value("pic_gamma", 150);
     open(SettingsWindow::GRAPHICS);
     EXPECT_NE(label("30%"), nullptr) << "the world is never shown with less";
+    auto& page = *window->find_below<ScrollArea>();
+    page.scroll_to({0, 300});
     press("Как по умолчанию");
+    client.frame();
+    EXPECT_EQ(page.offset().y, 300) << "he goes on with these very settings";
     EXPECT_EQ(settings.value("pic_sat"), 115);
     EXPECT_EQ(settings.value("pic_gamma"), 100);
     EXPECT_EQ(label("30%"), nullptr);

@@ -4,6 +4,7 @@
 
 #include "engine/ui/text_field.h"
 #include "kit/forms.h"
+#include "kit/modal.h"
 #include "kit/window_module.h"
 #include "support/test_client.h"
 
@@ -22,9 +23,10 @@ struct Bag : WindowModule {
 struct Map : Module {
     static constexpr std::string_view MODULE = "73_map";
 
-    bool shown = false;
+    bool shown = false, in_front = false;
     bool is_open() const override { return shown; }
-    void close() override { shown = false; }
+    bool stays_in_front() const override { return in_front; }
+    void close() override { shown = in_front = false; }
 };
 
 struct Dialogs : Module, GoBack {
@@ -98,6 +100,25 @@ TEST_F(UiRootTest, a_pressed_window_comes_to_the_front_but_not_above_questions) 
     EXPECT_EQ(order(), "30 73 40 89 64 ");
 }
 
+TEST_F(UiRootTest, what_comes_to_the_front_for_a_while_goes_back_to_its_place) {
+    auto& map = get<Map>("73_map");
+    ModalFrame& question = ask_yes_no(map, {"Sell?"}, [](bool) {});
+    EXPECT_EQ(order(), "30 40 89 73 64 ");
+    map.in_front = true;
+    lift_module(map);
+    question.close();
+    client.frame();
+    client.frame();
+    get("40_inventory").open();
+    EXPECT_EQ(order(), "30 89 40 73 64 ") << "also before what opens meanwhile";
+    EXPECT_TRUE(root.on_go_back());
+    EXPECT_FALSE(map.in_front);
+    EXPECT_TRUE(get("40_inventory").is_open()) << "nobody saw it";
+    lower_module(map);
+    client.frame();
+    EXPECT_EQ(order(), "30 89 73 40 64 ");
+}
+
 TEST_F(UiRootTest, escape_closes_the_window_on_top) {
     get("40_inventory").open();
     get("89_mail").open();
@@ -135,7 +156,7 @@ TEST_F(UiRootTest, the_back_key_deals_with_what_is_on_top) {
     client.frame();
     EXPECT_EQ(state(), "++++++");
     for (const char* left :
-         {"++++++", "++++++", ".+++++", ".+.+++", "...+++", "...++.", "....+.", "......"}) {
+         {"++++++", "++++++", ".+++++", ".+.+++", "...+++", "....++", "....+.", "......"}) {
         EXPECT_TRUE(go_back());
         EXPECT_EQ(state(), left);
     }

@@ -267,7 +267,16 @@ TEST_F(ShortcutBarTest, buttons_hold_modifiers_and_attack) {
     EXPECT_TRUE(button("CTRL")->is_on());
     tap(cell(0));
     EXPECT_TRUE(heard<SkillRequest>().at(0).ctrl);
+    tap(*button("SHIFT"));
+    ui.input.push(KeyEvent{.key = Key::left_ctrl, .pressed = true});
     tap(*button("CTRL"));
+    tap(*button("SHIFT"));
+    EXPECT_FALSE(world.service<InputModifiers>().shift_pressed());
+    ui.input.push(KeyEvent{.key = Key::left_ctrl, .pressed = true});
+    tap(*button("SHIFT"));
+    tap(*button("SHIFT"));
+    EXPECT_TRUE(world.service<InputModifiers>().ctrl_pressed()) << "that key is still held";
+    ui.input.push(KeyEvent{.key = Key::left_ctrl});
     tap(*button("Атака"));
     EXPECT_EQ(heard<AttackRequest>().at(0).obj_id, WOLF);
 }

@@ -9,6 +9,7 @@
 #include "kit/item_time.h"
 #include "kit/server_message.h"
 #include "kit/ui_features.h"
+#include "kit/window_module.h"
 #include "social/chat_channels.h"
 #include "social/chat_place.h"
 #include "social/chat_translator.h"
@@ -109,9 +110,11 @@ TEST_F(ChatTest, says_what_was_typed_in_the_chosen_channel) {
     type_in("#все сюда");
     press("Личка");
     type_in("ау");
-    EXPECT_THAT(lines(), IsEmpty());  // the hint is one of the system's
-    EXPECT_EQ(window().find_below<TextField>()->text(), "ау") << "who is meant is still to come";
-    type_in("Ждана ты где");
+    constexpr const char* USAGE = "Личное сообщение: \"имя текст";
+    EXPECT_THAT(lines(), ElementsAre(USAGE));
+    type_in("где ты сейчас");
+    EXPECT_EQ(window().find_below<TextField>()->text(), "где ты сейчас") << "to whom?";
+    type_in("\"Ждана ты где");
     EXPECT_EQ(window().find_below<TextField>()->text(), "\"Ждана ");
     type_in("ау");
     std::vector<std::string> said;
@@ -120,13 +123,13 @@ TEST_F(ChatTest, says_what_was_typed_in_the_chosen_channel) {
     EXPECT_THAT(said,
                 ElementsAre("8  лук, недорого", "3  все сюда", "2 Ждана ты где", "2 Ждана ау"));
     press("Система");
-    EXPECT_THAT(lines(), ElementsAre("Личное сообщение: \"имя текст"));
+    EXPECT_THAT(lines(), ElementsAre(USAGE, USAGE));
 }
 
 TEST_F(ChatTest, an_empty_line_keeps_whom_the_player_whispers_with) {
     press("Чат");
     press("Личка");
-    type_in("Ждана ты где");
+    type_in("\"Ждана ты где");
     type_in("");
     type_in("привет, как дела");
     const auto said = heard<Say2>();
@@ -299,7 +302,8 @@ TEST_F(ChatTest, translations_find_their_lines) {
 // --- its place ---
 
 struct Bar : Module, ShortcutsFace {
-    void hint(const Phrase&, double) override {}
+    std::vector<std::string> hints;
+    void hint(const Phrase& text, double) override { hints.push_back(text.text()); }
     void assign(const Shortcut&, const std::string&) override {}
     bool is_assigning() const override { return false; }
     void cancel_assignment() override {}
@@ -312,6 +316,73 @@ struct Bar : Module, ShortcutsFace {
     void remove_big_button(int) override {}
     std::vector<Rect> cells{{{320, 650}, {60, 60}}};
 };
+
+struct Sheet : WindowModule {
+    static constexpr std::string_view MODULE = "65_clan";
+    Sheet() : WindowModule("Клан", GameWindow::Size::screen) {}
+};
+
+struct Answers : WindowTest<Chat, Bar, Sheet> {
+    Answers() {
+        WorldFiles(files).write("data/sysmsg.json",
+                                R"({"7": {"text": "Мало денег"}, "8": {"text": "Урон: $s1"}})");
+        frame();
+    }
+    void refuse() {
+        say(ServerMessage{8, {{.kind = Argument::NUMBER, .number = 5}}});
+        say(ServerMessage{7, {}});
+        frame();
+    }
+    Sheet& clan = *module<Sheet>(window());
+    std::vector<std::string>& hints = module<Bar>(window())->hints;
+};
+
+TEST_F(Answers, are_shown_above_a_window_that_covers_the_usual_place) {
+    tap({640, 300});
+    refuse();
+    EXPECT_THAT(hints, IsEmpty()) << "the strip shows it";
+    clan.open();
+    advance(1500);
+    refuse();
+    EXPECT_THAT(hints, IsEmpty()) << "the player has done nothing";
+    tap({640, 300});
+    refuse();
+    EXPECT_THAT(hints, ElementsAre("Мало денег"));
+    window().add_line("Нет клана", SYSTEM_COLOUR);
+    EXPECT_EQ(hints.back(), "Нет клана");
+}
+
+TEST_F(Answers, come_into_the_tab_that_is_open) {
+    press("Чат");
+    press("Торг");
+    refuse();
+    window().add_line("Нет клана", SYSTEM_COLOUR);
+    frame();
+    frame();
+    const auto& view = window().find_below<ChatPlace>()->panel.view;
+    EXPECT_THAT(paragraphs(view), ElementsAre("Мало денег", "Нет клана"));
+    press("Группа");
+    frame();
+    frame();
+    EXPECT_THAT(paragraphs(view), IsEmpty());
+}
+
+// On a phone: he would go on typing blind.
+TEST_F(Answers, whoever_writes_sees_it_whatever_opens) {
+    process.answers.keyboard = {.present = true, .height = 300};
+    press("Чат");
+    auto& field = *window().find_below<TextField>();
+    field.grab_focus();
+    advance(1000);
+    clan.open();
+    frame();
+    const Vec2 at = field.screen_rect().centre();
+    EXPECT_TRUE(ui.hit(at)->is_below(window()));
+    field.release_focus();
+    process.answers.keyboard = {};
+    advance(1000);
+    EXPECT_TRUE(ui.hit({640, 360})->is_below(clan));
+}
 
 TEST(ChatPlaces, it_keeps_clear_of_the_shortcuts_and_of_the_keyboard) {
     TestSession session;

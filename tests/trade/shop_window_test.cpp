@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "faces/pages.h"
 #include "kit/number_field.h"
 #include "support/window_test.h"
 #include "support/world_files.h"
@@ -43,6 +44,24 @@ TEST_F(Shop, buys_what_the_money_allows) {
     EXPECT_EQ(requests[0].list, 7);
     EXPECT_EQ(requests[0].lines, (std::vector<BuyRequest::Line>{{POTION, 1}}));
     EXPECT_FALSE(window().is_open());
+}
+
+struct NpcPage : WindowModule {
+    static constexpr std::string_view MODULE = PagesFace::NPC_DIALOG;
+    NpcPage() : WindowModule("Anna") {}
+};
+
+TEST(ShopOfSomebody, who_has_bought_can_go_on_talking) {
+    TestSession session;
+    session.tree.root().make<OwnCharacter>();
+    session.enter_world();
+    auto& root = session.open<UiRoot>(modules_of<ShopWindow, NpcPage>());
+    auto& page = *module<NpcPage>(root);
+    page.open();
+    session.say(BuyList{{100, 7, {ware(0, SWORD, 0, 100)}}});
+    EXPECT_TRUE(page.is_open());
+    EXPECT_TRUE(root.on_go_back());
+    EXPECT_TRUE(page.is_open()) << "the list lies above it";
 }
 
 // Without its first digits a number is another one.
