@@ -28,7 +28,7 @@ void HintLine::draw(Canvas& canvas) {
     const Vec2 room{content_width() + 2 * MARGIN, size().y};
     if (!shown_text().empty())
         canvas.box({{(size().x - room.x) / 2, 0}, room},
-                   {.fill = BLACK.with_alpha(0.6f), .radius = {ROUND, ROUND, ROUND, ROUND}});
+                   {.fill = BLACK.with_alpha(0.85f), .radius = {ROUND, ROUND, ROUND, ROUND}});
     Label::draw(canvas);
 }
 

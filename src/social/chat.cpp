@@ -157,11 +157,13 @@ void Chat::render() {
     }
     const std::size_t most = wanted.expanded ? ChatLog::MOST_SHOWN : MOST_COLLAPSED;
     const ChatTab& tab = CHAT_TABS[static_cast<std::size_t>(wanted.tab)];
+    const auto is_here = [&](const ChatLine& line) {
+        return wanted.expanded && line.tab == wanted.tab;
+    };
     std::vector<const ChatLine*> coming;  // the newest first
     for (const ChatLine& line : log_.lines() | std::views::reverse) {
         if (line.id <= newest_shown_ || coming.size() == most) break;
-        if (tab.shows(line.type, wanted.with_system) || line.tab == wanted.tab)
-            coming.push_back(&line);
+        if (tab.shows(line.type, wanted.with_system) || is_here(line)) coming.push_back(&line);
     }
     for (const ChatLine* line : coming | std::views::reverse) view.add(*line, most);
     newest_shown_ = log_.newest();

@@ -5,6 +5,7 @@
 #include "boot/updates.h"
 #include "engine/ui/check_box.h"
 #include "faces/scene_names.h"
+#include "kit/forms.h"
 #include "kit/settings_window.h"
 #include "login/accounts_panel.h"
 #include "login/choice_panel.h"
@@ -102,6 +103,11 @@ TEST_F(LoginScreenTest, the_back_key_closes_what_is_open_and_then_leads_to_the_r
     auto& screen = part<LoginScreen>();
     tap(*button_with("Настройки"));
     EXPECT_TRUE(shown<SettingsWindow>());
+    std::string answer;
+    ask_yes_no(screen, {"Докачать?"}, [&](bool yes) { answer = yes ? "yes" : "no"; });
+    EXPECT_TRUE(screen.on_go_back());
+    EXPECT_EQ(answer, "no");
+    EXPECT_TRUE(shown<SettingsWindow>()) << "it lies behind the question";
     EXPECT_TRUE(screen.on_go_back());
     EXPECT_FALSE(shown<SettingsWindow>());
 

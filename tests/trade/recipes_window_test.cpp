@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/ui/scroll_area.h"
 #include "items/inventory_window.h"
 #include "kit/bag_messages.h"
 #include "net/world_messages.h"
@@ -51,6 +52,18 @@ struct Recipes : WindowTest<RecipesWindow, InventoryWindow> {
 
     WorldFiles files{TestSession::files};
 };
+
+TEST_F(Recipes, another_one_is_shown_from_its_top) {
+    show_book();
+    auto& details = *find_label(tree.root(), "Нить")->ancestor<ScrollArea>();
+    details.child<Column>()->set_min_size({0, 3000});  // as if it took much
+    frame();
+    details.scroll_to({0, 20});
+    ASSERT_EQ(details.offset().y, 20);
+    tap(*find_label(tree.root(), "Стрела"));
+    frame();
+    EXPECT_EQ(details.offset().y, 0);
+}
 
 TEST_F(Recipes, one_press_makes_one_thing) {
     EXPECT_EQ(heard<RecipeBookRequest>().at(0).kind, RecipeKind::common);
