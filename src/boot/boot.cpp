@@ -16,7 +16,10 @@ Phrase mount_packs(Files& files, const std::string& folder, std::set<std::string
             return {"Пакет «%s» не читается.\nСкопируйте его заново и попробуйте снова.", name};
         mounted.insert(name);
     }
-    if (!files.list("world:/").empty()) return {};
+    // A pack that was unpacked one folder too deep has neither.
+    for (const char* part : {"world:/data", "world:/maps"})
+        if (!files.list(part).empty()) return {};
+    mounted.clear();  // the right one may come under the same name
     files.make_folders(folder);
     return {"Нет файлов игры.\nСкопируйте её пакеты в %s", files.system_path(folder).string()};
 }

@@ -62,11 +62,8 @@ TextureImage Assets::texture_image(std::string_view path, int most_edge) const {
     if (file.empty()) return {};
     TextureImage image = decode_block_file(file);
     if (image.empty()) {
-        auto whole = decode_image(file);
-        if (whole)
-            image.emplace_back(std::move(*whole));
-        else
-            log::warn("{}: {}", found, whole.error());
+        Image whole = read_image(file, found);
+        if (!whole.empty()) image.emplace_back(std::move(whole));
     }
     limit(image, most_edge);
     return image;

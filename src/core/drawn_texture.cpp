@@ -13,7 +13,9 @@ TexturePtr drawn_texture(Engine& engine, std::function<Image()> draw, float dens
         "drawn picture", Priority::high,
         [&engine, owner = engine.ui.id(), texture, draw = std::move(draw)](StopFlag stop) {
             if (stop.stopped()) return;
-            engine.schedule.defer(owner, [&engine, texture, image = draw()]() mutable {
+            Image drawn = draw();
+            if (drawn.empty()) drawn = Image(1, 1);  // clear: nothing is seen of what has failed
+            engine.schedule.defer(owner, [&engine, texture, image = std::move(drawn)]() mutable {
                 engine.graphics.textures.deliver(texture, std::move(image));
             });
         });

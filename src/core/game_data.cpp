@@ -242,13 +242,14 @@ bool GameData::is_product_message(int id) {
 // --- pictures ---
 
 TexturePtr GameData::picture(const std::string& path) {
-    constexpr std::size_t LARGEST = 16 << 20;
     const auto [known, is_new] = pictures_.try_emplace(path);
     const std::string whole = "world:/" + path;
     if (is_new && engine_.files.exists(whole))
-        known->second = drawn_texture(engine_, [&files = engine_.files, whole] {
-            const auto file = files.read(whole, LARGEST);
-            return file ? decode_image(*file).value_or(Image()) : Image();
+        known->second = drawn_texture(engine_, [this, path, whole] {
+            Image image = read_image(engine_.files, whole);
+            // Whoever draws again, since it has come, finds that there is none.
+            if (image.empty()) engine_.schedule.defer(id(), [this, path] { pictures_[path] = {}; });
+            return image;
         });
     return known->second;
 }

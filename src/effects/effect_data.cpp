@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <utility>
 
 #include "engine/render/material.h"
 
@@ -34,7 +35,11 @@ bool take(const Value& from, Vec2& to) { return take(from[0], to.x) && take(from
 bool take(const Value& from, Vec3& to) {
     return take(from[0], to.x) && take(from[1], to.y) && take(from[2], to.z);
 }
-bool take(const Value& from, Range& to) { return take(from[0], to.from) && take(from[1], to.to); }
+bool take(const Value& from, Range& to) {
+    const bool good = take(from[0], to.from) && take(from[1], to.to);
+    if (to.from > to.to) std::swap(to.from, to.to);  // some are written backwards
+    return good;
+}
 bool take(const Value& from, Range3& to) {
     return take(from[0], to.x) && take(from[1], to.y) && take(from[2], to.z);
 }

@@ -17,8 +17,9 @@ constexpr int LONGEST_EDGE = 512;  // of a picture, in pixels
 std::shared_ptr<const Node3D> ModelReader::model(const std::string& path) const {
     const Bytes file = assets_.bytes(path);
     if (file.empty()) return nullptr;
-    auto model = import_gltf(
-        file, {.texture = [this](const GltfPicture& picture) { return embedded(picture.file); }});
+    auto model = import_gltf(file, {.texture = [&](const GltfPicture& picture) {
+                                 return embedded(picture.file, path);
+                             }});
     if (!model) {
         log::warn("glTF не загружен: {}: {}", path, model.error());
         return nullptr;
@@ -42,7 +43,7 @@ std::shared_ptr<const Value> ModelReader::table(const std::string& path) const {
     return std::make_shared<const Value>(assets_.json(path));
 }
 
-TexturePtr ModelReader::embedded(ByteView file) const {
+TexturePtr ModelReader::embedded(ByteView file, const std::string& model) const {
     auto& [mutex, pictures] = *embedded_;
     const std::pair key(file.size(), std::hash<std::string_view>()(text_of(file)));
     {
@@ -51,9 +52,9 @@ TexturePtr ModelReader::embedded(ByteView file) const {
         if (known != pictures.end())
             if (auto texture = known->second.lock()) return texture;
     }
-    auto image = decode_image(file);
-    if (!image) return nullptr;
-    TexturePtr texture = delivered({image->limited(LONGEST_EDGE)});
+    const Image image = read_image(file, model);
+    if (image.empty()) return nullptr;
+    TexturePtr texture = delivered({image.limited(LONGEST_EDGE)});
     std::lock_guard lock(mutex);
     std::erase_if(pictures, [](const auto& entry) { return entry.second.expired(); });
     pictures[key] = texture;

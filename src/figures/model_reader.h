@@ -31,7 +31,7 @@ public:
     void fill(std::shared_ptr<Texture> awaited, const std::string& path) const;
 
 private:
-    TexturePtr embedded(ByteView file) const;
+    TexturePtr embedded(ByteView file, const std::string& model) const;
     TexturePtr delivered(TextureImage image) const;
 
     const Assets& assets_;

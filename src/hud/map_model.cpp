@@ -45,7 +45,7 @@ bool is_bounded(const MapZone& zone) {
 }  // namespace
 
 const std::string& MapZone::name_in(const I18n& i18n) const {
-    return i18n.lang() == "en" ? name_en : name;
+    return i18n.lang() == "en" && !name_en.empty() ? name_en : name;
 }
 
 // --- zones ---

@@ -91,7 +91,6 @@ ItemCell::ItemCell(float size, std::function<void()> when_pressed)
 
 void ItemCell::show(Shown item) {
     if (item == item_) return;
-    if (item.id != item_.id) icon_ = item.id ? service<GameData>().item_icon(item.id) : nullptr;
     item_ = std::move(item);
     redraw();
 }
@@ -100,7 +99,7 @@ void ItemCell::draw(Canvas& canvas) {
     constexpr Colour GREYED{0.55f, 0.55f, 0.55f, 0.8f};
     constexpr float LARGE = 60, MARGIN = 8, SMALL_MARGIN = 4;
     SlotButton::draw(canvas);
-    if (const TexturePtr& picture = item_.id ? icon_ : empty_) {
+    if (const auto picture = item_.id ? service<GameData>().item_icon(item_.id) : empty_) {
         const Rect room = area().shrunk(size().x < LARGE ? SMALL_MARGIN : MARGIN);
         canvas.texture(picture, aspect_fit(picture->size(), room), item_.grey ? GREYED : WHITE);
     } else {

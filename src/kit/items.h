@@ -71,7 +71,7 @@ private:
     void draw_corners(Canvas& canvas) const;
 
     Shown item_;
-    TexturePtr icon_, empty_;
+    TexturePtr empty_;
 };
 
 // Asks how many of a pile; one alone needs no question. Starts with all of them by default.

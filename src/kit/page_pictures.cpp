@@ -1,6 +1,6 @@
 #include "kit/page_pictures.h"
 
-#include <array>
+#include <algorithm>
 
 #include "core/drawn_texture.h"
 #include "engine/base/json.h"
@@ -12,7 +12,7 @@
 namespace kv {
 namespace {
 
-constexpr std::size_t MOST_BYTES = 64 << 20;  // of a file
+constexpr std::size_t MOST_BYTES = 64 << 20;  // of a list
 constexpr auto UI = "world:/ui/", ICONS = "world:/icons/", OWN = "app:/ui_static/visuals/";
 
 std::string last_part(const std::string& name) { return name.substr(name.rfind('.') + 1); }
@@ -21,7 +21,9 @@ std::int64_t bytes_of(Vec2 size) { return static_cast<std::int64_t>(size.x) * si
 
 // A narrow margin belongs to the picture; more than that is the empty rest of its file.
 float shown(const Value& whole, const Value& used) {
-    const auto edge = static_cast<float>(whole.as_int()), part = static_cast<float>(used.as_int());
+    constexpr std::int64_t LONGEST = 1 << 14;
+    const auto edge = static_cast<float>(std::clamp<std::int64_t>(whole.as_int(), 0, LONGEST));
+    const auto part = static_cast<float>(used.as_int());
     return part > 0 && part < 0.9f * edge ? part : edge;
 }
 
@@ -58,8 +60,10 @@ void PagePictures::add_listed(const std::string& folder, Package& package) {
         if (cells.size() < 2) continue;
         const std::string name = text::lower(cells[0].as_text()), file = cells[1].as_text();
         Picture picture{.path = folder + file};
-        if (cells.size() >= 6)
-            picture.size = {shown(cells[2], cells[4]), shown(cells[3], cells[5])};
+        if (cells.size() >= 6) {
+            const Vec2 told(shown(cells[2], cells[4]), shown(cells[3], cells[5]));
+            if (std::min(told.x, told.y) > 0) picture.size = told;
+        }
         const std::string stem = text::lower(file.substr(0, file.rfind('.')));
         for (const std::string& other : {last_part(name), stem, last_part(stem)})
             others.emplace_back(other, picture.path);
@@ -107,13 +111,11 @@ PagePictures::Picture* PagePictures::picture(std::string_view name) {
 Vec2 PagePictures::size(std::string_view name) {
     Picture* found = picture(name);
     if (!found) return {0, 0};
-    if (found->size == Vec2(0)) {
-        std::array<std::uint8_t, 1024> start{};
-        if (const auto file = engine_.files.open(found->path)) file->read(0, start);
-        const auto [width, height] = image_size(start);
+    if (!found->size) {
+        const auto [width, height] = image_size(engine_.files, found->path);
         found->size = {width, height};
     }
-    return found->size;
+    return *found->size;
 }
 
 TexturePtr PagePictures::find(std::string_view name) {
@@ -122,14 +124,11 @@ TexturePtr PagePictures::find(std::string_view name) {
     if (!found->texture) {
         if (!engine_.files.exists(found->path)) return nullptr;
         found->texture = drawn_texture(
-            engine_, [&files = engine_.files, path = found->path, most = found->size] {
-                const auto file = files.read(path, MOST_BYTES);
-                const auto image = file ? decode_image(*file) : Result<Image>(Image());
-                if (!image) return Image();
-                const Vec2 size = glm::min(most, Vec2(image->width(), image->height()));
-                return image->cut({0, 0, static_cast<int>(size.x), static_cast<int>(size.y)});
+            engine_, [&files = engine_.files, path = found->path, size = *found->size] {
+                return read_image(files, path)
+                    .cut({0, 0, static_cast<int>(size.x), static_cast<int>(size.y)});
             });
-        bytes_ += bytes_of(found->size);
+        bytes_ += bytes_of(*found->size);
     }
     keep(*found);
     return found->texture;
@@ -141,7 +140,7 @@ void PagePictures::keep(Picture& picture) {
     loaded_.set(picture.path, &picture);
     while (bytes_ > BUDGET && loaded_.size() > 1) {
         Picture& oldest = *loaded_.first()->value;
-        bytes_ -= bytes_of(oldest.size);
+        bytes_ -= bytes_of(*oldest.size);
         oldest.texture = nullptr;
         loaded_.erase(oldest.path);
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -27,7 +28,7 @@ public:
 private:
     struct Picture {
         std::string path;
-        Vec2 size{0, 0};  // of what is shown of it, once that is known
+        std::optional<Vec2> size = {};  // of what is shown of it, once that is known
         TexturePtr texture = {};
     };
     struct Package {

@@ -10,9 +10,14 @@
 namespace kv {
 namespace {
 
-constexpr std::size_t MOST_BYTES = 64 << 20;  // of a file
+constexpr std::size_t MOST_BYTES = 64 << 20;  // of a list
+constexpr std::int64_t LONGEST_EDGE = 1 << 14;
 
-float edge(const Value& value) { return static_cast<float>(value.as_int()); }
+// What is used of an edge; all of it when the row has no length there.
+float used(const Value& edge, const Value& part) {
+    const auto length = part.as_int() > 0 ? part.as_int() : edge.as_int();
+    return static_cast<float>(std::clamp<std::int64_t>(length, 1, LONGEST_EDGE));
+}
 
 }  // namespace
 
@@ -39,8 +44,9 @@ const UiTex::Package& UiTex::package(const std::string& name) {
     for (const Value& row : rows.list()) {
         const auto& cells = row.list();  // name, file, its width and height, what is used of them
         if (cells.size() < 6) continue;
-        entries.set(text::lower(cells[0].as_text()),
-                    {folder + cells[1].as_text(), {edge(cells[4]), edge(cells[5])}});
+        entries.set(
+            text::lower(cells[0].as_text()),
+            {folder + cells[1].as_text(), {used(cells[2], cells[4]), used(cells[3], cells[5])}});
     }
     // Short names, which never take the place of a full one; the first row counts.
     Package shorts;
@@ -63,7 +69,8 @@ TexturePtr UiTex::named_texture(std::string_view name) {
     const std::string key = key_of(name);
     if (const TexturePtr* known = by_name_.find(key)) return *known;
     const Entry* entry = find(key);
-    if (!entry || !engine_.files.exists(entry->path)) return by_name_[key] = nullptr;
+    if (!entry || image_size(engine_.files, entry->path) == PixelSize{})
+        return by_name_[key] = nullptr;
     TexturePtr& texture =
         by_part_[fmt::format("{} {} {}", entry->path, entry->used.x, entry->used.y)];
     if (!texture)
@@ -73,12 +80,8 @@ TexturePtr UiTex::named_texture(std::string_view name) {
 }
 
 Image UiTex::load(const Files& files, const Entry& entry) {
-    const auto file = files.read(entry.path, MOST_BYTES);
-    if (!file) return {};
-    const auto whole = decode_image(*file);
-    if (!whole) return {};
-    const Vec2 used = glm::min(entry.used, Vec2(whole->width(), whole->height()));
-    return whole->cut({0, 0, static_cast<int>(used.x), static_cast<int>(used.y)});
+    return read_image(files, entry.path)
+        .cut({0, 0, static_cast<int>(entry.used.x), static_cast<int>(entry.used.y)});
 }
 
 }  // namespace kv

@@ -26,14 +26,17 @@ Transform3 place_of(const Value& actor) {
             point(actor["at"])};
 }
 
-std::vector<Box3> boxes_of(const Value& waters) {
+// Of the water in a square that starts there: a sea may be drawn as one box over many.
+std::vector<Box3> boxes_of(const Value& waters, Vec3 start) {
     std::vector<Box3> boxes;
     for (const Value& water : waters.list()) {
         const Value& sides = water["box"];
-        Box3& box = boxes.emplace_back();
+        Box3 box;
         box.add({number(sides[0]), number(water["bottom"]), number(sides[1])});
         box.add({number(sides[2]), number(water["top"]), number(sides[3])});
-        box.most = glm::min(box.most, box.least + Vec3(SQUARE_EDGE, 1e6f, SQUARE_EDGE));
+        box.least = glm::max(box.least, {start.x, box.least.y, start.z});
+        box.most = glm::min(box.most, {start.x + SQUARE_EDGE, box.most.y, start.z + SQUARE_EDGE});
+        if (box.least.x < box.most.x && box.least.z < box.most.z) boxes.push_back(box);
     }
     return boxes;
 }
@@ -117,7 +120,7 @@ std::pair<MapBase, std::vector<MapPart>> MapReader::floor(const Request& square)
     MapBase base{
         .place = place,
         .ground = Ground::read(assets_, folder, form, start_of(place)),
-        .waters = boxes_of(form["water"]),
+        .waters = boxes_of(form["water"], start_of(place)),
         .fall = fall_of(form["weather"]),
     };
     std::vector<MapPart> parts;

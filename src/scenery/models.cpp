@@ -1,5 +1,8 @@
 #include "scenery/models.h"
 
+#include <algorithm>
+#include <set>
+
 #include "core/assets.h"
 #include "engine/base/log.h"
 #include "engine/files/image_codec.h"
@@ -32,14 +35,14 @@ std::vector<MeshPtr> forms_of(const MeshPtr& mesh) {
     return forms;
 }
 
-bool shines(const Material* material) {
-    const StandardLook* look = material ? material->look() : nullptr;
-    return look && look->emission != BLACK;
+bool is_black(const Image& image) {
+    return std::ranges::all_of(image.pixels(), [](Pixel p) { return p.r + p.g + p.b == 0; });
 }
 
 // Gathers the meshes of a scene, and all their triangles.
 struct Collector {
     Model& model;
+    std::set<TexturePtr> dark{};  // pictures: what they light up gives no light
     std::vector<Vec3> corners{};
     std::vector<std::uint32_t> indices{};
     Box3 flame{};
@@ -56,11 +59,15 @@ struct Collector {
         const auto first = static_cast<std::uint32_t>(corners.size());
         for (const Vec3 corner : mesh->data()->positions) corners.push_back(place * corner);
         for (const auto& surface : mesh->data()->surfaces)
-            if (shines(surface.material.get()))
+            if (shines(*surface.material->look()))
                 for (const auto index : surface.indices) flame.add(corners[first + index]);
         for (const auto& surface : mesh->data()->surfaces)
             if (surface.primitive == Primitive::triangles && surface.name != "soft")
                 for (const auto index : surface.indices) indices.push_back(first + index);
+    }
+
+    bool shines(const StandardLook& look) const {
+        return look.emission != BLACK && !dark.contains(look.textures[StandardLook::EMISSION]);
     }
 
     void finish() {
@@ -78,22 +85,29 @@ ModelPtr Models::find(const std::string& path, int tex_max) {
     if (auto known = shelf_.find(path)) return known;
     const auto model = std::make_shared<Model>();
     const std::string folder = path.substr(0, path.rfind('/') + 1);
+    Collector collector{*model};
+    const auto bring = [&](const GltfPicture& picture) {
+        const TexturePtr& made = model->pictures.emplace_back(texture(folder, picture, tex_max));
+        if (picture.shines && is_black(image(folder, picture, tex_max)))
+            collector.dark.insert(made);
+        return made;
+    };
     const auto scene =
-        import_gltf(assets_.bytes(path),
-                    {.texture =
-                         [&](const GltfPicture& picture) {
-                             return model->pictures.emplace_back(texture(folder, picture, tex_max));
-                         },
-                     .copy = Mesh::Copy::always});
+        import_gltf(assets_.bytes(path), {.texture = bring, .copy = Mesh::Copy::always});
     pictures_.read_awaited();
     if (scene) {
-        Collector collector{*model};
         collector.add(**scene);
         collector.finish();
     } else {
         log::warn("glTF не загружен: {}: {}", path, scene.error());
     }
     return shelf_.put(path, model);
+}
+
+Image Models::image(const std::string& folder, const GltfPicture& picture, int tex_max) const {
+    const std::string path = folder + picture.name;
+    return picture.file.empty() ? assets_.image(path, tex_max)
+                                : read_image(picture.file, path).limited(tex_max);
 }
 
 TexturePtr Models::texture(const std::string& folder, const GltfPicture& picture, int tex_max) {
@@ -103,7 +117,7 @@ TexturePtr Models::texture(const std::string& folder, const GltfPicture& picture
             path, [this, path, tex_max] { return assets_.texture_image(path, tex_max); });
     }
     auto texture = Texture::awaited(Sampling::mipmaps);
-    textures_.deliver(texture, decode_image(picture.file).value_or(Image()).limited(tex_max));
+    textures_.deliver(texture, image(folder, picture, tex_max));
     return texture;
 }
 

@@ -37,6 +37,7 @@ public:
     int sweep(std::int64_t idle_ms) { return shelf_.sweep(idle_ms); }
 
 private:
+    Image image(const std::string& folder, const GltfPicture& picture, int tex_max) const;
     TexturePtr texture(const std::string& folder, const GltfPicture& picture, int tex_max);
 
     const Assets& assets_;

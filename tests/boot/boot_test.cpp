@@ -33,10 +33,10 @@ struct BootTest : testing::Test {
             return label && label->shown_text().find(text) != std::string::npos;
         });
     }
-    void install(const std::string& pack) {
+    void install(const std::string& pack, const std::string& folder = "made/") {
         client.files.make_folders("user:/packs");
-        client.files.make_folders("user:/made/data");
-        client.files.write_whole("user:/made/data/items.json", bytes_of("{}"));
+        client.files.make_folders("user:/" + folder + "data");
+        client.files.write_whole("user:/" + folder + "data/items.json", bytes_of("{}"));
         write_pack(client.files.system_path("user:/made"),
                    client.files.system_path("user:/packs/" + pack));
     }
@@ -55,6 +55,9 @@ TEST_F(BootTest, tells_of_missing_and_broken_packs_and_tries_again) {
     client.files.write_whole("user:/packs/base.pack", bytes_of("half a pack"));
     client.button("Попробовать снова")->press();
     ASSERT_TRUE(says("Пакет «base.pack» не читается."));
+    install("base.pack", "made/deeper/");
+    client.button("Попробовать снова")->press();
+    ASSERT_TRUE(says("Нет файлов игры."));
     install("base.pack");
     client.button("Попробовать снова")->press();
     EXPECT_TRUE(comes_to([&] { return client.scenes.current_name() == scene::LOGIN; }));

@@ -114,6 +114,18 @@ TEST_F(GameDataTest, the_language_changes_once_its_tables_have_been_read) {
     EXPECT_EQ(chosen, std::vector<std::string>{"en"});
 }
 
+TEST_F(GameDataTest, an_icon_that_cannot_be_read_is_missing) {
+    const Bytes whole = encode_png(Image(40, 40, WHITE), 1);
+    world.write("icons/half.png", text_of(whole).substr(0, 60));
+    engine.expected_warnings = 1;
+    const TexturePtr shown = data.icon_texture("half.png");
+    wait_until([&] {
+        engine.frame();
+        return shown->size() != Vec2(0);  // whoever shows it draws again
+    });
+    EXPECT_EQ(data.icon_texture("half.png"), nullptr);
+}
+
 TEST_F(GameDataTest, icons_are_made_once) {
     world.write("icons/a/sword.png", text_of(encode_png(Image(4, 4, WHITE), 1)));
     write("items", R"({"1": {"icon": "a/sword.png"}})");

@@ -22,6 +22,7 @@ TEST(EffectData, an_emitter_has_sound_defaults) {
     EXPECT_EQ(plain->max, 10);
     EXPECT_FLOAT_EQ(plain->mean_life(), 1.5f);
     EXPECT_FALSE(plain->world);
+    EXPECT_EQ(EmitterData::parse(emitter(R"("delay": [3, 1],)"))->delay, (Range{1, 3}));
     EXPECT_EQ(plain->segments(), 1);
 
     const auto sheet =

@@ -19,8 +19,11 @@ protected:
         save("icons/icon/sword.png", {48, 40});
         world.write("ui/shop/_list.json", R"([["Group.Open", "sheet.png", 32, 32, 20, 30],
             ["Group.Door", "sheet2.png"], ["Door", "door.png", 5, 5, 5, 5],
-            ["Plain", "sheet2.png"], ["Gone", "gone.png", 8, 8, 8, 8], 7, ["Short"]])");
+            ["Plain", "sheet2.png"], ["Gone", "gone.png", 8, 8, 8, 8],
+            ["Odd", "odd.png", 16, 12, -8, 1e30], ["Wrong", "wrong.png", -16, 12, 0, 0], 7, ["Short"]])");
         save("ui/shop/sheet2.png", {32, 32});
+        save("ui/shop/odd.png", {16, 12});
+        save("ui/shop/wrong.png", {16, 12});
     }
     void save(const std::string& path, PixelSize size) {
         world.write(path, text_of(encode_png(Image(size.width, size.height, WHITE), 1)));
@@ -50,6 +53,8 @@ TEST_F(PicturesOfPages, are_found_by_the_names_that_servers_use) {
         {"bare.sign", {20, 10}},   // a package without a list
         {"icon.SWORD", {48, 40}},
         {"icon.weapon.sword", {48, 40}},
+        {"shop.odd", {16, 12}},
+        {"shop.wrong", {16, 12}},
         {"shop.none", {0, 0}},
         {"none.sign", {0, 0}},
         {"sign", {0, 0}},
@@ -59,7 +64,21 @@ TEST_F(PicturesOfPages, are_found_by_the_names_that_servers_use) {
     };
     for (const auto& [name, size] : CASES) EXPECT_EQ(pictures.size(name), size) << name;
     EXPECT_EQ(pictures.find("shop.gone"), nullptr);
-    EXPECT_EQ(loaded("shop.open")->size(), Vec2(20, 32));
+    for (const char* name : {"shop.open", "shop.odd", "shop.wrong"})
+        EXPECT_EQ(loaded(name)->size(), pictures.size(name)) << name;
+}
+
+TEST_F(PicturesOfPages, have_a_size_behind_whatever_a_photograph_begins_with) {
+    Bytes photograph = encode_jpeg(Image(24, 16, WHITE), 0.9f);
+    Bytes profile(5000);
+    profile[0] = 0xff, profile[1] = 0xe2;  // with its length
+    profile[2] = (profile.size() - 2) >> 8, profile[3] = (profile.size() - 2) & 255;
+    photograph.insert(photograph.begin() + 2, profile.begin(), profile.end());
+    world.write("ui/bare/photo.png", text_of(photograph));
+    world.write("ui/bare/page.png", "<html>404</html>");
+    EXPECT_EQ(pictures.size("bare.photo"), Vec2(24, 16));
+    client.expected_warnings = 1;
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(pictures.find("bare.page"), nullptr);
 }
 
 TEST_F(PicturesOfPages, stay_within_their_budget) {

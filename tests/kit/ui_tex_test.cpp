@@ -19,6 +19,7 @@ protected:
         constexpr std::string_view LIST = R"([
             ["First.Slot", "one.png", 8, 8, 6, 5], ["Second.Slot", "two.png", 8, 8, 8, 8],
             ["Button", "two.png", 8, 8, 8, 8], ["Other.Button", "one.png", 8, 8, 8, 8],
+            ["Odd", "one.png", 8, 8, -6, 0], ["Page", "page.png", 8, 8, 8, 8],
             ["Gone", "gone.png", 8, 8, 8, 8], ["Short", "one.png", 8, 8, 8], 7])";
         client.files.write_whole("user:/world/ui/zr/_list.json", bytes_of(LIST));
     }
@@ -51,11 +52,18 @@ TEST_F(TexturesOfTheWorld, show_the_used_part_once_it_is_loaded) {
     EXPECT_EQ(slot, textures.named_texture("\"Zr.First.Slot\""));
     EXPECT_EQ(textures.named_texture("zr.button"), textures.named_texture("zr.second.slot"));
     EXPECT_EQ(textures.named_texture("zr.gone"), nullptr);
-    const TexturePtr whole = textures.named_texture("zr.other.button");  // of the same file
+    const TexturePtr whole = textures.named_texture("zr.other.button"),  // of the same file
+        odd = textures.named_texture("zr.odd");
     wait_until([&] {
         client.frame();
-        return slot->size() == Vec2(6, 5) && whole->size() == Vec2(8, 8);
+        return slot->size() == Vec2(6, 5) && whole->size() == Vec2(8) && odd->size() == Vec2(8);
     });
+}
+
+TEST_F(TexturesOfTheWorld, that_cannot_be_read_are_missing) {
+    client.files.write_whole("user:/world/ui/zr/page.png", bytes_of("<html>404</html>"));
+    client.expected_warnings = 1;
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(textures.named_texture("zr.page"), nullptr);
 }
 
 TEST_F(TexturesOfTheWorld, warn_once_of_a_package_without_an_index) {

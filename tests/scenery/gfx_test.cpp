@@ -3,6 +3,7 @@
 #include <malloc.h>
 
 #include "core/config.h"
+#include "engine/files/image_codec.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/label3d.h"
 #include "engine/scene/rays.h"
@@ -87,6 +88,34 @@ TEST(Gfx, lanterns_shine_at_night) {
     EXPECT_EQ(lamps_at(12), 0u);
     land.gfx.day_night().clouds = 1;
     EXPECT_EQ(lamps_at(23), 61u);
+}
+
+// Many programs write a factor wherever there is a picture.
+TEST(Gfx, what_has_a_black_picture_for_its_light_is_no_lantern) {
+    Land land;
+    const Bytes column = sample_model(
+        {{R"("materials")",
+          R"("images":[{"uri":"black.png"}],"textures":[{"source":0}],"materials")"},
+         {R"("cloth")", R"("cloth","emissiveFactor":[1,1,1],"emissiveTexture":{"index":0})"}});
+    land.map.write("staticmeshes/column.glb", text_of(column));
+    land.map.write("staticmeshes/black.png", text_of(encode_png(Image(4, 4, BLACK), 1)));
+    land.gfx.load_square("20_18", land.first);
+    land.load_all();
+    EXPECT_TRUE(land.tree.group(DayNight::LANTERNS).empty());
+}
+
+TEST(Gfx, a_sea_may_be_one_box_over_many_squares) {
+    Land land;
+    land.map.write("maps/20_18/square.json",
+                   R"({"water": [{"box": [-9000, -9000, 9000, 9000], "top": 2, "bottom": -20},
+                                 {"box": [-9000, 0, -8000, 9], "top": 3, "bottom": -20}]})");
+    land.gfx.load_square("20_18", land.first);
+    land.load_all();
+    const auto waters = land.gfx.water_volumes();
+    ASSERT_EQ(waters.size(), 1);
+    EXPECT_EQ(land.gfx.water_top_at(SQUARE_EDGE - 1, 1), 2);
+    EXPECT_EQ(land.gfx.water_top_at(SQUARE_EDGE + 1, 1), std::nullopt)
+        << "the next one has its own";
 }
 
 TEST(Gfx, leaves_stop_nobody) {

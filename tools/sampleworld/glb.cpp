@@ -2,6 +2,7 @@
 
 #include <tiny_gltf.h>
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <limits>
@@ -24,6 +25,7 @@ constexpr Kind POINT{TINYGLTF_COMPONENT_TYPE_FLOAT, TINYGLTF_TYPE_VEC3};
 constexpr Kind TURN{TINYGLTF_COMPONENT_TYPE_SHORT, TINYGLTF_TYPE_VEC4, true};
 constexpr Kind PLACE{TINYGLTF_COMPONENT_TYPE_FLOAT, TINYGLTF_TYPE_MAT4};
 constexpr Kind SHARES{TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE, TINYGLTF_TYPE_VEC4, true};
+constexpr Kind FINE_SHARES{TINYGLTF_COMPONENT_TYPE_UNSIGNED_SHORT, TINYGLTF_TYPE_VEC4, true};
 constexpr Kind JOINTS{TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE, TINYGLTF_TYPE_VEC4};
 constexpr Kind SHORT_INDEX{TINYGLTF_COMPONENT_TYPE_UNSIGNED_SHORT, TINYGLTF_TYPE_SCALAR};
 constexpr Kind LONG_INDEX{TINYGLTF_COMPONENT_TYPE_UNSIGNED_INT, TINYGLTF_TYPE_SCALAR};
@@ -37,6 +39,16 @@ std::vector<double> light_of(Colour colour, bool with_alpha) {
     for (const float part : {colour.r, colour.g, colour.b}) parts.push_back(std::pow(part, 2.2));
     if (with_alpha) parts.push_back(colour.a);
     return parts;
+}
+std::vector<std::array<std::uint16_t, 4>> light_of(const std::vector<Pixel>& colours) {
+    std::vector<std::array<std::uint16_t, 4>> list;
+    for (const Pixel colour : colours)
+        std::ranges::transform(
+            light_of(Colour::of(colour), true), list.emplace_back().begin(), [](double part) {
+                return static_cast<std::uint16_t>(
+                    std::lround(part * std::numeric_limits<std::uint16_t>::max()));
+            });
+    return list;
 }
 
 std::vector<std::array<std::int16_t, 4>> turns(const Track& track) {
@@ -170,7 +182,7 @@ private:
 
         if (!mesh.normals.empty()) corners["NORMAL"] = add(mesh.normals, POINT);
         if (!mesh.coordinates.empty()) corners["TEXCOORD_0"] = add(mesh.coordinates, PAIR);
-        if (!mesh.colours.empty()) corners["COLOR_0"] = add(mesh.colours, SHARES);
+        if (!mesh.colours.empty()) corners["COLOR_0"] = add(light_of(mesh.colours), FINE_SHARES);
         if (!mesh.joints.empty()) {
             std::vector<Pixel> weights;
             for (const Vec4 w : mesh.weights) weights.push_back(Colour{w.x, w.y, w.z, w.w}.pixel());

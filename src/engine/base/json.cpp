@@ -3,6 +3,7 @@
 #include <simdjson.h>
 
 #include "engine/base/log.h"
+#include "engine/base/regex.h"
 
 namespace kv {
 namespace {
@@ -59,6 +60,18 @@ std::string_view without_mark(std::string_view text) {
     return text.substr(text.starts_with(BYTE_ORDER_MARK) ? BYTE_ORDER_MARK.size() : 0);
 }
 
+// A text that was cut within a character ends with half of one, as "\\ud83d": it becomes U+FFFD.
+simdjson::padded_string padded_text(std::string_view text) {
+    static const Regex ESCAPE(
+        R"(\\(?:u[dD][89abAB]..\\u[dD][c-fC-F]..|u[dD][89a-fA-F]..|.))");  // a pair, a half, others
+    if (text.find("\\ud") == text.npos && text.find("\\uD") == text.npos)
+        return simdjson::padded_string(text);
+    constexpr std::size_t HALF = 6;  // characters
+    return simdjson::padded_string(ESCAPE.replace(text, [](const Regex::Groups& escape) {
+        return escape[0].size() == HALF ? "\\ufffd" : escape[0];
+    }));
+}
+
 // The objects are parts of the padded text.
 simdjson::error_code find_objects(const simdjson::padded_string& text,
                                   std::vector<JsonEntry>& found) {
@@ -83,7 +96,7 @@ simdjson::error_code find_objects(const simdjson::padded_string& text,
 }  // namespace
 
 Value parse_json(std::string_view text, std::string_view source) try {
-    const simdjson::padded_string padded(without_mark(text));
+    const simdjson::padded_string padded = padded_text(without_mark(text));
     ondemand::parser parser;
     ondemand::document document = parser.iterate(padded);
     Value value = value_of(document);

@@ -32,6 +32,7 @@ void lay(Image& target, const Image& source, const PixelArea& area, int x, int y
     const int right = x - area.x, down = y - area.y;
     const PixelArea used =
         common(common(area, source.area()), {-right, -down, target.width(), target.height()});
+    if (used.width == 0) return;
     for (int row = used.y; row < used.y + used.height; ++row) {
         const auto from = source.row(row).subspan(used.x, used.width);
         const auto to = target.row(row + down).subspan(used.x + right, used.width);
@@ -117,8 +118,9 @@ void Image::blend(const Image& from, const PixelArea& area, int x, int y) {
 }
 
 Image Image::cut(const PixelArea& area) const {
-    Image part(area.width, area.height);
-    part.copy(*this, area, 0, 0);
+    const PixelArea inside = common(area, this->area());
+    Image part(inside.width, inside.height);
+    part.copy(*this, inside, 0, 0);
     return part;
 }
 

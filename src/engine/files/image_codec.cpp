@@ -12,6 +12,7 @@
 
 #include "engine/base/compress.h"
 #include "engine/base/geometry.h"
+#include "engine/base/log.h"
 
 namespace kv {
 namespace {
@@ -192,12 +193,36 @@ PixelSize image_size(ByteView file) {
 }
 
 Result<Image> decode_image(ByteView file) {
-    constexpr std::int64_t MOST_PIXELS = 64'000'000;
+    constexpr std::int64_t MOST_PIXELS = 8192 * 8192;
     const auto [width, height] = image_size(file);
     if (width == 0 || height == 0) return Failure{"no picture of a known kind"};
     if (std::int64_t{width} * height > MOST_PIXELS) return Failure{"too many pixels"};
     prepare_library();
     return image_of(Surface(kind_of(file)->load(stream_of(file).get())));
+}
+
+PixelSize image_size(const Files& files, std::string_view path) {
+    const auto file = files.open(path);
+    if (!file) return {};
+    // Photographs may hold a colour profile and a small copy of themselves before their size.
+    for (const std::size_t length : {1 << 10, 1 << 20}) {
+        Bytes start(std::min<std::uint64_t>(length, file->size()));
+        file->read(0, start);
+        if (const PixelSize size = image_size(start); size != PixelSize{}) return size;
+    }
+    log::warn("{}: no picture of a known kind", path);
+    return {};
+}
+
+Image read_image(ByteView file, std::string_view name) {
+    auto image = decode_image(file);
+    if (!image) log::warn("{}: {}", name, image.error());
+    return std::move(image).value_or(Image());
+}
+
+Image read_image(const Files& files, std::string_view path) {
+    constexpr std::size_t MOST_BYTES = 64 << 20;
+    return read_image(files.read(path, MOST_BYTES).value_or(Bytes{}), path);
 }
 
 Result<Image> draw_svg(std::string_view document, float scale) {

@@ -17,8 +17,13 @@ struct PixelSize {
 // From the header alone, each side cut to 2^24; 0 by 0 when it is none that we know.
 PixelSize image_size(ByteView file);
 
-// Refuses what claims to have more than 64 million pixels, before it takes any memory.
+// Refuses what claims to have more pixels than 8192 by 8192, before it takes any memory.
 Result<Image> decode_image(ByteView file);
+
+// The same for content, where a file that cannot be read counts as missing: the log has the reason.
+PixelSize image_size(const Files& files, std::string_view path);
+Image read_image(ByteView file, std::string_view name);  // of the file, for the log
+Image read_image(const Files& files, std::string_view path);
 
 // An SVG document at a multiple of its own size. Ends of gradients are written in percent.
 Result<Image> draw_svg(std::string_view document, float scale);

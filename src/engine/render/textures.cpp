@@ -90,7 +90,7 @@ void Textures::deliver(std::shared_ptr<Texture> texture, Image image) {
 }
 
 void Textures::deliver(std::shared_ptr<Texture> texture, TextureImage image) {
-    if (image.empty() || size_of(image[0]) == glm::ivec2(0))
+    if (image.empty() || std::min(size_of(image[0]).x, size_of(image[0]).y) <= 0)
         image = {Image(4, 4, Colour::hex(0x808080))};
     const Vec2 size = Vec2(size_of(image[0])) / texture->density_;
     assert(texture->sampling() == Sampling::mipmaps || !is_blocks(image[0]));

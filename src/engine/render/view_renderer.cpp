@@ -192,12 +192,15 @@ surface_shader::ViewBlock ViewRenderer::block_for(const View& view) {
     const std::size_t lamps = std::min<std::size_t>(lamps_.size(), LAMPS);
     const auto sorted = static_cast<std::ptrdiff_t>(std::min(lamps_.size(), lamps + 1));
     std::ranges::partial_sort(lamps_, lamps_.begin() + sorted, {}, away);
+    // Before another takes its place a lamp has grown dark, but the nearest never does.
+    constexpr float CHANGE = 6;  // metres
+    const bool more = lamps_.size() > LAMPS;
+    const float next = more ? away(lamps_[LAMPS]) : 0;
+    const float change = more ? std::min(next - away(lamps_[0]), CHANGE) : 0;
     for (std::size_t i = 0; i < lamps; ++i) {
-        // Before another takes its place it has grown dark.
-        constexpr float CHANGE = 6;  // metres
-        const float left = lamps_.size() > LAMPS ? away(lamps_[LAMPS]) - away(lamps_[i]) : CHANGE;
+        const float left = change > 0 ? std::min((next - away(lamps_[i])) / change, 1.0f) : 1;
         block.lamp_at[i] = Vec4(lamps_[i].at, lamps_[i].range);
-        block.lamp[i] = numbers(lamps_[i].colour, 0) * std::min(left / CHANGE, 1.0f);
+        block.lamp[i] = numbers(lamps_[i].colour, 0) * left;
     }
     block.to_light[1].w = static_cast<float>(lamps);
     return block;

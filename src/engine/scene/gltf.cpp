@@ -7,8 +7,10 @@
 #include <array>
 #include <numeric>
 #include <optional>
+#include <set>
 #include <span>
 
+#include "engine/base/regex.h"
 #include "engine/files/image_codec.h"
 #include "engine/scene/animation_player.h"
 #include "engine/scene/mesh_node.h"
@@ -78,6 +80,8 @@ lib::Model parse(ByteView file) {
                : reader.LoadASCIIFromString(&model, &error, &warning,
                                             reinterpret_cast<const char*>(file.data()), size, "");
     if (!read) throw std::runtime_error(error);
+    for (const std::string& extension : model.extensionsRequired)
+        check(!extension.ends_with("compression"), "compressed arrays");
     return model;
 }
 
@@ -129,27 +133,20 @@ public:
     template <class Take>
     void read(int number, int least, int most, Take take) {
         const lib::Accessor& array = at(file_.accessors, number);
-        const ByteView data = view(array.bufferView);
         const int part = lib::GetComponentSizeInBytes(static_cast<unsigned>(array.componentType));
         const int parts = lib::GetNumComponentsInType(static_cast<unsigned>(array.type));
-        check(!array.sparse.isSparse && part > 0 && parts >= least && parts <= most,
-              "an array of an unexpected kind");
-
-        const auto size = static_cast<std::size_t>(part * parts);
-        const std::size_t stride = file_.bufferViews[array.bufferView].byteStride;
-        const std::size_t step = stride > 0 ? stride : size;
-        check(array.byteOffset <= data.size() && size <= data.size() - array.byteOffset &&
-                  array.count > 0 &&
-                  array.count - 1 <= (data.size() - array.byteOffset - size) / step,
-              "an array past its buffer");
+        check(part > 0 && parts >= least && parts <= most, "an array of an unexpected kind");
+        check(array.count > 0 && array.count <= MOST_NUMBERS, "an array of no sensible length");
         taken_ += array.count * static_cast<std::size_t>(parts);
         check(taken_ <= MOST_NUMBERS, "too many numbers");
 
         std::array<double, 16> numbers{};
-        for (std::size_t i = 0; i < array.count; ++i) {
-            const std::uint8_t* element = data.data() + array.byteOffset + i * step;
+        for (const std::uint8_t* element :
+             elements(array, static_cast<std::size_t>(part * parts))) {
             for (int k = 0; k < parts; ++k)
-                numbers[k] = number_at(element + k * part, array.componentType, array.normalized);
+                numbers[k] =
+                    element ? number_at(element + k * part, array.componentType, array.normalized)
+                            : 0;
             take(std::span<const double>(numbers.data(), static_cast<std::size_t>(parts)));
         }
     }
@@ -166,6 +163,41 @@ public:
     }
 
 private:
+    using Elements = std::vector<const std::uint8_t*>;  // null: zeros
+
+    Elements elements(int number, std::size_t offset, std::size_t count, std::size_t size) const {
+        const ByteView data = view(number);
+        const std::size_t stride = file_.bufferViews[static_cast<std::size_t>(number)].byteStride;
+        const std::size_t step = stride > 0 ? stride : size;
+        check(offset <= data.size() && size <= data.size() - offset && count > 0 &&
+                  count - 1 <= (data.size() - offset - size) / step,
+              "an array past its buffer");
+        Elements all;
+        for (std::size_t i = 0; i < count; ++i) all.push_back(data.data() + offset + i * step);
+        return all;
+    }
+
+    // An array may have no view, or a list of elements that stand elsewhere.
+    Elements elements(const lib::Accessor& array, std::size_t size) const {
+        Elements all = array.bufferView < 0
+                           ? Elements(array.count)
+                           : elements(array.bufferView, array.byteOffset, array.count, size);
+        if (!array.sparse.isSparse) return all;
+        const auto& [count, is_sparse, places, values] = array.sparse;
+        const auto length = static_cast<std::size_t>(std::max(count, 0));
+        const int part = lib::GetComponentSizeInBytes(static_cast<unsigned>(places.componentType));
+        check(part > 0, "an array of an unexpected kind");
+        const Elements where = elements(places.bufferView, places.byteOffset, length, part),
+                       what = elements(values.bufferView, values.byteOffset, length, size);
+        for (std::size_t i = 0; i < length; ++i) {
+            const double place = number_at(where[i], places.componentType, false);
+            check(place >= 0 && place < static_cast<double>(all.size()),
+                  "a reference to what is not there");
+            all[static_cast<std::size_t>(place)] = what[i];
+        }
+        return all;
+    }
+
     const lib::Model& file_;
     std::size_t taken_ = 0;
 };
@@ -199,17 +231,29 @@ JointPlace place_of(const lib::Node& node) {
 
 TexturePtr decode(const GltfPicture& picture) {
     if (picture.file.empty()) return nullptr;
-    return Texture::make(decode_image(picture.file).value_or(Image(4, 4, {0.5f, 0.5f, 0.5f, 1})),
-                         Sampling::mipmaps);
+    Image image = read_image(picture.file, picture.name);
+    if (image.empty()) image = Image(4, 4, {0.5f, 0.5f, 0.5f, 1});
+    return Texture::make(std::move(image), Sampling::mipmaps);
 }
 
 // The file has amounts of light, the renderer works on what screens show.
+Colour display_colour(Vec4 amounts) {
+    const auto shown = [](float amount) { return std::pow(std::max(amount, 0.0f), 1 / 2.2f); };
+    return {shown(amounts.r), shown(amounts.g), shown(amounts.b), amounts.a};
+}
 Colour display_colour(const std::vector<double>& amounts) {
-    const auto shown = [&](std::size_t i) {
-        return i < amounts.size() ? static_cast<float>(std::pow(std::max(amounts[i], 0.0), 1 / 2.2))
-                                  : 1;
-    };
-    return {shown(0), shown(1), shown(2), amounts.size() > 3 ? static_cast<float>(amounts[3]) : 1};
+    Vec4 all(1);
+    for (std::size_t i = 0; i < std::min<std::size_t>(amounts.size(), 4); ++i)
+        all[static_cast<int>(i)] = static_cast<float>(amounts[i]);
+    return display_colour(all);
+}
+
+// An address without its escapes: "%20" is a blank.
+std::string plain(const std::string& address) {
+    static const Regex ESCAPE("%([0-9A-Fa-f]{2})");
+    return ESCAPE.replace(address, [](const Regex::Groups& escape) {
+        return std::string(1, static_cast<char>(std::stoi(escape[1], nullptr, 16)));
+    });
 }
 
 class Looks {
@@ -220,6 +264,11 @@ public:
     }
 
     MaterialPtr material(int number) const { return number < 0 ? plain_ : at(materials_, number); }
+    // Which of a surface's sets the picture of its colour wants. Its other pictures get the same.
+    int coordinates(int material) const {
+        if (material < 0) return 0;
+        return at(file_.materials, material).pbrMetallicRoughness.baseColorTexture.texCoord;
+    }
 
 private:
     void add(const lib::Material& material) {
@@ -231,7 +280,8 @@ private:
         look.roughness = static_cast<float>(pbr.roughnessFactor);
         look.metallic = static_cast<float>(pbr.metallicFactor);
         look.textures[StandardLook::ALBEDO] = texture(pbr.baseColorTexture.index);
-        look.textures[StandardLook::EMISSION] = texture(material.emissiveTexture.index);
+        look.textures[StandardLook::EMISSION] =
+            texture(material.emissiveTexture.index, look.emission != BLACK);
         look.textures[StandardLook::NORMAL] = texture(material.normalTexture.index);
         if (gloss >= 0 && gloss == material.occlusionTexture.index) {
             look.textures[StandardLook::ORM] = texture(gloss);
@@ -239,23 +289,28 @@ private:
             look.textures[StandardLook::ROUGHNESS] = texture(gloss);
             look.textures[StandardLook::METALLIC] = texture(gloss);
         }
+        const bool cut_out = material.alphaMode == "MASK" && material.alphaCutoff > 0;
+        if (cut_out)
+            look.albedo.a *=
+                static_cast<float>(0.5 / material.alphaCutoff);  // the shader cuts at a half
         look.rules = {.blend = material.alphaMode == "BLEND" ? Blend::mix : Blend::off,
-                      .cut_out = material.alphaMode == "MASK",
+                      .cut_out = cut_out,
                       .lit = !material.extensions.contains("KHR_materials_unlit"),
                       .depth_write = material.alphaMode != "BLEND",
                       .two_sided = material.doubleSided};
         materials_.push_back(std::make_shared<Material>(look));
     }
 
-    TexturePtr texture(int number) {
+    TexturePtr texture(int number, bool shines = false) {
         if (number < 0) return nullptr;
         const int source = at(file_.textures, number).source;
+        if (source < 0) return nullptr;  // it is of a kind that only an extension knows
         auto& known = at(textures_, source);
         if (known) return *known;
         const lib::Image& image = file_.images[static_cast<std::size_t>(source)];
         const GltfPicture picture{
             image.bufferView < 0 ? ByteView(image.image) : arrays_.view(image.bufferView),
-            image.uri.empty() ? image.name : image.uri};
+            image.uri.empty() ? image.name : plain(image.uri), shines};
         known = hooks_.texture ? hooks_.texture(picture) : decode(picture);
         return *known;
     }
@@ -285,18 +340,13 @@ private:
     std::shared_ptr<Mesh> make(const lib::Mesh& source) {
         MeshData data;
         // Surfaces often lie between the same corners.
-        std::vector<std::pair<const std::map<std::string, int>*, std::uint32_t>> known;
+        std::map<std::pair<std::map<std::string, int>, int>, std::uint32_t> known;
         for (const lib::Primitive& primitive : source.primitives) {
-            const auto same = std::ranges::find_if(
-                known, [&](const auto& entry) { return *entry.first == primitive.attributes; });
-            std::uint32_t first;
-            if (same == known.end()) {
-                first = add_corners(data, corners(primitive.attributes));
-                known.emplace_back(&primitive.attributes, first);
-            } else {
-                first = same->second;
-            }
-            add_surface(data, primitive, first);
+            const int coordinates = looks_.coordinates(primitive.material);
+            const auto [first, is_new] = known.try_emplace({primitive.attributes, coordinates});
+            if (is_new)
+                first->second = add_corners(data, corners(primitive.attributes, coordinates));
+            add_surface(data, primitive, first->second);
         }
         fill_normals(data);
         auto mesh = Mesh::make(std::move(data), copy_);
@@ -309,19 +359,11 @@ private:
         surface.material = looks_.material(primitive.material);
         if (primitive.material >= 0)
             surface.name = file_.materials[static_cast<std::size_t>(primitive.material)].name;
-        switch (primitive.mode) {
-            case -1:
-            case TINYGLTF_MODE_TRIANGLES:
-                break;
-            case TINYGLTF_MODE_LINE:
-                surface.primitive = Primitive::lines;
-                break;
-            case TINYGLTF_MODE_POINTS:
-                surface.primitive = Primitive::points;
-                break;
-            default:
-                check(false, "a surface of strips or fans");
-        }
+        const int mode = primitive.mode;
+        check(mode <= TINYGLTF_MODE_TRIANGLE_FAN, "a surface of an unknown kind");
+        if (mode == TINYGLTF_MODE_POINTS) surface.primitive = Primitive::points;
+        if (mode >= TINYGLTF_MODE_LINE && mode <= TINYGLTF_MODE_LINE_STRIP)
+            surface.primitive = Primitive::lines;
         if (primitive.indices >= 0) {
             arrays_.read(primitive.indices, 1, 1, [&](std::span<const double> n) {
                 check(n[0] >= 0 && n[0] + first < data.positions.size(),
@@ -332,21 +374,42 @@ private:
             surface.indices.resize(data.positions.size() - first);
             std::iota(surface.indices.begin(), surface.indices.end(), first);
         }
+        if (mode >= TINYGLTF_MODE_LINE_LOOP && mode != TINYGLTF_MODE_TRIANGLES)
+            surface.indices = apart(surface.indices, mode);
     }
 
-    MeshData corners(const std::map<std::string, int>& attributes) {
+    // The single lines of a row of corners, or the triangles of a strip or a fan.
+    static std::vector<std::uint32_t> apart(const std::vector<std::uint32_t>& row, int mode) {
+        std::vector<std::uint32_t> parts;
+        const auto add = [&](std::initializer_list<std::size_t> corners) {
+            for (const std::size_t corner : corners) parts.push_back(row[corner % row.size()]);
+        };
+        const bool lines = mode <= TINYGLTF_MODE_LINE_STRIP;
+        const std::size_t last = mode == TINYGLTF_MODE_LINE_LOOP ? 0 : lines ? 1 : 2;
+        const std::size_t end = std::max(row.size(), last) - last;
+        for (std::size_t i = 0; i < end; ++i) {
+            if (lines)
+                add({i, i + 1});
+            else if (mode == TINYGLTF_MODE_TRIANGLE_FAN)
+                add({0, i + 1, i + 2});
+            else
+                add({i + i % 2, i + 1 - i % 2, i + 2});  // every second one is the other way round
+        }
+        return parts;
+    }
+
+    MeshData corners(const std::map<std::string, int>& attributes, int coordinates) {
         MeshData data;
-        const auto read = [&](const char* name, int least, int most, auto add) {
+        const auto read = [&](const std::string& name, int least, int most, auto add) {
             const auto found = attributes.find(name);
             if (found == attributes.end()) return;
             for (const Vec4 v : arrays_.vectors(found->second, least, most)) add(v);
         };
         read("POSITION", 3, 3, [&](Vec4 v) { data.positions.emplace_back(v); });
         read("NORMAL", 3, 3, [&](Vec4 v) { data.normals.emplace_back(v); });
-        read("TEXCOORD_0", 2, 2, [&](Vec4 v) { data.coordinates.emplace_back(v); });
-        read("COLOR_0", 3, 4, [&](Vec4 v) {
-            data.colours.push_back(Colour{v.r, v.g, v.b, v.a}.pixel());
-        });
+        read(fmt::format("TEXCOORD_{}", coordinates), 2, 2,
+             [&](Vec4 v) { data.coordinates.emplace_back(v); });
+        read("COLOR_0", 3, 4, [&](Vec4 v) { data.colours.push_back(display_colour(v).pixel()); });
         read("JOINTS_0", 4, 4, [&](Vec4 v) {
             auto& joints = data.joints.emplace_back();
             for (int i = 0; i < 4; ++i) {
@@ -446,7 +509,9 @@ public:
           looks_(file, arrays_, hooks),
           meshes_(file, arrays_, looks_, hooks.copy),
           family_(file),
-          made_(file.nodes.size()) {}
+          made_(file.nodes.size()) {
+        name_nodes();
+    }
 
     std::unique_ptr<Node3D> run() {
         auto root = std::make_unique<Node3D>();
@@ -462,13 +527,33 @@ private:
         return file_.nodes[static_cast<std::size_t>(number)];
     }
 
+    // Clips find what they move by its name, which files may leave out or give twice.
+    void name_nodes() {
+        std::set<int> moved;
+        for (const lib::Animation& animation : file_.animations)
+            for (const auto& channel : animation.channels) moved.insert(channel.target_node);
+        std::set<std::string> known;
+        names_.resize(file_.nodes.size());
+        for (const bool bones : {true, false})
+            for (const int number : family_.order()) {
+                if ((family_.bone(number) >= 0) != bones) continue;
+                std::string& name = names_[static_cast<std::size_t>(number)];
+                name = node(number).name;
+                std::string key = name;
+                std::ranges::replace(key, ' ', '_');  // as a skeleton compares them
+                const bool is_new = known.insert(std::move(key)).second && !name.empty();
+                if (!is_new && (bones || moved.contains(number)))
+                    name += fmt::format(" #{}", number);
+            }
+    }
+
     void make_skeleton() {
         std::vector<Bone> bones;
         for (const int number : family_.order())
             if (family_.bone(number) >= 0) {
                 const int parent = family_.parent(number);
-                bones.push_back({node(number).name, parent < 0 ? -1 : family_.bone(parent),
-                                 place_of(node(number))});
+                bones.push_back({names_[static_cast<std::size_t>(number)],
+                                 parent < 0 ? -1 : family_.bone(parent), place_of(node(number))});
             }
         for (const lib::Skin& source : file_.skins) {
             auto& skin = skins_.emplace_back(std::make_shared<Skin>());
@@ -513,7 +598,7 @@ private:
         } else {
             made = source.mesh >= 0 ? &parent.make<MeshNode>(meshes_.find(source.mesh))
                                     : &parent.make<Node3D>();
-            made->set_name(source.name);
+            made->set_name(names_[static_cast<std::size_t>(number)]);
             made->set_place(place_of(source).whole());
             made_[static_cast<std::size_t>(number)] = made;
         }
@@ -572,7 +657,7 @@ private:
                 if (!is_bone && !made) continue;  // a skinned mesh goes with its bones
                 if (target < 0) {
                     target = static_cast<int>(targets.size());
-                    targets.push_back(is_bone ? node(channel.target_node).name : made->name());
+                    targets.push_back(names_[static_cast<std::size_t>(channel.target_node)]);
                 }
                 clip.tracks.push_back(track(at(animation.samplers, channel.sampler), *part));
                 clip.tracks.back().target = target;
@@ -614,7 +699,8 @@ private:
     Looks looks_;
     Meshes meshes_;
     Family family_;
-    std::vector<Node3D*> made_;  // by node; null for bones and skinned meshes
+    std::vector<std::string> names_;  // of all nodes
+    std::vector<Node3D*> made_;       // by node; null for bones and skinned meshes
     std::vector<std::shared_ptr<Skin>> skins_;
     std::unique_ptr<Skeleton> new_skeleton_;  // until its place is reached
     Skeleton* skeleton_ = nullptr;

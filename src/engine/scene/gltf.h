@@ -14,8 +14,9 @@ namespace kv {
 class Node3D;
 
 struct GltfPicture {
-    ByteView file;     // encoded; empty when it lies outside
-    std::string name;  // or its address
+    ByteView file;        // encoded; empty when it lies outside
+    std::string name;     // or its address
+    bool shines = false;  // it tells how much light a surface gives
 };
 
 struct GltfHooks {

@@ -102,14 +102,12 @@ void BatchNode::show(std::vector<Drawable>& out, const Eye&) {
     if (!mesh_) return;
     Drawable drawable{.bounds = world_box(),
                       .mesh = mesh_.get(),
-                      .material = material_.get(),
                       .place = world_place(),
                       .instances = &instances,
                       .group_centre = centre_,
                       .order = order_};
-    if (material_) return out.push_back(drawable);
     for (const Mesh::Surface& surface : mesh_->surfaces()) {
-        drawable.material = surface.material.get();
+        drawable.material = (material_ ? material_ : surface.material).get();
         if (drawable.material) out.push_back(drawable);
         ++drawable.surface;
     }

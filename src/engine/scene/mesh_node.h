@@ -38,7 +38,7 @@ private:
     std::vector<MaterialPtr> materials_;  // of single ones; may be shorter
 };
 
-// One mesh in many places: its first surface with a material given here, or all with their own.
+// One mesh in many places: all of it with a material given here, or each surface with its own.
 class BatchNode : public Visual {
 public:
     explicit BatchNode(MeshPtr mesh, MaterialPtr material = {})

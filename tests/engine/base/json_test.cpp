@@ -18,11 +18,16 @@ TEST(Json, every_type_and_the_order_of_keys_survive) {
     EXPECT_EQ(parse_json(R"({"a": 1, "b": 2, "a": 3})", "test"), (Value::Map{{"a", 3}, {"b", 2}}));
 }
 
+TEST(Json, half_a_character_spoils_no_more_than_itself) {
+    const Value names =
+        parse_json(R"({"1": "Рог\ud83d", "2": "\uDCA7-\\ud83d-\ud83d\udca7"})", "test");
+    EXPECT_EQ(names, (Value::Map{{"1", "Рог\uFFFD"}, {"2", "\uFFFD-\\ud83d-💧"}}));
+}
+
 TEST(Json, a_faulty_text_gives_null_and_one_warning) {
     const std::string deep = std::string(300, '[') + std::string(300, ']');
-    const std::string_view cases[] = {"",      "{",        "[1,]",        "{a: 1}",
-                                      "[1] 2", "\"\xD0\"", R"("\ud800")", "[99999999999999999999]",
-                                      deep};
+    const std::string_view cases[] = {
+        "", "{", "[1,]", "{a: 1}", "[1] 2", "\"\xD0\"", "[99999999999999999999]", deep};
     TestEngine engine;
     engine.expected_warnings = std::size(cases);
     for (const std::string_view text : cases)

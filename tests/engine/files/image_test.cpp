@@ -38,6 +38,8 @@ TEST(Images, fill_copy_and_cut_only_what_both_pictures_have) {
             EXPECT_EQ(target.at(x, y), expected) << x << " " << y;
         }
     EXPECT_EQ(source.cut({2, 2, 2, 2}), Image(2, 2, RED));
+    EXPECT_EQ(source.cut({2, 2, 99, 99}), Image(2, 2, RED));
+    EXPECT_TRUE(source.cut({0, 0, -3, 4}).empty());
     target.copy(source, {-50, -50, 10, 10}, 0, 0);
     target.blend(source, {0, 0, 4, 4}, 7, 7);
     EXPECT_EQ(target.at(0, 0), BLACK);

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <cstring>
 
 #include "engine/base/log.h"
@@ -303,6 +304,26 @@ TEST_F(ViewPixels, the_sun_casts_shadows) {
     theatre.frame();
     EXPECT_NEAR(theatre.at(50, 50).r, 0.2f, 0.02f);
     EXPECT_NEAR(theatre.at(20, 50).r, 1, 0.02f);
+}
+
+// In a ring before a wall, all as far from the eye.
+TEST_F(ViewPixels, many_lamps_give_no_less_light_than_one) {
+    theatre.world.surroundings.ambient = BLACK;
+    theatre.add(shapes::quad(), plain(WHITE, {}), {Mat3(20), {0, 0, -1}});
+    const auto light_of = [&](int count) {
+        auto& lamps = theatre.world.surroundings.lamps;
+        lamps.clear();
+        for (int i = 0; i < count; ++i) {
+            const float angle = 6.2832f * static_cast<float>(i) / static_cast<float>(count);
+            lamps.push_back(
+                {{std::cos(angle) / 2, std::sin(angle) / 2, 0}, Colour::hex(0x808080), 5});
+        }
+        theatre.frame();
+        return theatre.at(50, 50).g;
+    };
+    const float one = light_of(1);
+    EXPECT_GT(one, 0.2f);
+    EXPECT_GT(light_of(14), one * 0.9f);
 }
 
 // Not a comb, however coarse the map of the sun is.

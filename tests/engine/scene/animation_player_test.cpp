@@ -45,6 +45,18 @@ TEST_F(Animation, advancing_by_nothing_poses_the_model) {
     EXPECT_EQ(player.clip()->name, "Nod");
 }
 
+TEST(Clips, move_their_own_bone_whatever_it_is_called) {
+    const std::pair<const char*, const char*> NAMES[]{{"", ""}, {"Bone", "Bone"}, {"A b", "A_b"}};
+    for (const auto& [lower, upper] : NAMES) {
+        const auto file = import_gltf(
+            sample_model({{"Bip01\"", lower + std::string("\"")}, {"Bip01 Head", upper}}));
+        Actor actor(copy_of(**file));
+        actor.player.play("Nod");
+        actor.player.seek(1);
+        EXPECT_NEAR(actor.hat().y, 1, EDGE) << lower;
+    }
+}
+
 TEST_F(Animation, whether_it_loops_belongs_to_the_player) {
     Actor other(copy_of(*prototype));
     player.play("Nod", {.loop = true});

@@ -103,6 +103,15 @@ TEST_F(Stage, a_hidden_or_parked_family_is_not_drawn) {
     EXPECT_EQ(objects(), 0);
 }
 
+TEST_F(Stage, one_material_covers_all_surfaces_of_a_batch) {
+    MeshData sails{.positions = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {-1, 0, 0}}};
+    sails.surfaces = {{.indices = {0, 1, 2}}, {.indices = {0, 2, 3}}};
+    auto& batch = world.make<BatchNode>(Mesh::make(std::move(sails)), material);
+    batch.instances.push_back(Instance::at(Transform3::moved({0, 0, -5})));
+    engine.frame();
+    EXPECT_EQ(engine.graphics.statistics().objects, 2);
+}
+
 TEST_F(Stage, what_moves_before_drawing_is_drawn_there) {
     auto& box = world.make<MeshNode>(shapes::box());
     box.set_material(material);
