@@ -75,7 +75,9 @@ void MarketBox::show() {
                             : price.value > 0 ? Phrase(found, short_price(*this, price.value))
                                               : Phrase(none);
         auto& button = expand(row_.make<PushButton>(
-            text, [this, value = price.value] { field_.set_value(value); }, Vec2(0, 52), 16.0f));
+            text,
+            [this, value = price.value] { field_.set_value(saturated_product(value, pieces())); },
+            Vec2(0, 52), 16.0f));
         button.set_ellipsis(true);
         button.set_disabled(price.value <= 0);
     };

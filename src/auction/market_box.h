@@ -13,6 +13,9 @@ public:
     enum class Enchant : std::uint8_t { exactly, at_least };
     void ask(std::int32_t item, int enchant, Enchant match, bool orders);
 
+    // How many the price in the field is for; those of the market are for one.
+    std::function<std::int64_t()> pieces = [] { return 1; };
+
     // Somebody looks for this very item, and pays the most of all.
     Signal<const AuctionOrder&> wanted;
 

@@ -75,6 +75,7 @@ void SellSheet::add_price(Column& parent) {
     price_ = &parent.make<PriceField>(LARGEST_PRICE);
     price_->changed.connect(*this, &SellSheet::show_sum);
     auto& market = parent.make<MarketBox>(auction_, *price_);
+    market.pieces = [this] { return in_batches_ ? 1 : count(); };
     market.wanted.connect(*this, &SellSheet::offer);
     const ItemRecord& sold = *item();
     market.ask(sold.id, sold.enchant, MarketBox::Enchant::exactly, !is_augmented(sold));
@@ -217,7 +218,9 @@ void SellSheet::ask() {
         in_batches_
             ? i18n.t("Выставить %s\n%s шт по %s %s за 1 шт?\nВесь лот: %s %s", name,
                      group_digits(pieces), group_digits(price), word, group_digits(sum), word)
-            : i18n.t("Выставить %s\nза %s %s?", name, group_digits(price), word);
+        : pieces > 1 ? i18n.t("Выставить %s\n%s шт за %s %s?", name, group_digits(pieces),
+                              group_digits(price), word)
+                     : i18n.t("Выставить %s\nза %s %s?", name, group_digits(price), word);
     question += "\n" + tax_text();
     if (auction_.config.extended) question += "\n" + proceeds_text(*this, sum, auction_.config);
     ask_yes_no(*this, {.text = as_is(question), .yes = "Выставить", .no = "Отмена"},

@@ -304,6 +304,21 @@ TEST_F(Seller, what_others_pay_now_can_be_taken_over) {
     EXPECT_THAT(sent(), Contains("interface?auc_order_fill 3 7 1 900"));
 }
 
+TEST_F(Seller, a_pile_that_goes_as_a_whole_costs_as_much_as_all_its_pieces) {
+    window().take_line("AUC:sell|6");
+    window().take_line("AUC:end|sellable");
+    frame();
+    tap(cell(17));
+    advance(700);
+    answer({"9;17;0;1;57;90;0;0;Rorik;0;0;0;2000000000;0"});
+    press("Дешевле всего сейчас: 90");
+    press("Выставить за 4.5к - получите 4.27к");
+    picture("auction_whole_pile");
+    EXPECT_THAT(shown(), Contains(HasSubstr("50 шт за 4 500 кест?")));
+    press("Выставить");
+    EXPECT_THAT(sent(), Contains("interface?auc_sell 6 57 4500"));
+}
+
 TEST_F(Seller, the_plain_auction_takes_a_fee_in_advance) {
     window().take_line("AUC:cfg|24|3|C|6|57,17|57|17,2|0,0|5|0|57,1000");
     frame();

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/text.h"
+#include "engine/files/image_codec.h"
 #include "engine/scene/sprite3d.h"
 #include "kit/speech_bubble.h"
 #include "net/actor_info.h"
@@ -69,8 +70,9 @@ TEST_F(NamePlateTest, a_war_is_marked_beside_the_title) {
     WorldFiles(client.files).write("ui/zrui_ch3/_list.json", R"([
         ["pledge.war_double", "double.png", 16, 16, 16, 16],
         ["pledge.war_single", "single.png", 16, 16, 16, 16]])");
+    const Bytes picture = encode_png(Image(16, 16, WHITE), 1);
     for (const char* file : {"double", "single"})
-        WorldFiles(client.files).write(fmt::format("ui/zrui_ch3/{}.png", file), "");
+        WorldFiles(client.files).write(fmt::format("ui/zrui_ch3/{}.png", file), text_of(picture));
     plate.set_relation(0x18000);
     ASSERT_EQ(signs().size(), 1);
     const auto both = signs()[0]->texture();
