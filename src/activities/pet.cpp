@@ -61,7 +61,7 @@ void Pet::ready() {
 void Pet::take_info(const PetInfo& info) {
     constexpr int BELATED_MS = 3000;  // such a message may still come after the creature has gone
     if (const auto gone = removed_ms_.find(info.obj_id); gone != removed_ms_.end()) {
-        if (tree().clock().ms() - gone->second < BELATED_MS) return;
+        if (tree().clock().awake_ms() - gone->second < BELATED_MS) return;
         removed_ms_.erase(gone);
     }
     const bool other = info_ && info_->obj_id != info.obj_id;
@@ -137,7 +137,7 @@ void Pet::show_effects(std::int32_t owner, std::vector<LastingEffect> effects) {
 
 void Pet::take_removal(const SummonRemoved& gone) {
     constexpr int KNOWN_MS = 3000;
-    const std::int64_t now = tree().clock().ms();
+    const std::int64_t now = tree().clock().awake_ms();
     std::erase_if(removed_ms_, [&](const auto& entry) { return now - entry.second >= KNOWN_MS; });
     removed_ms_[gone.obj_id] = now;
     if (!info_ || (gone.obj_id != 0 && gone.obj_id != info_->obj_id)) return;

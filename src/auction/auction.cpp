@@ -138,7 +138,7 @@ void Auction::remember_list(const std::string& asker, const std::string& command
     if (words[0] != std::string(AuctionRequests::COMMAND) + "list") return;
     const std::int64_t item = asker == "list" ? 0 : leading_int(words.back());
     asked_.push_back(
-        {asker, command, words[1], saturated<std::int32_t>(item), tree().clock().ms()});
+        {asker, command, words[1], saturated<std::int32_t>(item), tree().clock().awake_ms()});
 }
 
 bool Auction::AskedList::fits(const AuctionList& list) const {
@@ -148,7 +148,7 @@ bool Auction::AskedList::fits(const AuctionList& list) const {
 
 void Auction::commit_list() {
     constexpr std::int64_t LATEST_MS = 15'000;
-    std::erase_if(asked_, [now = tree().clock().ms()](const AskedList& asked) {
+    std::erase_if(asked_, [now = tree().clock().awake_ms()](const AskedList& asked) {
         return now - asked.sent_ms > LATEST_MS;
     });
     AuctionList now = std::exchange(staged_.list, {});

@@ -34,7 +34,7 @@ bool AuctionRequests::awaits(const std::string& name, const std::string& command
 
 void AuctionRequests::send_next() {
     constexpr std::int64_t GAP_MS = 300;
-    const std::int64_t now = tree().clock().ms();
+    const std::int64_t now = tree().clock().awake_ms();
     if (now - last_sent_ms_ < GAP_MS) return;
     for (auto&& [name, question] : questions_) {
         if (question.sent_ms > 0) continue;
@@ -48,7 +48,7 @@ void AuctionRequests::send_next() {
 void AuctionRequests::update(double) {
     constexpr std::int64_t PATIENCE_MS = 3000;
     constexpr int MOST_TRIES = 3;
-    const std::int64_t now = tree().clock().ms();
+    const std::int64_t now = tree().clock().awake_ms();
     std::vector<std::string> lost;
     for (auto&& [name, question] : questions_)
         if (question.sent_ms > 0 && now - question.sent_ms > PATIENCE_MS) {

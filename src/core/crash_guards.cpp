@@ -46,9 +46,8 @@ void CrashGuards::note(const char* pattern, const A&... values) {
 
 void CrashGuards::tell(const char* message, const std::vector<std::string>& changes) {
     if (joined(changes).empty()) return;
-    std::vector<std::string> translated;
-    for (const auto& change : changes) translated.push_back(translate(change));
-    state.message = fill(translate(message), joined(translated));
+    state.message = message;
+    for (const auto& change : changes) state.message += "\n" + change;
 }
 
 void CrashGuards::run() {
@@ -206,7 +205,7 @@ bool CrashGuards::may_switch_to_gl() const {
 void CrashGuards::restart_with_gl(const char* message) {
     renderers.next = Renderers::GL;
     restart = true;
-    state.message = translate(message);
+    state.message = message;
 }
 
 }  // namespace kv

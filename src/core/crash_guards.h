@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -36,9 +35,6 @@ public:
 
     std::vector<std::string> notes;
     bool restart = false;  // the game is to start again with the next renderer
-
-    // For the player's message.
-    std::function<std::string(const std::string&)> translate = [](auto& text) { return text; };
 
     void run();
 

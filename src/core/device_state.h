@@ -24,7 +24,9 @@ struct DeviceState {
     int first_settings = 0;          // version of those that a weak phone was given
     std::string expected_renderer;   // after this start
     bool renderer_replaced = false;  // Vulkan, for a graphics chip that crashes with it
-    std::string message;             // for the player, once the world has loaded
+    // For the player, once the world has loaded: a pattern, and what fills it in further lines. Not
+    // translated yet, since he may choose his language in between.
+    std::string message;
 
     static constexpr auto PATH = "user:/device.cfg";
     void load(Files& files);  // from then on there is a file

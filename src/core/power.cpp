@@ -13,10 +13,16 @@
 #include "engine/base/fill.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
+#include "engine/base/text.h"
 #include "engine/engine.h"
 #include "engine/render/software_driver.h"
 
 namespace kv {
+namespace {
+
+constexpr auto UNSAVED = "Игре некуда записывать: настройки пропадут, когда вы её закроете.";
+
+}  // namespace
 
 Power::Power(Config& config, const Platform& platform, Device& device, const MemoryWatch& memory,
              HangWatch& hang_watch, Engine& engine)
@@ -35,16 +41,11 @@ void Power::follow_disk() {
         *this,
         [this](const std::string&) {
             DeviceState state = device_.state();
-            state.message = unsaved_text();
+            state.message = UNSAVED;
             device_.set_state(state);
             if (world.stands && !world.covered) tell_player();
         },
         Once::yes);
-}
-
-std::string Power::unsaved_text() const {
-    constexpr auto TEXT = "Игре некуда записывать: настройки пропадут, когда вы её закроете.";
-    return engine_.ui.translate ? engine_.ui.translate(TEXT) : TEXT;
 }
 
 void Power::start() {
@@ -57,7 +58,7 @@ void Power::start() {
     engine_.window->event.connect(*this, [this](Event& event) { take(event); });
     engine_.tree.leaving.connect(*this, [this] {
         world = {};
-        world_loads_ = false;
+        end_loading();
         leave_lobby();
         mark();
     });
@@ -98,9 +99,8 @@ void Power::check_last_run() {
     guards.quality = config_.gfx_quality();
     guards.res3d = wanted.res3d;
     guards.renderers = renderers;
-    if (engine_.ui.translate) guards.translate = engine_.ui.translate;
     guards.run();
-    if (!engine_.files.lasting()) guards.state.message = unsaved_text();
+    if (!engine_.files.lasting()) guards.state.message = UNSAVED;
 
     for (const auto& note : guards.notes) device_.note(note);
     device_.set_state(guards.state);
@@ -192,14 +192,28 @@ void Power::follow_loading() {
     bare_beats_ = world_loads_ && world.stands && !covered_ ? bare_beats_ + 1 : 0;
     const bool uncovered = was_covered && !covered_;
     if (!uncovered && bare_beats_ < LONG_WITHOUT_COVER) return;
-    if (std::exchange(world_loads_, false)) device_.note("мир загружен: " + memory_.line());
+    if (end_loading()) device_.note("мир загружен: " + memory_.line());
     tell_player();
+}
+
+// Also while the game is not on the screen. False: none was under way.
+bool Power::end_loading() {
+    if (!std::exchange(world_loads_, false)) return false;
+    DeviceState state = device_.state();
+    state.failed_loads = 0;
+    device_.set_state(state);
+    return true;
 }
 
 void Power::tell_player() {
     DeviceState state = device_.state();
     if (state.message.empty()) return;
-    Message asked{state.message};
+    std::vector<std::string> lines = text::split(state.message, "\n");
+    if (const auto& translate = engine_.ui.translate)
+        std::ranges::transform(lines, lines.begin(), translate);
+    const auto changes = fmt::format("{}", fmt::join(lines.begin() + 1, lines.end(), ", "));
+    const std::string text = changes.empty() ? lines[0] : fill(lines[0], changes);
+    Message asked{text};
     message.emit(asked);
     if (!asked.shown) return;
     state.message.clear();
@@ -248,7 +262,6 @@ void Power::mark() {
         mark = on;
     };
     DeviceState state = device_.state();
-    if (state.loading && !world_loads_) state.failed_loads = 0;
     set(state.loading, state.loading_since, world_loads_ && !background_);
     set(state.in_world, state.in_world_since,
         world.stands && !world_loads_ && !background_ && !unfocused_);

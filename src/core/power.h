@@ -68,11 +68,11 @@ public:
 private:
     void check_last_run();
     void follow_disk();
-    std::string unsaved_text() const;
     void take(const Event& event);
     void take(Notice notice);
     void beat();
     void follow_loading();
+    bool end_loading();
     void tell_player();
     void check_heat();
     void leave_lobby();

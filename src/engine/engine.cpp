@@ -106,7 +106,7 @@ double Engine::calendar_ahead() const {
 // a game that is not on the screen.
 void Engine::check_graphics() {
     if (graphics.remembers()) return;
-    log::warn("[engine] the graphics card has lost all pictures: the program starts again");
+    log::error("[engine] the graphics card has lost all pictures: the program starts again");
     restart_on_exit();
     quit();
 }

@@ -124,14 +124,14 @@ bool Controls::auto_target() {
     if (found == 0) return false;
     attack_.reset();
     if (settings.value("tgt_filter").as_text() != "party")
-        attack_ = {found, tree().clock().ms() + ANSWER_MS};
+        attack_ = {found, tree().clock().awake_ms() + ANSWER_MS};
     world.entities.targeting.action(found);
     return true;
 }
 
 void Controls::take_selected(const TargetSelected& target) {
     const auto attack = std::exchange(attack_, {});
-    if (attack && attack->obj == target.obj_id && tree().clock().ms() < attack->until_ms)
+    if (attack && attack->obj == target.obj_id && tree().clock().awake_ms() < attack->until_ms)
         service<World>().entities.targeting.attack();
 }
 

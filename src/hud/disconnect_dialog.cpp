@@ -32,10 +32,11 @@ namespace {
 constexpr int LAYER = 121;  // above the interface and what covers it while it loads
 constexpr auto NO_LOGIN = "Нет данных последнего входа - войдите заново";
 
-// How the last loss ended, kept with the session. One that soon follows counts on, unless the
-// player has seen to it himself: a server that drops everybody at once is not to be called for
-// ever.
+// How the last loss ended, kept with the session. When the repaired line is soon lost again, this
+// counts on, unless the player has seen to it himself: a server that drops everybody at once is not
+// to be called for ever.
 struct LastRepair {
+    Ref<GameClient> line;  // the repaired one
     int auto_tries;
     std::int64_t ended_ms;
 };
@@ -128,7 +129,8 @@ void DisconnectDialog::ready() {
     });
 
     const auto* last = net_.extra<LastRepair>();
-    if (last && tree().clock().ms() - last->ended_ms < SOON_MS) auto_tries_ = last->auto_tries;
+    if (last && last->line == net_.game() && tree().clock().ms() - last->ended_ms < SOON_MS)
+        auto_tries_ = last->auto_tries;
     set_busy(false);
     if (!net_.last_login) form_.status.set_text(NO_LOGIN);
     if (const auto hook = service<Config>().hook("TYV_NET_RECONNECT"); !hook.empty())
@@ -255,7 +257,7 @@ void DisconnectDialog::take_characters(const std::vector<CharacterSummary>& list
 // Out of the tree at once: the next loss may come within this frame, and opens another.
 void DisconnectDialog::close() {
     busy_ = false;
-    net_.set_extra(LastRepair{by_hand_ ? 0 : auto_tries_, tree().clock().ms()});
+    net_.set_extra(LastRepair{net_.game(), by_hand_ ? 0 : auto_tries_, tree().clock().ms()});
     tree().dispose(take());
 }
 

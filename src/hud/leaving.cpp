@@ -16,6 +16,7 @@ namespace kv {
 void Leaving::ready() {
     net_ = &service<Net>();
     net_->packet.connect(*this, &Leaving::take_packet);
+    net_->connection_lost.connect(*this, [this](const std::string&) { waiting_.stop(); });
 }
 
 void Leaving::ask() {

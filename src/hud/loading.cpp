@@ -64,7 +64,7 @@ void Loading::ready() {
 void Loading::update(double) { service<HangWatch>().at(HangWatch::PHASE_LOADING_WINDOW); }
 
 double Loading::seconds() const {
-    return static_cast<double>(tree().clock().ms() - shown_ms_) / 1000;
+    return static_cast<double>(tree().clock().awake_ms() - shown_ms_) / 1000;
 }
 
 // --- coming ---
@@ -84,7 +84,7 @@ void Loading::show(std::string reason) {
     if (!world_ || state_ == State::shown) return;
     state_ = State::shown;
     reason_ = std::move(reason);
-    shown_ms_ = tree().clock().ms();
+    shown_ms_ = tree().clock().awake_ms();
     world_at_.reset();
     next_note_ = 0;
     deadline_ = MOST;
@@ -98,6 +98,7 @@ void Loading::show(std::string reason) {
     cover_->screen.tint.a = 1;
     cover_->screen.catches = Catch::stop;
     cover_->restart();
+    ui().input.cancel_all();  // a thumb that still held the stick would steer him blindly
     towns_->withdraw();
     const auto tip = service<Engine>().chance.whole(0, std::ssize(TIPS) - 1);
     tip_->set_text(TIPS[static_cast<std::size_t>(tip)]);
@@ -124,7 +125,7 @@ void Loading::watch() {
         (!world.squares.loaded().contains(here) || world.gfx.square_progress(here.name()) < ENOUGH);
     if (jumped)
         show("скачок");  // untranslated
-    else if (missing && tree().clock().ms() >= muted_until_ms_)
+    else if (missing && tree().clock().awake_ms() >= muted_until_ms_)
         show("квадрат не загружен");  // untranslated
 }
 
@@ -210,7 +211,7 @@ void Loading::finish(const WorldReadiness::State& world) {
         service<Device>().note(fmt::format("загрузка: экран скрыт за {:.1f} с ({}) - {}; {}",
                                            seconds(), reason_, how, world.waits_for));
     // On an unfinished square the player may walk all the same.
-    if (!world.world) muted_until_ms_ = tree().clock().ms() + MUTE_MS;
+    if (!world.world) muted_until_ms_ = tree().clock().awake_ms() + MUTE_MS;
 
     state_ = State::fading;
     world_->set_fast(false);

@@ -2,18 +2,16 @@
 
 #include <algorithm>
 
-#include "core/game_data.h"
 #include "core/platform.h"
 #include "core/power.h"
-#include "engine/base/text.h"
 #include "engine/base/tree.h"
 #include "engine/ui/label.h"
 #include "engine/ui/ui.h"
 #include "kit/hud_element.h"
 #include "kit/news_line.h"
 #include "kit/palette.h"
+#include "kit/server_message.h"
 #include "net/net.h"
-#include "net/world_messages.h"
 
 namespace kv {
 namespace {
@@ -68,6 +66,8 @@ void ScreenMessages::ready() {
     every(0.5, [this] {
         for (std::size_t at = 0; at < shown_.size(); ++at)
             if (shown_[at]) place(at);
+        if (service<Power>().world.covered) return;
+        for (const ScreenMessage& message : std::exchange(unseen_, {})) take(message);
     });
     service<Net>().on(*this, &ScreenMessages::take);
     service<Power>().message.connect(*this, [this](Power::Message& message) {
@@ -78,14 +78,9 @@ void ScreenMessages::ready() {
 }
 
 void ScreenMessages::take(const ScreenMessage& message) {
-    std::string text;
-    auto& data = service<GameData>();
-    if (message.type == 0 && message.message > 0 &&
-        !data.entry("sysmsg", message.message).is_null())
-        text = data.sysmsg(message.message);
-    if (text.empty()) text = message.text;
-    if (!text::trim(text).empty())
-        show_message(text, message.place, message.ms, message.small != 0);
+    if (service<Power>().world.covered) return unseen_.push_back(message);
+    const std::string text = words_of(*this, message);
+    if (!text.empty()) show_message(text, message.place, message.ms, message.small != 0);
 }
 
 void ScreenMessages::show_message(const std::string& text, std::int32_t place, int ms, bool small) {

@@ -1,15 +1,16 @@
 #pragma once
 
 #include <array>
+#include <vector>
 
 #include "engine/ui/tween.h"
 #include "faces/screen_messages.h"
 #include "kit/module.h"
+#include "net/world_messages.h"
 
 namespace kv {
 
 class Label;
-struct ScreenMessage;
 
 // Large texts that the server, or the game itself, puts on the screen for a
 // while.
@@ -25,6 +26,7 @@ private:
 
     static constexpr std::size_t PLACES = 9;
     std::array<Ref<Label>, PLACES> shown_;  // by place; 0 is for all that there are not
+    std::vector<ScreenMessage> unseen_;     // they have come while the world loads
 };
 
 }  // namespace kv

@@ -9,6 +9,7 @@
 #include "engine/base/fill.h"
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
+#include "net/world_messages.h"
 
 namespace kv {
 namespace {
@@ -81,6 +82,16 @@ std::string fill_message(std::string_view text, std::span<const std::string> arg
         text.remove_prefix(length);
     }
     return filled;
+}
+
+std::string words_of(const Node& from, const ScreenMessage& message) {
+    auto& data = from.service<GameData>();
+    std::string text;
+    if (message.type == 0 && message.message > 0 &&
+        !data.entry("sysmsg", message.message).is_null())
+        text = data.sysmsg(message.message);
+    if (text.empty()) text = message.text;
+    return text::trim(text).empty() ? "" : text;
 }
 
 bool is_service_text(std::string_view text) {

@@ -12,6 +12,7 @@
 namespace kv {
 
 class Node;
+struct ScreenMessage;
 
 // What the server reports: the number of a text of the data tables, and what is to be put into it.
 struct ServerMessage {
@@ -74,6 +75,11 @@ std::string shown_argument(const Node& from, const ServerMessage::Argument& argu
 // Puts the arguments in the places of a text, which are "$s1" and the like. What an argument holds
 // is never taken for such a place.
 std::string fill_message(std::string_view text, std::span<const std::string> arguments);
+
+// What is to be read on the screen: its own text, or the one that the data tables know by its
+// number.
+// "" when there is neither.
+std::string words_of(const Node& from, const ScreenMessage& message);
 
 // Texts in which the server talks to the client, not to the player.
 bool is_service_text(std::string_view text);

@@ -19,8 +19,6 @@ constexpr Vec2 WIDE_BUTTON{300, 58};
 
 class GraphicsPage : public SettingsPage {
 public:
-    ~GraphicsPage() override { measuring_.drop(); }
-
     void ready() override {
         quality();
         actors();
@@ -169,12 +167,11 @@ private:
             .make<PushButton>(
                 "Очистить кэш", [this] { ask_to_clear(); }, WIDE_BUTTON);
         auto& engine = service<Engine>();
-        measuring_ =
-            engine.workers.run("tyv gfx cache size", Priority::normal,
-                               [&engine, &device = service<Device>(), page = id(), this](StopFlag) {
-                                   const auto bytes = device.gfx_cache_bytes();
-                                   engine.schedule.defer(page, [this, bytes] { show_size(bytes); });
-                               });
+        const auto measure = [&engine, &device = service<Device>(), page = id(), this](StopFlag) {
+            const auto bytes = device.gfx_cache_bytes();  // the page may have gone meanwhile
+            engine.schedule.defer(page, [this, bytes] { show_size(bytes); });
+        };
+        engine.workers.run("tyv gfx cache size", Priority::normal, measure);
     }
 
     void show_size(std::uint64_t bytes) {
@@ -197,8 +194,6 @@ private:
                        service<Engine>().end_now();
                    });
     }
-
-    Job measuring_;
 };
 
 }  // namespace

@@ -268,6 +268,7 @@ void LobbyScreen::take_list(const std::vector<CharacterSummary>& list) {
         if (!place) show_status("");
         return select(place.value_or(selected_));
     }
+    entry_->stop();  // the server has asked him to choose anew
     if (status_->text().ends_with("...")) show_status("");
     const auto created = form_->find_created(list_, list);
     fill_list(list);

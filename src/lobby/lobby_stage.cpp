@@ -220,9 +220,9 @@ void LobbyStage::fly(const Transform3& target) {
     });
 }
 
-void LobbyStage::update(double dt) {
+void LobbyStage::update(double) {
     constexpr double PATIENCE = 3;  // seconds
-    waited_ += dt;
+    waited_ += tree().clock().awake_dt();
     if (loading_ && gfx_->queue_size() == 0) {
         loading_ = false;
         gfx_->set_fast_loading(false);

@@ -10,6 +10,7 @@
 #include "engine/base/regex.h"
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
+#include "kit/server_message.h"
 #include "net/game_client.h"
 #include "net/net.h"
 #include "net/world_messages.h"
@@ -24,6 +25,7 @@ constexpr double RETRY_AFTER = 1.5;
 constexpr std::size_t SHOWN = 200;  // characters of what the server says
 
 constexpr auto NO_ANSWER = "Сервер не отвечает на вход персонажа. Попробуйте ещё раз.";
+constexpr auto REFUSED = "Сервер не пустил персонажа в игру. Попробуйте ещё раз.";
 
 std::string without_tags(const std::string& html) {
     static const Regex MARKUP("(<[^>]*>|\\s)+");
@@ -61,7 +63,7 @@ bool WorldEntry::inspect(ByteView packet) {
     if (state_ != State::entering || !inspecting_) return false;
     const Bytes whole(packet.begin(), packet.end());
     if (is<ScreenMessage>(packet)) {
-        const auto said = read<ScreenMessage>(packet).text;
+        const std::string said = words_of(*this, read<ScreenMessage>(packet));
         explanation_ = {text::cut(said, SHOWN),
                         "экранное сообщение: " + text::cut(said, 80),  // untranslated
                         whole};
@@ -79,13 +81,12 @@ bool WorldEntry::inspect(ByteView packet) {
 }
 
 void WorldEntry::refused() {
+    const auto& i18n = service<I18n>();
     if (const auto said = std::exchange(explanation_, {})) {
         std::erase(service<Net>().backlog, said->packet);
-        return fail(said->text, said->reason);
+        return fail(said->text.empty() ? i18n.t(REFUSED) : said->text, said->reason);
     }
-    if (retried_)
-        return fail(service<I18n>().t("Сервер не пустил персонажа в игру. Попробуйте ещё раз."),
-                    "ActionFail после повтора");  // untranslated
+    if (retried_) return fail(i18n.t(REFUSED), "ActionFail после повтора");  // untranslated
     retried_ = true;
     elapsed_ = 0;
     note(fmt::format("ActionFail, повтор через {:.1f} с", RETRY_AFTER));
@@ -94,9 +95,9 @@ void WorldEntry::refused() {
     });
 }
 
-void WorldEntry::update(double dt) {
+void WorldEntry::update(double) {
     if (state_ != State::entering) return;
-    elapsed_ += dt;
+    elapsed_ += tree().clock().awake_dt();
     const GameClient* game = service<Net>().game();
     if (elapsed_ < TIMEOUT || !game) return;
     const auto quiet = game->select_quiet_ms();

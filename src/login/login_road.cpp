@@ -254,7 +254,7 @@ void LoginRoad::leave_choice() {
     if (choice_.kind == ServerChoice::WORLD || !pending_) return abandon();
     const int world = choice_.world;
     choice_ = worlds_;
-    next_world_ = NONE;
+    next_world_ = next_proxy_ = NONE;
     show_choice(world);
     begin();
 }
@@ -335,14 +335,14 @@ void LoginRoad::on_login_characters() {
 
 // --- the watch over it ---
 
-void LoginRoad::watch(double dt) {
+void LoginRoad::watch() {
     const bool waits = closed_choosing_ || (net_->login() && net_->login()->waiting);
     if (waits && late_) set_trouble("");
     if (!pending_ || !trouble_.empty() || waits) {
         quiet_ = 0;
         return;
     }
-    quiet_ += dt;
+    quiet_ += tree().clock().awake_dt();
     if (quiet_ < LOGIN_TIMEOUT) return;
     const auto& i18n = service<I18n>();
     const std::string status = i18n.t(status_);

@@ -77,7 +77,7 @@ public:
     int env_world = -1;  // entered without asking wherever it is offered
 
     void enter() override;
-    void update(double dt) override { watch(dt); }
+    void update(double) override { watch(); }
 
     static constexpr double LOGIN_TIMEOUT = 30;  // seconds without a result
 
@@ -100,7 +100,7 @@ private:
     void on_login_characters();
 
     void reset_choices();
-    void watch(double dt);
+    void watch();
     void set_trouble(const std::string& text);
 
     Accounts& accounts_;

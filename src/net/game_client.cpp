@@ -18,6 +18,7 @@
 #include "net/gateway_routes.h"
 #include "net/input_modifiers.h"
 #include "net/lag.h"
+#include "net/net.h"
 #include "net/receive_rules.h"
 #include "net/world_messages.h"
 
@@ -113,7 +114,7 @@ void GameClient::save_route() const {
 
 void GameClient::connected() {
     phase_ = KEY;
-    phase_ms_ = clock_.ms();
+    phase_ms_ = clock_.awake_ms();
     note("TCP подключено");
     transmit(write(ProtocolVersion{config_.build.protocol}));
 }
@@ -124,7 +125,7 @@ void GameClient::check_time() {
 
     const bool no_key = phase_ == KEY;
     const int limit = no_key ? 15 : 20;  // seconds
-    if (clock_.ms() - phase_ms_ <= limit * 1000) return;
+    if (clock_.awake_ms() - phase_ms_ <= limit * 1000) return;
     const std::string step =
         no_key ? fmt::format("нет ответа на ProtocolVersion (KeyPacket) за {} с после подключения",
                              limit)
@@ -146,7 +147,7 @@ void GameClient::authorise(const KeyPacket& answer) {
         return end(i18n_.t("Сервер не принял версию протокола %d", config_.build.protocol),
                    "bad protocol");
     phase_ = CHARACTERS;
-    phase_ms_ = clock_.ms();
+    phase_ms_ = clock_.awake_ms();
     save_route();
     const char* link = open_link(GameCipher(*key), sent, in);
     policy_->started = true;
@@ -241,7 +242,7 @@ void GameClient::count(ByteView body) {
     service<HangWatch>().packet(key);
     if (known_keys_.insert(key).second)
         log::print("[op] сервер прислал 0x{:X} ({} байт)", key, body.size());
-    if (entry_.received(key, body.size(), clock_.ms()))
+    if (entry_.received(key, body.size(), clock_.awake_ms()))
         note(fmt::format("после выбора персонажа: пакет 0x{:X}, {} байт", key, body.size()));
 }
 
@@ -256,7 +257,7 @@ bool GameClient::consume(ByteView body) {
             take_refusal(read<AuthLoginFail>(body).code);
             return true;
         case CharSelected::op.code:
-            selected_obj_id_ = read<CharSelected>(body).obj_id;
+            selected_ = read<CharSelected>(body).obj_id;
             transmit(write(EnterWorld{}));
             note("CharSelected получен, отправлен EnterWorld");
             return true;
@@ -284,12 +285,14 @@ void GameClient::take_refusal(int code) {
 }
 
 void GameClient::answer_teleport(std::int32_t obj_id) {
-    if (obj_id == 0 || obj_id != (in_world() ? player_obj_id() : selected_obj_id_)) return;
+    if (obj_id == 0 || obj_id != (in_world() ? player_obj_id() : selected_.value_or(0))) return;
     transmit(write(Appearing{}));
     if (!in_world()) note("свой телепорт до первого UserInfo: отправлен Appearing");
 }
 
+// Late news of a world that he has left let nobody in.
 void GameClient::take_user_info(Me me) {
+    if (!selected_) return;
     policy_->player_obj_id = static_cast<std::uint32_t>(me.obj_id);
     if (in_world()) return;
     set_in_world(true);
@@ -302,6 +305,7 @@ void GameClient::take_user_info(Me me) {
 bool GameClient::leave_world() {
     if (!in_world()) return false;
     set_in_world(false);
+    selected_.reset();
     budget_.stop();
     connection().wire().cancel_reply();
     return true;
@@ -321,17 +325,18 @@ void GameClient::create_character(const CharacterCreate& character) {
 }
 
 void GameClient::select_character(int slot) {
-    entry_.start(clock_.ms());
+    service<Net>().backlog.clear();  // what is still told of the last world
+    entry_.start(clock_.awake_ms());
     tell("Вход в мир...");
     note(fmt::format("выбор персонажа: отправлен слот {}", slot));
     send(write(CharacterSelect{slot}));
 }
 
 std::string GameClient::select_summary() const {
-    return entry_.summary(connection().wire().queue, clock_.ms());
+    return entry_.summary(connection().wire().queue, clock_.awake_ms());
 }
 
-std::int64_t GameClient::select_quiet_ms() const { return entry_.quiet_ms(clock_.ms()); }
+std::int64_t GameClient::select_quiet_ms() const { return entry_.quiet_ms(clock_.awake_ms()); }
 
 void GameClient::move_to(Vec3i target, Vec3i origin, bool by_click) {
     send(write(MoveRequest{target, origin, by_click}));

@@ -99,8 +99,8 @@ private:
     Phase phase_ = TCP;
     std::int64_t phase_ms_ = 0;  // its start
     bool sent_away_ = false;
-    std::int32_t selected_obj_id_ = 0;
-    std::uint32_t target_ = 0;  // of the player
+    std::optional<std::int32_t> selected_;  // who enters the world, or has
+    std::uint32_t target_ = 0;              // of the player
     std::int64_t paused_ms_ = 0;
 
     const std::shared_ptr<GamePolicy> policy_;

@@ -38,7 +38,7 @@ Packet InputModifiers::apply(Packet packet) {
     const auto form = std::ranges::find_if(
         ACTIONS, [&](const ActionForm& f) { return !data.empty() && f.op == data[0]; });
     if (form == std::end(ACTIONS)) return packet;
-    if (!acts_by_itself) last_action_ms_ = clock_.ms();
+    if (!acts_by_itself) last_action_ms_ = clock_.awake_ms();
     if (packet.no_mods || data.size() < form->length) return packet;
 
     if (ctrl_pressed()) {

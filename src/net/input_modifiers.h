@@ -28,7 +28,7 @@ public:
     Packet apply(Packet packet);  // the same again when applied twice
 
     // Whether the player's last action was sent less than 1.5 s ago.
-    bool acted_recently() const { return clock_.ms() - last_action_ms_ < ACTED_MS; }
+    bool acted_recently() const { return clock_.awake_ms() - last_action_ms_ < ACTED_MS; }
 
 private:
     static constexpr std::int64_t ACTED_MS = 1500;

@@ -53,12 +53,12 @@ void LoginClient::stop() {
 
 void LoginClient::connected() {
     step_ = INIT;
-    last_step_ms_ = clock_.ms();
+    last_step_ms_ = clock_.awake_ms();
     note("TCP подключено");
 }
 
 void LoginClient::received(ByteView packet) {
-    last_step_ms_ = clock_.ms();
+    last_step_ms_ = clock_.awake_ms();
     if (!reached()) {
         take_init(packet);
     } else if (is<GuardAuth>(packet)) {
@@ -106,7 +106,7 @@ void LoginClient::send_credentials() {
             if (finished_) return;
             if (credentials.empty()) return end_at_bad_init();
             transmit(write(RequestAuthLogin{credentials, init_.session_id}));
-            last_step_ms_ = clock_.ms();
+            last_step_ms_ = clock_.awake_ms();
         });
     };
     service<Workers>().run("tyv login rsa", Priority::high, encrypt);
@@ -151,7 +151,7 @@ int LoginClient::pick(int listed) const {
 
 bool LoginClient::choose(int id) {
     if (finished_ || !std::exchange(waiting, false)) return false;
-    last_step_ms_ = clock_.ms();
+    last_step_ms_ = clock_.awake_ms();
     tell("Вход на сервер...");
     enter_server(id);
     return true;
@@ -201,7 +201,7 @@ void LoginClient::disconnected(const EndReason& reason) {
 
 void LoginClient::check_time() {
     const bool idle = step_ == TCP || waiting || encrypting_;
-    if (idle || clock_.ms() - last_step_ms_ <= ANSWER_MS) return;
+    if (idle || clock_.awake_ms() - last_step_ms_ <= ANSWER_MS) return;
     note(fmt::format("сбой на шаге {}: нет ответа за {} с{}", STEPS[step_], ANSWER_MS / 1000,
                      step_ == INIT ? " после подключения" : ""));
     dropped_early = step_ <= GUARD_AUTH;

@@ -71,7 +71,7 @@ void AutoBuffs::save() {
 void AutoBuffs::take_cast(const MagicSkillUse& cast) {
     const std::int32_t me = service<Net>().player_obj_id();
     if (cast.caster != me) return;
-    const std::int64_t hit_ms = tree().clock().ms() + cast.hit_ms;
+    const std::int64_t hit_ms = tree().clock().awake_ms() + cast.hit_ms;
     cast_end_ms_ = std::max(cast_end_ms_, hit_ms);  // a potion is announced like a cast
     const auto buff = std::ranges::find(buffs_, cast.skill, &Buff::skill);
     if (buff == buffs_.end() || cast.target != me) return;
@@ -81,7 +81,7 @@ void AutoBuffs::take_cast(const MagicSkillUse& cast) {
 
 void AutoBuffs::take_cancel(const SkillCastCancelled& cancel) {
     constexpr int LATE_MS = 300;  // the line is not always as quick
-    const std::int64_t now = tree().clock().ms();
+    const std::int64_t now = tree().clock().awake_ms();
     if (cancel.obj_id != service<Net>().player_obj_id() || now >= cast_end_ms_ + LATE_MS) return;
     const auto buff = std::ranges::find(buffs_, cast_end_ms_, &Buff::hit_ms);
     cast_end_ms_ = 0;
@@ -98,14 +98,14 @@ void AutoBuffs::forget_casts() {
 }
 
 void AutoBuffs::take_attack(const AttackHits& attack) {
-    if (attack.attacker == service<Net>().player_obj_id()) attacked_ms_ = tree().clock().ms();
+    if (attack.attacker == service<Net>().player_obj_id()) attacked_ms_ = tree().clock().awake_ms();
 }
 
 // --- casting ---
 
 void AutoBuffs::go_on() {
     constexpr int PAUSE_MS = 150, ANSWER_MS = 2000, NEXT_MS = 2500;
-    const std::int64_t now = tree().clock().ms();
+    const std::int64_t now = tree().clock().awake_ms();
     if (is_busy()) return forget_casts();
     if (now < cast_end_ms_ + PAUSE_MS) return;
     for (std::size_t i = 0; i < buffs_.size();) {
@@ -138,7 +138,7 @@ bool AutoBuffs::is_busy() const {
 // What has become of the last cast.
 const char* AutoBuffs::reason_to_stop(Buff& buff) const {
     constexpr int EFFECT_MS = 3000, PAUSE_MS = 2500, LONGEST_MS = 60'000, MOST_MISSES = 6;
-    const std::int64_t now = tree().clock().ms();
+    const std::int64_t now = tree().clock().awake_ms();
     if (buff.hit_ms && now > *buff.hit_ms + EFFECT_MS) {
         buff.hit_ms.reset();
         if (!works(buff.skill)) return "«%s»: нет эффекта - автоповтор выключен";
@@ -156,7 +156,7 @@ const char* AutoBuffs::reason_to_stop(Buff& buff) const {
 // A fight comes first, but not for ever.
 bool AutoBuffs::is_due(Buff& buff) const {
     constexpr int FIGHT_MS = 1200, LONGEST_MS = 5000;
-    const std::int64_t now = tree().clock().ms();
+    const std::int64_t now = tree().clock().awake_ms();
     if (buff.hit_ms) return false;
     if (works(buff.skill)) {
         buff.held_ms.reset();

@@ -71,7 +71,7 @@ void AutoPotions::settle(Habit& habit) const {
     if (!item || item->count != habit.last->count) {
         habit.failures = 0;
         habit.last.reset();
-    } else if (now - habit.last->since_ms > ANSWER_MS) {
+    } else if (tree().clock().awake_ms() - habit.last->since_ms > ANSWER_MS) {
         ++habit.failures;
         habit.next_ms =
             now + std::min(LONGEST_MS, SECOND << std::min(habit.failures, MOST_DOUBLED));
@@ -92,7 +92,7 @@ void AutoPotions::drink(const Supply& supply, Habit& habit) {
         if (item.id != kind || item.count <= 0) continue;
         if (cooldowns_.of_item(obj, kind)) return;
         const std::int64_t now = tree().clock().ms();
-        habit.last = {obj, item.count, now};
+        habit.last = {obj, item.count, tree().clock().awake_ms()};
         habit.next_ms = now + supply.pause_ms;
         drunk.emit(supply, item);
         auto& modifiers = service<InputModifiers>();

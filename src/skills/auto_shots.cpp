@@ -44,7 +44,7 @@ void AutoShots::ask(std::int32_t item, bool on) {
     constexpr int ANSWER_MS = 3000;
     service<Net>().send(AutoShotRequest{item, on});
     if (on) {
-        asked_[item] = tree().clock().ms() + ANSWER_MS;
+        asked_[item] = tree().clock().awake_ms() + ANSWER_MS;
     } else {
         asked_.erase(item);
         if (chosen_.erase(item)) save();
@@ -72,7 +72,7 @@ void AutoShots::choose(std::int32_t item) {
 }
 
 void AutoShots::go_on() {
-    const std::int64_t now = tree().clock().ms();
+    const std::int64_t now = tree().clock().awake_ms();
     std::erase_if(asked_, [&](const auto& entry) {
         const auto& [item, until_ms] = entry;
         if (now < until_ms) return false;

@@ -59,7 +59,7 @@ void Orders::use_item(const Shortcut& item) {
 // A skill that rests is cast all the same: the server knows better.
 void Orders::cast(std::int32_t skill) {
     constexpr int ANSWER_MS = 1500;
-    if (target() == 0) untargeted_ = {skill, tree().clock().ms() + ANSWER_MS};
+    if (target() == 0) untargeted_ = {skill, tree().clock().awake_ms() + ANSWER_MS};
     service<Net>().send(SkillRequest{skill});
 }
 
@@ -148,7 +148,7 @@ std::int32_t Orders::target() const { return target_id(*this); }
 void Orders::take_message(const MessageNumber& message) {
     constexpr int WRONG_TARGET = 109, NO_TARGET = 50, ANSWER_MS = 2000;
     if (message.id != WRONG_TARGET && message.id != NO_TARGET) return;
-    const std::int64_t now = tree().clock().ms();
+    const std::int64_t now = tree().clock().awake_ms();
     const auto skill = std::exchange(untargeted_, {});
     if (!skill || now >= skill->until_ms || target() ||
         !service<SettingsUi>().value("auto_target").as_bool())
@@ -163,7 +163,8 @@ void Orders::take_message(const MessageNumber& message) {
 
 void Orders::take_selected(const TargetSelected& selected) {
     const auto choice = std::exchange(chosen_, {});
-    if (!choice || choice->id != selected.obj_id || tree().clock().ms() >= choice->until_ms) return;
+    if (!choice || choice->id != selected.obj_id || tree().clock().awake_ms() >= choice->until_ms)
+        return;
     if (const auto skill = std::exchange(untargeted_, {}))
         service<Net>().send(SkillRequest{skill->id});
 }

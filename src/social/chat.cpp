@@ -258,7 +258,7 @@ void Chat::say_over(std::int32_t obj, const std::string& text, std::int32_t type
 void Chat::take_message(const ServerMessage& message) {
     using Argument = ServerMessage::Argument;
     const auto* quiet = service<Net>().extra<QuietAlliance>();
-    if (quiet && QuietAlliance::concerns(message.id) && tree().clock().ms() < quiet->until_ms)
+    if (quiet && QuietAlliance::concerns(message.id) && tree().clock().awake_ms() < quiet->until_ms)
         return;
     std::vector<std::string> arguments;
     std::string* place = nullptr;

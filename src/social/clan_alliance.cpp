@@ -57,7 +57,7 @@ void ClanAlliance::ask() {
     constexpr int QUIET_MS = 3000;
     if (clan.state.ally_id == 0) return;
     auto& net = service<Net>();
-    net.set_extra(QuietAlliance{tree().clock().ms() + QUIET_MS});
+    net.set_extra(QuietAlliance{tree().clock().awake_ms() + QUIET_MS});
     net.send(AllianceInfoRequest{});
 }
 

@@ -246,7 +246,7 @@ void FriendsWindow::block_all() {
 void FriendsWindow::ask_blocked() {
     constexpr int QUIET_MS = 5000;
     auto& net = service<Net>();
-    net.set_extra(QuietBlockList{tree().clock().ms() + QUIET_MS});
+    net.set_extra(QuietBlockList{tree().clock().awake_ms() + QUIET_MS});
     net.send(BlockRequest{BlockRequest::LIST});
 }
 

@@ -4,6 +4,7 @@
 
 #include "core/game_data.h"
 #include "core/i18n.h"
+#include "core/power.h"
 #include "engine/base/tree.h"
 #include "engine/ui/label.h"
 #include "kit/first_taps.h"
@@ -45,8 +46,10 @@ void ServerDialogs::ready() {
 
 void ServerDialogs::ask(Phrase text, int seconds, std::function<void(bool)> on_answer,
                         Phrase title) {
-    const std::int64_t until = seconds > 0 ? tree().clock().ms() + seconds * 1000LL : 0;
-    questions_.push_back({std::move(text), std::move(title), std::move(on_answer), until});
+    count_down();
+    std::optional<std::int64_t> left_ms;
+    if (seconds > 0) left_ms = seconds * 1000LL;
+    questions_.push_back({std::move(text), std::move(title), std::move(on_answer), left_ms});
     if (panel_)
         show_time();
     else
@@ -76,7 +79,7 @@ void ServerDialogs::show_next() {
     constexpr float WIDTH = 620, TEXT_WIDTH = 320;
     if (questions_.empty()) return;
     const Waiting& next = questions_.front();
-    if (next.until_ms && next.until_ms <= tree().clock().ms()) return answer_question(false);
+    if (next.left_ms && *next.left_ms <= 0) return answer_question(false);
 
     auto& panel = make<Panel>(service<UiStyle>().window(0.92f, 12));
     panel_ = panel;
@@ -105,17 +108,27 @@ void ServerDialogs::place() {
     panel_->dock({0.5f, 0}, {0, covers ? TOP_OF_WINDOWS : TOP});
 }
 
+// Only while the player can see what he is asked.
+void ServerDialogs::count_down() {
+    const std::int64_t now = tree().clock().awake_ms();
+    const std::int64_t passed = now - std::exchange(counted_ms_, now);
+    if (service<Power>().world.covered) return;
+    for (Waiting& question : questions_)
+        if (question.left_ms) *question.left_ms -= passed;
+}
+
 void ServerDialogs::show_time() {
+    count_down();
     if (!panel_) return;
     place();
-    const std::int64_t until = questions_.front().until_ms, now = tree().clock().ms();
-    if (until && until <= now) return answer_question(false);
+    const auto left_ms = questions_.front().left_ms;
+    if (left_ms && *left_ms <= 0) return answer_question(false);
     const std::size_t others = questions_.size() - 1;
-    const std::int64_t seconds = (until - now + 999) / 1000;
-    status_->set_visible(until || others);
-    if (until && others)
+    const std::int64_t seconds = (left_ms.value_or(0) + 999) / 1000;
+    status_->set_visible(left_ms || others);
+    if (left_ms && others)
         status_->set_text("%d с  ·  ещё заявок: %d", seconds, others);
-    else if (until)
+    else if (left_ms)
         status_->set_text("%d с", seconds);
     else
         status_->set_text("ещё заявок: %d", others);

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <optional>
 
 #include "faces/go_back.h"
 #include "faces/questions.h"
@@ -44,13 +45,15 @@ private:
     struct Waiting {
         Phrase text, title;
         std::function<void(bool)> on_answer;
-        std::int64_t until_ms;  // 0: there is time
+        std::optional<std::int64_t> left_ms;  // none: there is time
     };
     void show_next();
     void place();
     void show_time();
+    void count_down();
 
     std::deque<Waiting> questions_;  // the first one is shown
+    std::int64_t counted_ms_ = 0;    // when their time was last looked at
     Ref<Control> panel_;
     Label* status_ = nullptr;  // in it
     DeathPanel& death_;

@@ -113,7 +113,7 @@ void SiegeWindow::take_defenders(const SiegeDefenders& list) {
     const auto owner = std::ranges::find(list.clans, SiegeClan::OWNER, &SiegeClan::type);
     known.owner = owner == list.clans.end() ? "" : owner->name;
     const std::int64_t asked = std::exchange(known.looked_up_ms, 0);
-    if (asked == 0 || tree().clock().ms() >= asked + LATEST_MS)
+    if (asked == 0 || tree().clock().awake_ms() >= asked + LATEST_MS)
         return show_clans(list.castle, DEFENDERS);
     if (tab_ == CASTLES_TAB) fill_();
 }
@@ -146,7 +146,7 @@ void SiegeWindow::take_message(const ServerMessage& message) {
 void SiegeWindow::look_up_owners() {
     constexpr std::int64_t SELDOM_MS = 60'000;
     constexpr double PATIENCE = 3.2;  // seconds
-    const std::int64_t now = tree().clock().ms();
+    const std::int64_t now = tree().clock().awake_ms();
     const auto& net = service<Net>();
     if (!net.game() || (last_look_up_ms_ && now - *last_look_up_ms_ < SELDOM_MS)) return;
     last_look_up_ms_ = now;

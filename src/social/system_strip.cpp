@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/power.h"
 #include "engine/ui/rich_text.h"
 #include "kit/ui_style.h"
 #include "social/chat_log.h"
@@ -39,7 +40,7 @@ void SystemStrip::cover(bool on) {
 
 void SystemStrip::update(double dt) {
     constexpr double FADING = 1.5;  // seconds
-    left_ -= dt;
+    if (!service<Power>().world.covered) left_ -= dt;
     tint.a = static_cast<float>(std::clamp(left_ / FADING, 0.0, 1.0));
     if (left_ <= 0) forget();
 }

@@ -9,7 +9,6 @@
 #include "core/config.h"
 #include "core/device.h"
 #include "core/hang_watch.h"
-#include "core/memory_watch.h"
 #include "engine/base/log.h"
 #include "engine/platform/window.h"
 #include "sound/json_cache.h"
@@ -58,10 +57,7 @@ void Audio::ready() {
     tree().leaving.connect(*this, &Audio::save);
     service<Window>().notice.connect(*this, [this](Notice notice) {
         if (notice == Notice::paused) save();
-    });
-    service<MemoryWatch>().sweep.connect(*this, [this](MemoryWatch::Sweep&) {
-        sounds.trim();
-        effects.pcm.trim();
+        if (notice == Notice::memory_low) trim();
     });
     sounds.prefetch(index["ui"]["click"]);
     set_updating(true);
@@ -69,10 +65,18 @@ void Audio::ready() {
 
 void Audio::update(double) {
     service<HangWatch>().at(HangWatch::PHASE_AUDIO);
-    sounds.memory_low = effects.pcm.memory_low = service<Device>().is_memory_low();
+    const bool low = service<Device>().is_memory_low();
+    if (low && !sounds.memory_low) trim();
+    sounds.memory_low = effects.pcm.memory_low = low;
     sounds.collect();
     effects.pcm.collect();
     music.update(tree().clock().real_dt());
+}
+
+// Once: what is heard again after it stays.
+void Audio::trim() {
+    sounds.trim();
+    effects.pcm.trim();
 }
 
 void Audio::exit() {

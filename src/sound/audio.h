@@ -51,6 +51,7 @@ public:
 private:
     void save_soon(const char* volume, double share);
     void save();
+    void trim();
 
     ConfigFile settings_;
     Timer saving_;

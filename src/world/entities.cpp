@@ -105,7 +105,7 @@ void Entities::take_place(const ValidateLocation& place) {
 
 void Entities::take_delete(const DeleteObject& gone) {
     constexpr int LATE_MS = 5000;
-    if (own_pets.contains(gone.obj_id) && tree().clock().ms() - teleport_ms_ < LATE_MS) {
+    if (own_pets.contains(gone.obj_id) && tree().clock().awake_ms() - teleport_ms_ < LATE_MS) {
         log::print(
             "[entities] DeleteObject своего слуги {} после своего телепорта - запоздавший, слуга "
             "остаётся",
@@ -290,7 +290,7 @@ std::unique_ptr<Actor> Entities::take_parked(std::int32_t obj) {
 
 int Entities::clear_for_teleport() {
     const int count = static_cast<int>(objects_.size());
-    teleport_ms_ = tree().clock().ms();
+    teleport_ms_ = tree().clock().awake_ms();
     for (const auto& [obj, actor] : objects_) {
         removed.emit(*actor);
         left_behind_.push_back(actor->body->take());

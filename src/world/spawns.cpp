@@ -98,7 +98,7 @@ void Spawns::wear_badge(Actor& actor) {
 
 void Spawns::take_summon(const SummonInfo& summon) {
     const auto gone = gone_ms_.find(summon.obj_id);
-    if (gone != gone_ms_.end() && tree().clock().ms() - gone->second < LATE_MS) return;
+    if (gone != gone_ms_.end() && tree().clock().awake_ms() - gone->second < LATE_MS) return;
     auto& data = service<GameData>();
     const ActorInfo info = npc_info(summon, data);
     Actor& actor = entities_.meet(summon.obj_id, info, summon.pos, summon.heading);
@@ -109,7 +109,7 @@ void Spawns::take_summon(const SummonInfo& summon) {
 }
 
 void Spawns::take_summon_removed(const SummonRemoved& gone) {
-    const std::int64_t now = tree().clock().ms();
+    const std::int64_t now = tree().clock().awake_ms();
     std::erase_if(gone_ms_, [&](const auto& entry) { return now - entry.second >= LATE_MS; });
     gone_ms_[gone.obj_id] = now;
     entities_.remove_object(gone.obj_id);

@@ -170,11 +170,10 @@ bool Targeting::can_see(const Actor& actor) const {
 void Targeting::action(std::int32_t obj, bool shift, bool as_is) {
     if (!world_.is_online()) return set_target(obj);
     constexpr int ANSWER_MS = 1500;
-    const std::int64_t now = tree().clock().ms();
     if (obj != target_)
-        answer_until_ms_ = now + ANSWER_MS;
+        answer_until_ms_ = tree().clock().awake_ms() + ANSWER_MS;
     else if (!as_is)
-        sent_ms_ = now;
+        sent_ms_ = tree().clock().ms();
     Packet packet = write(ActionRequest{obj, scene_to_server(world_.walker.stands()), shift});
     packet.no_mods = as_is;
     service<Net>().send(packet);
@@ -208,7 +207,7 @@ void Targeting::forget(std::int32_t obj) {
 // The next attack is for somebody else, whenever the server agrees. It would also let go of whom
 // the player has just chosen.
 void Targeting::let_go_of_fallen() {
-    if (tree().clock().ms() >= answer_until_ms_) cancel_target(true);
+    if (tree().clock().awake_ms() >= answer_until_ms_) cancel_target(true);
     fallen_ = true;
     refresh();
 }

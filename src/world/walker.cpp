@@ -213,12 +213,12 @@ void Walker::update(double dt) {
     if (!me_.body || looks_on()) return;
     const FrameProf::Section timing(service<FrameProf>(), "world move");
     constexpr int NO_ANSWER_MS = 1200, HELD_MS = 1200;
-    const std::int64_t now = tree().clock().ms();
+    const std::int64_t now = tree().clock().ms(), awake = tree().clock().awake_ms();
 
     absorb_outside_move();
-    if (prediction_ && now - prediction_->since > NO_ANSWER_MS)
+    if (prediction_ && awake - prediction_->since > NO_ANSWER_MS)
         cancel_prediction("нет ответа на движение");
-    if (replaced_ && now - replaced_->since > HELD_MS) restore_server_path();
+    if (replaced_ && awake - replaced_->since > HELD_MS) restore_server_path();
 
     Vec3 at = base();
     float glided = 0;

@@ -67,7 +67,7 @@ void Walker::predict(Vec3 target) {
             target = feet + way * free;
         }
     }
-    prediction_ = {feet, now};
+    prediction_ = {feet, tree().clock().awake_ms()};
     path_start_ = is_free_height() ? std::optional(feet) : std::nullopt;
     start(target);
 }

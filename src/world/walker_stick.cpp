@@ -87,7 +87,7 @@ void Walker::apply_steer() {
     if (distance > NEAR && glm::dot(way / distance, steer_->way) > SAME_WAY) return;
     const float free = world_.terrain.wall_free(feet, me_.height, steer_->way, steer_->lead);
     if (free < NEAR) return;
-    if (path_start_) replaced_ = {way_.target, *path_start_, now};
+    if (path_start_) replaced_ = {way_.target, *path_start_, tree().clock().awake_ms()};
     way_.follow.reset();
     way_.target = feet + steer_->way * free;
     path_start_.reset();

@@ -50,8 +50,8 @@ TEST_F(CrashGuardsTest, the_second_load_in_a_row_that_never_ended_lowers_the_qua
     EXPECT_EQ(next.quality, 0);
     EXPECT_EQ(state.failed_loads, 0);
     EXPECT_EQ(state.message,
-              "Прошлая загрузка мира не завершилась: качество графики понижено до «Низкое». "
-              "Вернуть: Меню > Настройки > Графика.");
+              "Прошлая загрузка мира не завершилась: %s. Вернуть: Меню > Настройки > Графика.\n"
+              "качество графики понижено до «Низкое»");
 }
 
 TEST_F(CrashGuardsTest, a_load_that_the_player_ended_is_no_failure) {
@@ -140,8 +140,9 @@ TEST_F(CrashGuardsTest, a_weak_phone_starts_with_low_settings_that_the_player_ma
     EXPECT_EQ(next.quality, 0);
     EXPECT_EQ(next.res3d, 75);
     EXPECT_EQ(state.message,
-              "Настройки для слабого телефона: качество графики «Низкое», разрешение 3D 75%. "
-              "Изменить: Меню > Настройки > Графика.");
+              "Настройки для слабого телефона: %s. Изменить: Меню > Настройки > Графика.\n"
+              "качество графики «Низкое»\n"
+              "разрешение 3D 75%");
     next.quality = 1;
     start(nothing);
     EXPECT_EQ(next.quality, 1);

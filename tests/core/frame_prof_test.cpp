@@ -26,7 +26,7 @@ protected:
         engine.frame();
     }
     FrameProf::Minute minute_of(std::initializer_list<double> frames_ms) {
-        for (const double ms : frames_ms) engine.frame(ms);
+        for (const double ms : frames_ms) engine.away(ms);
         prof->minute_summary();
         return prof->minute();
     }
@@ -57,7 +57,7 @@ TEST_F(FrameProfTest, phones_count_their_freezes_by_the_minute) {
 TEST_F(FrameProfTest, a_pause_is_no_freeze) {
     start();
     engine.window.input.push(Notice::paused);
-    engine.frame(5000);
+    engine.away(5000);
     engine.window.input.push(Notice::resumed);
     EXPECT_EQ(minute_of({3000, 16}).n100, 0);
 }

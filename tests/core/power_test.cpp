@@ -91,6 +91,16 @@ TEST_F(PowerTest, marks_where_the_run_is_for_the_case_that_it_dies_there) {
     EXPECT_FALSE(on_disk().in_world);
 }
 
+TEST_F(PowerTest, a_world_that_loads_in_a_minimised_window_has_not_failed) {
+    client.core.device.set_state({.failed_loads = 1, .first_settings = 2});
+    power.start();
+    load_world();
+    client.window.is_minimised = true;
+    client.advance(1000);
+    finish_loading();
+    EXPECT_EQ(on_disk().failed_loads, 0);
+}
+
 TEST_F(PowerTest, a_game_closed_while_the_world_loads_has_not_failed) {
     client.core.device.set_state({.failed_loads = 1, .first_settings = 2});
     power.start();
@@ -116,6 +126,7 @@ TEST_F(PowerTest, after_two_deaths_lowers_the_quality_and_says_so_in_the_world) 
     finish_loading();
     EXPECT_FALSE(on_disk().message.empty()) << "nobody could show it";
 
+    client.core.i18n.set_language("en");  // the player has only now chosen it
     power.message.connect(power, [&](Power::Message& message) {
         told.push_back(message.text);
         message.shown = true;
@@ -125,7 +136,9 @@ TEST_F(PowerTest, after_two_deaths_lowers_the_quality_and_says_so_in_the_world) 
     load_world();
     finish_loading();
     ASSERT_EQ(told.size(), 1u);
-    EXPECT_TRUE(told[0].starts_with("Прошлая загрузка мира не завершилась")) << told[0];
+    EXPECT_EQ(told[0],
+              "The world did not finish loading last time: graphics quality lowered to “Low”. Undo "
+              "this in Menu > Settings > Graphics.");
     EXPECT_EQ(on_disk().message, "");
 }
 

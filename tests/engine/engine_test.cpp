@@ -71,8 +71,12 @@ TEST(Engine, starts_again_when_the_graphics_card_has_lost_its_pictures) {
     TestEngine engine;
     static_cast<CountingGpu&>(*engine.gpu).facts_.adapter = "A card";  // that remembers nothing
     engine.expected_warnings = 1;
+    bool reported = false;
+    const log::Catcher catcher(
+        [&](const log::Entry& entry) { reported |= entry.kind == log::Kind::error; });
     engine.window.input.push(Notice::resumed);
     EXPECT_TRUE(engine.run());
+    EXPECT_TRUE(reported);
 }
 
 TEST(Engine, ends_in_the_reverse_order_of_its_start) {

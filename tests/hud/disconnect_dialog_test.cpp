@@ -6,6 +6,7 @@
 #include "engine/ui/label.h"
 #include "faces/reconnected.h"
 #include "faces/scene_names.h"
+#include "hud/leaving.h"
 #include "hud/ping_probe.h"
 #include "net/handover.h"
 #include "support/realm_session.h"
@@ -190,6 +191,7 @@ TEST_F(LostConnection, may_come_while_one_screen_follows_another) {
         answer({{.name = "Anna", .obj_id = 5}});
         if (in_world) {
             EXPECT_EQ(heard<CharacterSelect>().size(), 1u);
+            say(CharSelected{"Anna", 5});
             say(Me{.obj_id = 5, .name = "Anna"});
         }
         advance(100);
@@ -248,6 +250,20 @@ TEST_F(LostConnection, is_not_repaired_for_ever_when_the_server_drops_everybody)
     is_repaired_twice();
     clock.advance(60'000);
     is_repaired_twice();
+    lose();
+    tap(*button("На экран входа"));
+    open(scene::CHARACTERS);
+    reach_characters();
+    is_repaired_twice();
+}
+
+TEST_F(LostConnection, is_not_cut_anew_for_what_was_asked_before) {
+    enter_world({.obj_id = 5, .name = "Anna"});
+    scene->make<Leaving>().to_characters();
+    lose();
+    answer({{.name = "Anna", .obj_id = 5}});
+    advance(7000);
+    EXPECT_TRUE(net().game()->connection().is_open());
 }
 
 TEST_F(LostConnection, can_be_the_end) {

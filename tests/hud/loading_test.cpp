@@ -104,6 +104,17 @@ TEST_F(LoadingTest, comes_back_when_the_own_character_is_taken_elsewhere) {
     EXPECT_TRUE(covered());
 }
 
+TEST_F(LoadingTest, ends_whatever_the_player_holds) {
+    load();
+    auto& stick = test.tree.root().make<Button>("stick");
+    stick.set_min_size({200, 200});
+    test.frame();
+    test.down({100, 100});
+    ASSERT_EQ(test.ui.input.owner(0), &stick);
+    teleport(TestWorld::ME, {500, 0, 0});
+    EXPECT_FALSE(test.ui.input.owner(0));
+}
+
 TEST_F(LoadingTest, comes_when_another_module_asks) {
     load();
     module<LoadingFace>(test.world)->show("observation");

@@ -49,6 +49,15 @@ TEST_F(ScreenMessagesTest, stand_in_their_places_until_others_come) {
     EXPECT_THAT(shown(), ElementsAre());
 }
 
+TEST_F(ScreenMessagesTest, wait_until_the_world_can_be_seen) {
+    test.core.power.world.covered = true;
+    say(1, 0, 5, 3000, "Добро пожаловать");
+    run(10);
+    test.core.power.world.covered = false;
+    run(2);
+    EXPECT_THAT(shown(), ElementsAre("Добро пожаловать"));
+}
+
 TEST_F(ScreenMessagesTest, stay_on_the_screen_of_a_large_interface) {
     test.ui.set_content_scale(1.25f);
     say(1, 0, 1, 3000, "Слева");

@@ -267,14 +267,30 @@ TEST_F(LobbyWithServer, a_refusal_without_a_word_is_tried_again_once) {
     EXPECT_TRUE(net.backlog.empty());
 }
 
-TEST_F(LobbyWithServer, a_refusal_is_shown_in_the_words_of_the_server) {
+TEST_F(LobbyWithServer, a_refusal_is_shown_in_the_words_of_the_server_if_it_has_any) {
+    constexpr auto REFUSED = "Сервер не пустил персонажа в игру. Попробуйте ещё раз.";
+    const std::pair<Packet, const char*> CASES[]{
+        {write(NpcPage{7, "<html>The gate  is<br>closed.</html>"}), "The gate is closed."},
+        {write(NpcPage{7, "<html><img src=gate></html>"}), REFUSED},
+        {write(ScreenMessage{.message = 7}), "The gate is locked."},
+        {write(ScreenMessage{.type = 1}), REFUSED}};
+    WorldFiles(files).write("data/sysmsg.json", R"({"7": {"text": "The gate is locked."}})");
+    arrive({{.name = "Anna"}});
+    for (const auto& [told, shown] : CASES) {
+        play();
+        say(told);
+        say(ActionRefused{});
+        EXPECT_TRUE(says(shown));
+        EXPECT_TRUE(offers("Играть"));
+        EXPECT_TRUE(net.backlog.empty());
+    }
+}
+
+TEST_F(LobbyWithServer, a_new_list_in_place_of_the_world_lets_the_player_choose_again) {
     arrive({{.name = "Anna"}});
     play();
-    say(NpcPage{7, "<html>The gate  is<br>closed.</html>"});
-    say(ActionRefused{});
-    EXPECT_TRUE(says("The gate is closed."));
+    say(CharSelectionInfo{{{.name = "Anna"}}});
     EXPECT_TRUE(offers("Играть"));
-    EXPECT_TRUE(net.backlog.empty());
 }
 
 TEST_F(LobbyWithServer, the_server_is_also_heard_out_by_who_comes_from_the_world) {

@@ -114,6 +114,17 @@ TEST_F(LoginRoadTest, goes_on_by_the_next_proxy_when_one_leads_nowhere) {
     EXPECT_EQ(account().proxy, 12);
 }
 
+TEST_F(LoginRoadTest, lets_the_player_choose_who_turns_back_while_another_proxy_is_tried) {
+    ASSERT_TRUE(comes_to_the_proxies());
+    realm.disturb({.kind = Fault::DROP, .where = "/game"});
+    road.choose_server(11);
+    ASSERT_TRUE(until([&] { return told.find("«Korvane · 11» не отвечает") != told.npos; }));
+    road.leave_choice();
+    ASSERT_TRUE(offers(ServerChoice::WORLD));
+    road.choose_server(1);
+    EXPECT_TRUE(offers(ServerChoice::PROXY));
+}
+
 TEST_F(LoginRoadTest, ends_when_no_proxy_is_left) {
     ASSERT_TRUE(comes_to_the_proxies());
     realm.disturb({.kind = Fault::DROP, .where = "/game"});

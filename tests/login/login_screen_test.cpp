@@ -418,7 +418,7 @@ TEST_F(LoginScreenTest, an_automatic_login_that_waited_for_the_files_needs_no_ch
 TEST_F(LoginScreenTest, a_screen_that_nobody_can_see_is_explained) {
     scenes.change(scene::LOGIN);
     frame();
-    frame(5000);  // the way here took its time, and the screen is still to appear
+    away(5000);  // the way here took its time, and the screen is still to appear
     advance(1000);
     EXPECT_FALSE(tree.root().find_below<FallbackScreen>());
     part<LoginForm>().parent_control()->parent_control()->set_visible(false);

@@ -89,6 +89,7 @@ TEST_F(GameClientTest, keeps_the_orders_of_a_lost_world_to_itself) {
     game.select_character(0);
     EXPECT_EQ(heard<CharacterSelect>().size(), 1u);
     EXPECT_EQ(order(), 0u);
+    say(CharSelected{"Anna", 5});
     say(Me{.obj_id = 5});
     EXPECT_EQ(order(), 1u);
 }
@@ -256,6 +257,7 @@ TEST_F(GameClientTest, knows_the_products_own_servers) {
     lines.back().link = std::make_unique<GameCipher>(*GameCipher::key_from(Bytes(16, 9)));
     EXPECT_EQ(heard<AuthLogin>().size(), 1u);
     say(CharSelectionInfo{});
+    say(CharSelected{"Anna", 5});
     say(Me{.obj_id = 5});
     say(Packet(0xFE).h(0x7F01).h(0).h(500));  // wants to know twice a second how the client fares
     advance(600);
@@ -286,7 +288,7 @@ TEST_F(GameClientTest, tells_how_an_entry_stands) {
     say(CharSelected{"", 5});
     say(Packet(0xFE).h(0x10));
     say(Packet(0xFE).h(0x10));
-    clock.advance(1500);
+    advance(1500);
     EXPECT_EQ(game.select_quiet_ms(), 1500);
     EXPECT_EQ(
         game.select_summary(),

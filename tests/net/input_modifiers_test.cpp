@@ -57,9 +57,10 @@ TEST_F(Modifiers, leave_marked_packets_alone_but_count_them_as_actions) {
     Packet packet = Packet(0x04).b(Bytes(17));
     packet.no_mods = true;
     EXPECT_EQ(modifiers_.apply(packet).data, packet.data);
-    clock_.advance(1499);
+    const auto pass = [this](double ms) { clock_.advance(ms), clock_.begin_frame(); };
+    pass(999), pass(500);
     EXPECT_TRUE(modifiers_.acted_recently());
-    clock_.advance(1);
+    pass(1);
     EXPECT_FALSE(modifiers_.acted_recently());
 }
 

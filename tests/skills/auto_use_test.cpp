@@ -25,8 +25,11 @@
 namespace kv {
 namespace {
 
+using testing::Each;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 
 constexpr int LARGE_HP = 1539, SMALL_HP = 1060, CP = 5591, SHOT = 1835, SHOT_D = 1463;
 constexpr int LARGE_OBJ = 10, SMALL_OBJ = 11, CP_OBJ = 12, SHOT_OBJ = 13;
@@ -364,6 +367,25 @@ TEST_F(Automatic, is_arranged_in_a_window) {
     picture("auto_choice");
     ASSERT_TRUE(button("Лучший автоматически"));
     press("Лучший автоматически");
+}
+
+// Phones put games away. What the server said meanwhile is read before the time for it is over.
+TEST_F(Automatic, stays_on_while_the_game_is_put_away) {
+    const Shortcut ward{Shortcut::SKILL, WARD, 1};
+    const auto said_while_away = [this](const auto& message) {
+        lines.back().say(write(message));
+        away(10'000);
+        advance(1000);
+    };
+    use.toggle(shots);
+    said_while_away(AutoShotState{SHOT, AutoShotState::ON});
+    EXPECT_THAT(shown(), Each(Not(HasSubstr("не включил"))));
+
+    use.toggle(ward);
+    pass(0.5);
+    say(MagicSkillUse{.caster = ME, .target = ME, .skill = WARD, .level = 1, .hit_ms = 1000});
+    said_while_away(AbnormalStatusUpdate{{{WARD, 1, 1200}}});
+    EXPECT_TRUE(use.is_on(ward));
 }
 
 }  // namespace

@@ -62,6 +62,17 @@ TEST_F(Dialogs, silence_is_a_no_for_all_who_have_waited) {
     EXPECT_THAT(shown(), IsEmpty());
 }
 
+TEST_F(Dialogs, an_invitation_has_its_time_once_the_world_can_be_seen) {
+    core.power.world.covered = true;
+    say(FriendInvitation{"Ждана"});
+    pass(16);
+    core.power.world.covered = false;
+    pass(14);
+    EXPECT_THAT(answers<FriendAnswer>(), IsEmpty());
+    pass(2);
+    EXPECT_EQ(answers<FriendAnswer>(), (std::vector<int>{0}));
+}
+
 struct DialogsAndFriends : WindowTest<ServerDialogs, FriendsWindow> {};
 
 TEST_F(DialogsAndFriends, a_question_leaves_an_open_window_in_sight) {

@@ -103,6 +103,25 @@ TEST_F(AudioTest, without_effects_the_music_plays_on) {
     wait_for("calm");
 }
 
+TEST_F(AudioTest, short_memory_empties_the_samples_once) {
+    PcmCache& samples = audio->effects.pcm;
+    const auto play = [&](const char* path) {
+        samples.twin(path, *Sound::from_ogg(encode_ogg(tone(440, 0.1, 8000))));
+        wait_until([&] {
+            client.frame(1);
+            return samples.bytes() > 0;
+        });
+    };
+    play("step");
+    client.core.device.set_memory_low(true);
+    client.frame();
+    EXPECT_EQ(samples.bytes(), 0);
+    play("stone");
+    MemoryWatch::Sweep repeated;
+    client.core.memory.sweep.emit(repeated);
+    EXPECT_GT(samples.bytes(), 0);
+}
+
 TEST(Audio, without_an_index_nobody_finds_it) {
     TestClient client;
     client.expected_warnings = 1;

@@ -96,6 +96,13 @@ void TestEngine::resize(Vec2 pixels) {
 }
 
 void TestEngine::frame(double ms) {
+    constexpr double LONGEST = 1000;  // that a frame counts
+    for (; ms > LONGEST; ms -= LONGEST) frame(LONGEST);
+    clock.advance(ms);
+    Engine::frame();
+}
+
+void TestEngine::away(double ms) {
     clock.advance(ms);
     Engine::frame();
 }

@@ -34,8 +34,9 @@ public:
 
     void resize(Vec2 pixels);  // of the window
 
-    void frame(double ms = 16);
-    void advance(double ms);  // as many frames as fit
+    void frame(double ms = 16);  // for more than a second, one for each
+    void advance(double ms);     // as many frames as fit
+    void away(double ms);        // one frame, before which a phone had put the game away
 
     static constexpr int ANY = -1;
     int expected_warnings = 0;

@@ -1,4 +1,7 @@
+#include "engine/base/scenes.h"
+#include "faces/scene_names.h"
 #include "kit/ui_root.h"
+#include "net/game_messages.h"
 #include "support/test_world.h"
 
 namespace kv {
@@ -41,6 +44,40 @@ TEST(WorldEntry, a_world_that_is_still_built_leaves_the_next_session_its_packets
     EXPECT_FALSE(play.net.world_ready());
     EXPECT_FALSE(play.net.backlog.empty());
     play.scenes.leave();
+}
+
+// Back at the list of characters, while the server still tells of the world that was left.
+struct Returned : testing::Test, TestWorld {
+    static constexpr int WOLF = 8, OTTO = 2;
+    Returned() {
+        scenes.add(scene::CHARACTERS, [] { return std::make_unique<Node>(); });
+        say(RestartResponse{1});
+        net.leave_world();
+        scenes.change(scene::CHARACTERS);
+        frame();
+    }
+    void say_list() {
+        say(CharSelectionInfo{{{.name = "Anna", .obj_id = ME}, {.name = "Otto", .obj_id = OTTO}}});
+    }
+};
+
+TEST_F(Returned, late_news_of_the_own_character_enter_no_world) {
+    for (int time = 0; time < 2; ++time) {
+        say(UserInfo{.obj_id = ME, .name = "Anna"});
+        EXPECT_FALSE(net.game()->in_world());
+        say_list();
+    }
+}
+
+TEST_F(Returned, who_was_told_of_late_is_not_in_the_next_world) {
+    say_list();
+    say_npc(WOLF, {200, 0, 0});
+    net.game()->select_character(1);
+    say(CharSelected{"Otto", OTTO});
+    say(UserInfo{.obj_id = OTTO, .name = "Otto"});
+    scenes.change(scene::WORLD);
+    advance(1000);
+    EXPECT_EQ(tree.root().service<World>().entities.actor(WOLF), nullptr);
 }
 
 }  // namespace

@@ -42,6 +42,9 @@ void Clock::begin_frame() {
     const auto now = us();
     real_dt_ = static_cast<double>(now - frame_start_us_) / 1e6;
     dt_ = real_dt_ * time_scale;
+    const auto awake = std::min<std::int64_t>(now - frame_start_us_, 1'000'000);
+    awake_dt_ = static_cast<double>(awake) / 1e6;
+    awake_us_ += awake;
     frame_start_us_ = now;
     ++frame_;
 

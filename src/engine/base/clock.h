@@ -31,6 +31,12 @@ public:
     double real_dt() const { return real_dt_; }  // seconds
     int frames_last_second() const { return frames_last_second_; }
 
+    // The time in which the game could act: a frame adds a second at most. How long an answer has
+    // been awaited is counted so, for it may have come while a phone had put the game away or a
+    // disk stopped it, and is read later in this frame. What the server counts goes by `ms`.
+    std::int64_t awake_ms() const { return awake_us_ / 1000; }
+    double awake_dt() const { return awake_dt_; }  // seconds
+
     double time_scale = 1;  // 0 and up; 0 is the only standstill of the game
 
     void begin_frame();
@@ -56,7 +62,8 @@ private:
 
     std::atomic<std::int64_t> frame_ = 0;
     std::int64_t frame_start_us_ = START_MS * 1000;
-    double dt_ = 0, real_dt_ = 0;
+    double dt_ = 0, real_dt_ = 0, awake_dt_ = 0;
+    std::int64_t awake_us_ = START_MS * 1000;
     std::int64_t second_start_us_ = 0;
     int frames_this_second_ = 0, frames_last_second_ = 0;
     int frame_cap_ = 60;

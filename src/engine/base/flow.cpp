@@ -74,7 +74,7 @@ namespace {
 void ask(Tree& tree, const Object& wait, std::function<bool()> test, std::int64_t limit_ms,
          std::int64_t start_ms, std::function<void(bool)> answer) {
     if (test()) return answer(true);
-    if (tree.clock().ms() - start_ms >= limit_ms) return answer(false);
+    if (tree.clock().awake_ms() - start_ms >= limit_ms) return answer(false);
     tree.schedule().next_frame(wait, [&tree, &wait, test, limit_ms, start_ms, answer] {
         ask(tree, wait, test, limit_ms, start_ms, answer);
     });
@@ -90,7 +90,7 @@ Wait once(std::function<bool()> test) {
 
 WaitForAnswer until(std::function<bool()> test, std::int64_t limit_ms) {
     return {[test, limit_ms](Tree& tree, const Object& wait, std::function<void(bool)> answer) {
-        ask(tree, wait, test, limit_ms, tree.clock().ms(), answer);
+        ask(tree, wait, test, limit_ms, tree.clock().awake_ms(), answer);
     }};
 }
 

@@ -33,8 +33,8 @@ Timer Schedule::every(const Object& owner, double seconds, Task task) {
 }
 
 void Schedule::begin_frame() {
-    game_timers_.advance(clock_.dt());
-    real_timers_.advance(clock_.real_dt());
+    game_timers_.advance(clock_.awake_dt() * clock_.time_scale);
+    real_timers_.advance(clock_.awake_dt());
     this_frame_.swap(next_frame_);
 }
 

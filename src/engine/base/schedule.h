@@ -28,7 +28,8 @@ private:
     std::shared_ptr<State> state_;
 };
 
-// Calls for later. Each belongs to an owner and is dropped when that is gone by then.
+// Calls for later. Each belongs to an owner and is dropped when that is gone by then. A frame moves
+// them on by a second at most, however long the game could do nothing.
 class Schedule {
 public:
     explicit Schedule(Clock& clock) : clock_(clock) {}

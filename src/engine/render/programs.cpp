@@ -87,7 +87,7 @@ GpuProgram Programs::start(const std::string& file, const ProgramText& text) {
 
 bool Programs::finish(const GpuProgram& program, const ProgramText& text) {
     if (const auto fault = gpu_.finish(program, text); !fault.empty()) {
-        log::warn("[render] a shader does not compile: {}", fault);
+        log::error("[render] a shader does not compile: {}", fault);
         return false;
     }
     if (keeps_) store(program, file_of(text));

@@ -34,6 +34,18 @@ TEST(Schedule, repeated_timers_drop_missed_beats_and_can_be_stopped) {
     EXPECT_FALSE(timer.running());
 }
 
+TEST(Schedule, time_in_which_the_game_could_do_nothing_does_not_count) {
+    TestEngine engine;
+    Node& root = engine.tree.root();
+    const Timer game = root.after(5, [] {}), real = root.after_real(5, [] {});
+    const std::int64_t since = engine.clock.awake_ms();
+    engine.away(60'000);
+    EXPECT_TRUE(game.running() && real.running());
+    EXPECT_EQ(engine.clock.awake_ms() - since, 1000);
+    engine.advance(4000);
+    EXPECT_FALSE(game.running() || real.running());
+}
+
 TEST(Schedule, a_period_that_is_none_means_every_frame) {
     TestEngine engine;
     int beats = 0;
