@@ -24,7 +24,9 @@ constexpr std::array FIRST_INDEXES{LoginServers::LOCAL_REALM_ID, LoginServers::T
 std::optional<LoginAddress> LoginAddress::of(std::string_view text, int otherwise) {
     const std::size_t colon = text.find(':');
     LoginAddress found{std::string(text.substr(0, colon)), otherwise};
-    if (colon != text.npos) found.port = saturated<int>(leading_int(text.substr(colon + 1)));
+    if (colon != text.npos)
+        if (const auto port = leading_int(text.substr(colon + 1)))
+            found.port = saturated<int>(port);
     if (found.host.empty() || found.port <= 0) return {};
     return found;
 }

@@ -35,6 +35,12 @@ void Detours::next() {
     blocks_ = periods_ = 0;
 }
 
+void Detours::rest() {
+    const int good = good_;
+    forget();
+    good_ = good;
+}
+
 bool Detours::goes_on(bool moving) {
     if (straight() || !works_) return false;
     if (++periods_ < LONGEST && moving) return true;

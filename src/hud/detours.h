@@ -12,6 +12,7 @@ public:
     void note(bool blocked);  // what has come of the last order
     void next();
     void forget() { *this = {}; }
+    void rest();  // straight on, but a way that worked is not forgotten
 
     // One more period on a detour. Whether the move that is under way is to go on; else the
     // character goes straight again.

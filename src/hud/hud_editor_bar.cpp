@@ -97,7 +97,10 @@ void HudEditorBar::make_step_button(Node& row, const char* text,
         [this, step = std::move(step)] {
             if (!draft_.placed()) return;
             HudPlace place = draft_.place();
+            const Vec2 shown_at = place.shift;
             step(place);
+            if (place.shift == shown_at)  // only the size has changed, or how clear it is
+                place.shift = draft_.layout().element_values(draft_.selected()).shift;
             draft_.put(place);
         });
 }

@@ -21,19 +21,20 @@ void Leaving::ready() {
 
 void Leaving::ask() {
     auto& window = make<ModalWindow>("Выход", 460.0f);
-    const auto offer = [&](const char* text, void (Leaving::*way)()) {
+    const auto offer = [&](const char* text, void (Leaving::*way)(), float height = 60,
+                           float font_size = 21) {
         window.box.make<PushButton>(
             text,
             [this, &window, way] {
                 window.close();
                 if (way) (this->*way)();
             },
-            Vec2(420, 60), 21);
+            Vec2(420, height), font_size);
     };
     offer("К выбору персонажа", &Leaving::to_characters);
     offer("На экран входа", &Leaving::to_login);
     if (service<Platform>().can_quit()) offer("Закрыть игру", &Leaving::quit);
-    offer("Отмена", nullptr);
+    offer("Отмена", nullptr, 56, 18);
 }
 
 // --- to the characters ---

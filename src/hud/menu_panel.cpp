@@ -102,6 +102,7 @@ void MenuPanel::ready() {
     make_divider(rows);
     scroll_ = &expand(rows.make<ScrollArea>(), 1, 1);
     fill(scroll_->make<Row>(22));
+    service<UiFeatures>().changed.connect(*this, &MenuPanel::refresh_tiles);
     // They are drawn by the time the menu opens.
     for (const auto& icon : MenuIcons::all()) service<MenuIcons>().tex(icon.id);
 }
@@ -128,17 +129,21 @@ void MenuPanel::fill(Row& row) {
 void MenuPanel::fill_header() {
     const auto& i18n = service<I18n>();
     const UserInfo& who = service<OwnCharacter>().info;
-    name_->set_text(who.name);
+    name_->set_text(as_is(who.name));
     rank_->set_text(i18n.t("Ур. %d", who.level) + " · " +
                     peoples::class_title(*this, who.class_id));
     coin_->set_texture(service<GameData>().item_icon(MONEY));
     money_->set_text(group_digits(count_owned(inventory(*this), MONEY)));
 }
 
+void MenuPanel::refresh_tiles() {
+    for (MenuTileButton* tile : tiles_) tile->refresh(offers_(tile->id));
+}
+
 void MenuPanel::open() {
     constexpr double SECONDS = 0.14;
     choose_icons();
-    for (MenuTileButton* tile : tiles_) tile->refresh(offers_(tile->id));
+    refresh_tiles();
     fill_header();
     scroll_->scroll_to({0, 0});
     set_visible(true);

@@ -29,6 +29,7 @@ public:
 
 private:
     void fill(Row& row);
+    void refresh_tiles();
     void choose_icons();
     void fill_header();
 

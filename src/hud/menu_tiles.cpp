@@ -51,6 +51,7 @@ constexpr MenuTile SYSTEM[]{
     {"restart", "Персонажи", "menu:restart", "item:736"},
     {"exit", "Выход", "menu:exit", "ZrUI_CH3.frameclosebtn"},
 };
+constexpr MenuTile SIT{"sit", "Сесть", "icon/action001.png"};  // a quick button only
 constexpr MenuGroup GROUPS[]{
     {"Персонаж", 0, CHARACTER}, {"Мир", 1, WORLD}, {"Общение", 2, SOCIAL}, {"Система", 2, SYSTEM}};
 
@@ -61,6 +62,7 @@ constexpr std::string_view DRAWING = "menu:", ITEM = "item:", FILE = "icon/";
 std::span<const MenuGroup> menu_groups() { return GROUPS; }
 
 const MenuTile* find_menu_tile(std::string_view id) {
+    if (id == SIT.id) return &SIT;
     for (const MenuGroup& group : GROUPS) {
         const auto found = std::ranges::find(group.tiles, id, &MenuTile::id);
         if (found != group.tiles.end()) return &*found;

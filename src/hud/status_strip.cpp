@@ -123,12 +123,12 @@ void StatusStrip::ready() {
     auto& settings = service<SettingsUi>();
     const auto follow = [this, &settings] {
         line_->set_visible(settings.status_bar());
+        read_battery();
         refresh();
     };
     settings.value_changed.connect(*this, [follow](const std::string& key) {
         if (key == "status_bar") follow();
     });
-    read_battery();
     follow();
     every(REFRESH_EVERY, [this] { refresh(); });
     every(BATTERY_EVERY, [this] { read_battery(); });

@@ -66,10 +66,11 @@ void StickSteering::steer(std::optional<Vec3> way, double dt) {
 void StickSteering::release() {
     world_.walker.steer_release();
     end_run();
+    detours_.forget();
 }
 
 void StickSteering::end_run() {
-    detours_.forget();
+    detours_.rest();
     order_in_ = 0;
     wanted_.reset();
     if (std::exchange(running_, false) && !is_sent_away()) stop();

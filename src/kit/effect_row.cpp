@@ -41,9 +41,9 @@ void EffectCell::show(const LastingEffect& effect) {
 }
 
 void EffectCell::show_time() {
-    const bool over = effect_.is_over(tree().clock().ms());  // until the server takes it away
-    tint.a = over ? 0.35f : 1;
-    std::string time = over ? "" : effect_.time_left(*this);
+    // What is over stays until the server takes it away.
+    tint.a = effect_.is_over(tree().clock().ms()) ? 0.35f : 1;
+    std::string time = effect_.time_left(*this);
     if (std::exchange(time_, time) != time) redraw();
 }
 

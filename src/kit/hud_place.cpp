@@ -19,6 +19,7 @@ bool HudPlace::is_default() const { return !is_moved() && is_one(alpha) && !hidd
 std::optional<HudPlace> HudPlace::of(const Value& value) {
     if (value.list().size() < 4) return {};
     const auto number = [&](std::size_t i) { return static_cast<float>(value[i].as_real()); };
+    if (!std::isfinite(number(0) + number(1))) return {};
     return HudPlace{{number(0), number(1)}, number(2), number(3), number(4) > 0.5f};
 }
 

@@ -46,7 +46,8 @@ void KeyboardRoom::update(double dt) {
     if (writing && height > 0) {
         // All of a field with one line, and of a larger one as far as it is written in.
         const float line = field->to_screen().bounds(field->caret_line()).end().y;
-        const float bottom = std::min(line + MARGIN, field->screen_rect().end().y);
+        const float bottom = next.frame ? next.frame->screen_rect().end().y
+                                        : std::min(line + MARGIN, field->screen_rect().end().y);
         const float covered = bottom - lifted_->shift.y + MARGIN - (ui.size().y - height);
         goal = -std::clamp(covered, 0.0f, next.most);
     }

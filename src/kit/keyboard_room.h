@@ -14,8 +14,9 @@ float keyboard_height(const Node& from);
 class KeyboardRoom : public Node {
 public:
     struct Lifted {
-        Control* control;  // null: nothing moves for this field
-        float most;        // interface units
+        Control* control;                // null: nothing moves for this field
+        float most;                      // interface units
+        const Control* frame = nullptr;  // of the field: stays in sight with it
     };
     explicit KeyboardRoom(std::function<Lifted(const Control& field)> choose)
         : choose_(std::move(choose)) {}

@@ -37,9 +37,9 @@ GoldButton::GoldButton(std::string text, std::function<void()> when_pressed, flo
     dress(Box::hover, Look::PALE_GOLD, WHITE, BoxState::cta);
     dress(Box::pressed, Look::DARK_GOLD, Look::PALE_GOLD, BoxState::pressed);
     dress(Box::disabled, {0.16f, 0.16f, 0.17f}, {0.3f, 0.3f, 0.3f}, BoxState::disabled);
-    for (const Tone tone : {Tone::text, Tone::text_hover, Tone::text_focus})
+    for (const Tone tone : {Tone::text, Tone::text_hover, Tone::text_focus, Tone::text_pressed,
+                            Tone::text_hover_pressed})
         set_style(tone, Look::INK);
-    set_style(Tone::text_pressed, WHITE);
     set_style(Tone::text_disabled, Look::GREY);
     set_style(Measure::font_size, font_size);
     set_min_size({0, height});

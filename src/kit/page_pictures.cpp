@@ -67,6 +67,7 @@ void PagePictures::add_listed(const std::string& folder, Package& package) {
         const std::string stem = text::lower(file.substr(0, file.rfind('.')));
         for (const std::string& other : {last_part(name), stem, last_part(stem)})
             others.emplace_back(other, picture.path);
+        package.pictures.erase(name);  // of rows with one name the last counts
         add(package, name, std::move(picture));
     }
     for (const auto& [name, picture] : others) add(package, name, {.path = picture});

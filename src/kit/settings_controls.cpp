@@ -16,6 +16,9 @@ public:
         camera();
         targets();
         feedback();
+        service<SettingsUi>().value_changed.connect(*this, [this](const std::string& key) {
+            if (key == "lefty") outdated.emit();  // each hand has sizes of its own
+        });
     }
 
 private:

@@ -53,7 +53,7 @@ void UiRoot::ready() {
     service<UiFeatures>().changed.connect(*this, &UiRoot::follow_features);
     ui().input.watchers.connect(*this, [this](const Event& event) {
         const auto* pointer = std::get_if<PointerEvent>(&event);
-        if (!pointer || pointer->kind != PointerEvent::Kind::down) return;
+        if (!pointer || pointer->kind != PointerEvent::Kind::down || !pointer->presses()) return;
         Control* pressed = ui().hit(pointer->screen);
         if (pressed && (dynamic_cast<GameWindow*>(pressed) || pressed->ancestor<GameWindow>()))
             kv::raise_module(*pressed);

@@ -18,6 +18,7 @@ namespace kv {
 namespace {
 
 constexpr float EDGE = 24;
+constexpr double PATIENCE = 20;  // seconds, with the server's answer
 constexpr Colour FAILURE = Colour::hex(0xff9a80), PROGRESS = Colour::hex(0xf0d890);
 
 }  // namespace
@@ -223,7 +224,6 @@ void CreationForm::validate() {
 }
 
 void CreationForm::create() {
-    constexpr double PATIENCE = 20;  // seconds
     const std::string name = text::trim(name_->text());
     if (waiting() || !peoples::is_character_name(name)) return;
     GameClient* game = service<Net>().game();
@@ -245,6 +245,15 @@ void CreationForm::create() {
                             .face = choice_.face});
 }
 
+void CreationForm::confirm() {
+    if (!waiting()) return;
+    patience_.stop();
+    patience_ = after(PATIENCE, [this] {
+        fail(service<I18n>().t("Персонаж %s создан.", asked_name_));
+        hint_->set_colour(PROGRESS);
+    });
+}
+
 void CreationForm::fail(int code) {
     // A slow server that was asked twice has made the character and refuses to do so again.
     if (asked_name_.empty()) return;
@@ -256,7 +265,7 @@ void CreationForm::fail(int code) {
 void CreationForm::fail(const std::string& text) {
     patience_.stop();
     validate();
-    hint(text, FAILURE);
+    if (hint_->text().empty()) hint(text, FAILURE);  // else the next name is wrong, too
     failed.emit(text);
 }
 

@@ -30,6 +30,7 @@ public:
 
     // The server has been asked and may answer soon.
     bool waiting() const { return patience_.running(); }
+    void confirm();                      // the server has made it and will send another list
     void fail(int code);                 // the server's
     void fail(const std::string& text);  // in the player's language
     // With the lists before and after a creation, however late. Answers the new character's place,

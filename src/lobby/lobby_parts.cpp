@@ -71,13 +71,7 @@ OutlinedLabel::OutlinedLabel(std::string text, float size, Colour colour)
     set_style(Tone::outline, BLACK.with_alpha(0.75f));
 }
 
-ClassIcon::ClassIcon(float size) : Picture({}, Vec2(size)) { set_visible(false); }
-
-void ClassIcon::show(int class_id) {
-    const auto mark = peoples::class_icon(*this, class_id);
-    set_texture(mark);
-    set_visible(mark != nullptr);
-}
+void ClassIcon::show(int class_id) { set_texture(peoples::class_icon(*this, class_id)); }
 
 StatRow::StatRow(const char* name, int greatest) : Row(10, Align::centre), greatest_(greatest) {
     make<Label>(name, 17, LobbyLook::TEXT_MUTED).set_min_size({42, 0});

@@ -36,10 +36,10 @@ public:
     OutlinedLabel(std::string text, float size, Colour colour);
 };
 
-// Takes no room when the world's data has no sign for the class.
+// Keeps its room when the world's data has no sign for the class.
 class ClassIcon : public Picture {
 public:
-    explicit ClassIcon(float size);
+    explicit ClassIcon(float size) : Picture({}, Vec2(size)) {}
     void show(int class_id);
 };
 

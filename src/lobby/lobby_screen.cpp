@@ -32,7 +32,7 @@ namespace kv {
 namespace {
 
 constexpr std::size_t MAX_CHARACTERS = 7;
-constexpr float EDGE = 24, LIST_WIDTH = 396, DETAILS_WIDTH = 380, LOGO = 74;
+constexpr float EDGE = 24, LIST_WIDTH = 396, DETAILS_WIDTH = 380, LOGO = 64;
 
 // The tallest people fit below the logo.
 constexpr LobbyStage::Framing SELECTING{{-0.02f, 0.035f}, 1.7f}, CREATING{{-0.09f, 0.04f}, 1.75f};
@@ -179,10 +179,7 @@ void LobbyScreen::connect_parts() {
         if (select_view_->visible()) show_status(text);
         refresh();
     });
-    rows_->chosen.connect(*this, [this](int place) {
-        decided_ = true;
-        select(place);
-    });
+    rows_->chosen.connect(*this, &LobbyScreen::select);
 }
 
 void LobbyScreen::show_view(View view) {
@@ -226,7 +223,7 @@ void LobbyScreen::fill_list(const std::vector<CharacterSummary>& list) {
     const auto same = std::ranges::find(list_, name, &CharacterSummary::name);
     if (same != list_.end()) selected_ = static_cast<int>(same - list_.begin());
     if (!chosen()) selected_ = 0;
-    if (!decided_)
+    if (!list.empty() && std::exchange(picks_last_used_, false))
         for (int place = 0; place < std::ssize(list); ++place)
             if (list[place].last_used == 1) selected_ = place;
     rows_->fill(list);
@@ -273,7 +270,6 @@ void LobbyScreen::take_list(const std::vector<CharacterSummary>& list) {
     const auto created = form_->find_created(list_, list);
     fill_list(list);
     if (created) {
-        decided_ = true;
         selected_ = *created;
         show_view(View::select);
         show_status(service<I18n>().t("Персонаж %s создан.", list[*created].name));
@@ -299,7 +295,9 @@ void LobbyScreen::take_packet(ByteView packet) {
     if (!is_of_lobby(packet)) return;
     std::erase_if(backlog, is_of_lobby);
     const auto& i18n = service<I18n>();
-    if (is<CharacterCreateFail>(packet)) {
+    if (is<CharacterCreated>(packet)) {
+        form_->confirm();
+    } else if (is<CharacterCreateFail>(packet)) {
         form_->fail(read<CharacterCreateFail>(packet).code);
     } else if (is<CharacterDeleted>(packet)) {
         show_status(i18n.t("Персонаж помечен на удаление."));
@@ -330,7 +328,6 @@ void LobbyScreen::play() {
     if (!who || entry_->under_way()) return;
     if (auto* sounds = tree().find_service<SoundBoard>()) sounds->click();
     show_status("");
-    decided_ = true;
     entry_->begin(selected_, who->name);
     refresh();
 }

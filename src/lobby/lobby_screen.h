@@ -64,8 +64,8 @@ private:
     Job reading_;  // what the world needs at once
     std::vector<CharacterSummary> list_;
     int selected_ = 0;
-    bool decided_ = false;  // by the player; until then the one played last is chosen
-    Id heard_game_ = 0;     // the session whose packets it hears
+    bool picks_last_used_ = true;  // in the first list with anybody in it
+    Id heard_game_ = 0;            // the session whose packets it hears
 
     LobbyStage* stage_ = nullptr;
     WorldEntry* entry_ = nullptr;

@@ -101,7 +101,6 @@ void LoginScreen::build() {
     choice_ = centre(panels_->make<ChoicePanel>(*road_), 1);
     saved_ = &panels_->make<AccountsPanel>(*accounts_);
     saved_->set_anchors({0, 0, 0, 1});
-    saved_->set_offsets({EDGE, TOP, EDGE + 330, -64});
     realms_ = &root_->make<RealmPicker>(*road_);
     realms_->dock({0.5f, 0.5f}, {0, 90});
     build_tools();
@@ -111,8 +110,8 @@ void LoginScreen::build() {
     settings_->set_theme(service<UiStyle>().theme());
 
     constexpr float MOST_LIFT = 520;
-    const auto& keyboard = make<KeyboardRoom>([this](const Control&) {
-        return KeyboardRoom::Lifted{root_, MOST_LIFT};
+    const auto& keyboard = make<KeyboardRoom>([this](const Control& field) {
+        return KeyboardRoom::Lifted{root_, MOST_LIFT, field.ancestor<FramedField>()};
     });
     if (keyboard.fake_height() <= 0) return;
     make<FakeKeyboard>(keyboard.fake_height());
@@ -214,9 +213,12 @@ void LoginScreen::connect_parts() {
     place_parts();
 }
 
-// Taller screens have the middle further down. A form that is too long for them goes up.
+// Taller screens have the middle further down. A form that is too long for them goes up. Notches
+// at the sides make the accounts narrower.
 void LoginScreen::place_parts() {
-    const float height = root_->size().y, lowered = std::max(0.0f, (height - 720) / 2);
+    const float width = root_->size().x, height = root_->size().y;
+    saved_->set_offsets({EDGE, TOP, std::min(EDGE + 330, (width - WIDTH) / 2 - MARGIN), -64});
+    const float lowered = std::max(0.0f, (height - 720) / 2);
     logo_->shift.y = lowered;
     panels_->fill_parent({0, lowered, 0, 0});
     const float top = TOP + lowered, fitting = height - MARGIN - form_->size().y;

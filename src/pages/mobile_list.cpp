@@ -186,7 +186,7 @@ void MobileList::add_recent(Node& top) {
     int count = 0;
     for (const std::string& title : recent().all()) {
         const HtmlNode* row = row_called(title);
-        if (!row || row->attr("action").empty() || count == MOST) continue;
+        if (!row || count == MOST) continue;
         if (count++ == 0) top.make<Label>(text::upper(service<I18n>().t("Недавнее")), 15, DIM);
         const float width = std::min(260.0f, 36 + 11 * static_cast<float>(text::length(title)));
         auto& button = top.make<PushButton>(title, nullptr, Vec2(width, 56), 18);

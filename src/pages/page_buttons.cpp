@@ -56,7 +56,7 @@ void PageButton::draw(Canvas& canvas) {
     TextStyle letters = text_style(look().text);
     Fonts& fonts = canvas.fonts();
     const float width = fonts.width(text(), 1), height = fonts.line_height(1);
-    const Vec2 room = size() - Vec2(12, 2);
+    const Vec2 room = size() - Vec2(4, 2);
     letters.size = std::max(
         LEAST_FONT_SIZE, std::min({font_size_, width > 0 ? room.x / width : 0, room.y / height}));
     draw_line(canvas, area(), text(), letters, Align::centre);

@@ -2,6 +2,7 @@
 
 #include "engine/base/log.h"
 #include "engine/base/tree.h"
+#include "kit/bag.h"
 #include "kit/items.h"
 #include "kit/settings_ui.h"
 #include "net/net.h"
@@ -22,6 +23,7 @@ void AutoShots::ready() {
     for (const Value& item : service<SettingsUi>().char_value(owner_, CHOSEN).list())
         chosen_.insert(static_cast<std::int32_t>(item.as_int()));
     if (!chosen_.empty()) ask_again();
+    service<Bag>().changed.connect(*this, &AutoShots::drop_used_up);
 }
 
 void AutoShots::save() {
@@ -80,9 +82,12 @@ void AutoShots::go_on() {
         told.emit(Phrase("Сервер не включил автоиспользование: %s", item_name(*this, item)));
         return true;
     });
+}
+
+void AutoShots::drop_used_up() {
     const Items& bag = inventory(*this);
     const auto is_used_up = [&](std::int32_t item) { return count_owned(bag, item) == 0; };
-    if (!bag.empty() && std::erase_if(on_, is_used_up)) changed.emit();
+    if (std::erase_if(on_, is_used_up)) changed.emit();
 }
 
 }  // namespace kv

@@ -28,6 +28,7 @@ private:
     void ask_again();
     void choose(std::int32_t item);
     void save();
+    void drop_used_up();
 
     std::string owner_;  // of the settings
     std::set<std::int32_t> on_;

@@ -3,6 +3,8 @@
 #include <glm/geometric.hpp>
 
 #include "engine/base/tree.h"
+#include "engine/render/texture.h"
+#include "kit/lock_pictures.h"
 #include "kit/palette.h"
 #include "net/input_modifiers.h"
 
@@ -49,6 +51,19 @@ void DiscButton::draw(Canvas& canvas) {
 
 bool DiscButton::contains(Vec2 local) const {
     return glm::distance(local, area().centre()) <= size().x / 2;
+}
+
+void LockButton::show(bool locked) {
+    pictures_ = lock_pictures(*this, locked);
+    set_tooltip(locked ? "Панель умений закреплена - нажмите, чтобы перетаскивать ярлыки"
+                       : "Закрепить панель умений");
+    redraw();
+}
+
+void LockButton::draw(Canvas& canvas) {
+    DiscButton::draw(canvas);
+    if (const TexturePtr& picture = pictures_.at(look().box))
+        canvas.texture(picture, aspect_fit(picture->size(), area().shrunk(size().x / 4)));
 }
 
 // --- Ctrl and Shift ---

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/image_button.h"
 #include "engine/ui/label.h"
 #include "kit/widgets.h"
 
@@ -24,6 +25,18 @@ public:
 
 private:
     const Colour fill_, border_;
+};
+
+// Opens and closes with the bar.
+class LockButton : public DiscButton {
+public:
+    explicit LockButton(std::function<void()> when_pressed)
+        : DiscButton("", std::move(when_pressed), 0) {}
+    void show(bool locked);
+    void draw(Canvas& canvas) override;
+
+private:
+    ImageButton::Pictures pictures_;
 };
 
 // Ctrl or Shift for a finger. Looks pressed while the key is, too.

@@ -17,9 +17,10 @@ const Macro* MacroList::find(std::int32_t id) const {
 
 void MacroList::take_news(const MacroNews& news) {
     constexpr auto FOR_THE_SERVER = "|I:";  // what follows in a description
-    if (std::exchange(revision_, news.revision) != news.revision || !news.macro) macros_.clear();
-    count_ = news.macro ? news.count : 0;
-    if (news.macro) {
+    const bool none = !news.macro || news.count == 0;
+    if (std::exchange(revision_, news.revision) != news.revision || none) macros_.clear();
+    count_ = none ? 0 : news.count;
+    if (!none) {
         Macro& macro = macros_[news.macro->id] = *news.macro;
         macro.desc = macro.desc.substr(0, macro.desc.find(FOR_THE_SERVER));
     }

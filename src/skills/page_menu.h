@@ -11,6 +11,7 @@ public:
     PageDial(BarModel& bar, int row);
     bool contains(Vec2 local) const override;
     void draw(Canvas& canvas) override;
+    void on_language() override { redraw(); }
 
 private:
     const BarModel& bar_;

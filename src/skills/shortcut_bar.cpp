@@ -12,7 +12,6 @@
 #include "engine/ui/ui.h"
 #include "faces/skills.h"
 #include "kit/hud_element.h"
-#include "kit/lock_pictures.h"
 #include "kit/palette.h"
 #include "kit/settings_ui.h"
 #include "skills/auto_button.h"
@@ -72,7 +71,7 @@ void ShortcutBar::follow_setting(const std::string& key) {
     if (key == "sc_layout") set_layout(settings.value(key).as_text());
     if (key == "sc_rows") set_rows(static_cast<int>(settings.value(key).as_int()));
     if (key == "au_panel") lay_out();
-    if (key == "sc_lock") show_lock();
+    if (key == "sc_lock") lock_->show(model_->is_locked());
 }
 
 void ShortcutBar::update(double /*dt*/) {
@@ -158,10 +157,9 @@ void ShortcutBar::build_buttons() {
         return service<SettingsUi>().value("au_panel").as_bool() ? plan_.auto_use : Rect{};
     });
 
-    lock_ = &make<DiscButton>(
-        "", [this] { toggle_lock(); }, 0);
+    lock_ = &make<LockButton>([this] { toggle_lock(); });
     add(*lock_, "combat", "_lock_btn", [this] { return lock_at_; });
-    show_lock();
+    lock_->show(model_->is_locked());
 
     constexpr int ABOVE_WINDOWS = 6;  // they use it, too
     hint_ = &make<CanvasLayer>(ABOVE_WINDOWS).make<HintLine>();
@@ -186,13 +184,6 @@ void ShortcutBar::toggle_lock() {
     service<SettingsUi>().set_value("sc_lock", locked);
     model_->hint(locked ? "Панель умений закреплена"
                         : "Панель откреплена: ярлык перетаскивается после долгого нажатия");
-}
-
-void ShortcutBar::show_lock() {
-    const bool locked = model_->is_locked();
-    lock_->set_icon(lock_pictures(*this, locked).normal, 20);
-    lock_->set_tooltip(locked ? "Панель умений закреплена - нажмите, чтобы перетаскивать ярлыки"
-                              : "Закрепить панель умений");
 }
 
 void ShortcutBar::refresh() {

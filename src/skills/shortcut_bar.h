@@ -17,6 +17,7 @@ namespace kv {
 class BarKeys;
 class Button;
 class Label;
+class LockButton;
 class PageMenu;
 class Picture;
 class SlotMenu;
@@ -61,7 +62,6 @@ private:
     Label& make_page_sign(int row, float font);
     void follow_setting(const std::string& key);
     void toggle_lock();
-    void show_lock();
 
     // --- places ---
 
@@ -115,7 +115,8 @@ private:
     std::vector<Part> parts_;                         // all but the large cells
     std::array<Label*, BarModel::ROWS> row_pages_{};  // of the classic form
     Label *page_ = nullptr, *hint_ = nullptr;
-    Button *attack_ = nullptr, *belt_more_ = nullptr, *lock_ = nullptr;
+    Button *attack_ = nullptr, *belt_more_ = nullptr;
+    LockButton* lock_ = nullptr;
     PageMenu* page_menu_ = nullptr;
     Ref<SlotMenu> slot_menu_;
     Ref<ShortcutCell> menu_cell_;

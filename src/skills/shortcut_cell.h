@@ -39,6 +39,7 @@ public:
     bool contains(Vec2 local) const override;
     void on_pointer(PointerEvent& event) override;
     void draw(Canvas& canvas) override;
+    void on_language() override { redraw(); }
 
 private:
     struct Press {

@@ -79,7 +79,7 @@ bool Shortcuts::has_page(int page) const {
 
 void Shortcuts::put(int slot, Shortcut shortcut) {
     outdate(slot);
-    unconfirmed_.push_back({slot});
+    unconfirmed_.push_back({slot, clock_.ms()});
     sender_.send(write(ShortcutRegister{shortcut.type, slot, shortcut.id}));
     slots_[slot] = shortcut;
     changed.emit();
@@ -149,7 +149,11 @@ void Shortcuts::take_list(const ShortcutList& list) {
 }
 
 void Shortcuts::take_registered(const ShortcutRegistered& news) {
+    constexpr int PATIENCE_MS = 10'000;
     if (!news.slot) return;
+    std::erase_if(unconfirmed_, [now = clock_.ms()](const Unconfirmed& put) {
+        return now - put.since_ms > PATIENCE_MS;
+    });
     const auto put = std::ranges::find(unconfirmed_, news.slot->slot, &Unconfirmed::slot);
     if (put != unconfirmed_.end()) {
         const bool outdated = put->outdated;

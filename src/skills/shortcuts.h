@@ -84,6 +84,7 @@ private:
     // What the player has put there and the server has yet to confirm, the oldest first.
     struct Unconfirmed {
         int slot;
+        std::int64_t since_ms;  // not every server answers
         bool outdated = false;  // he has changed the slot since
     };
     std::vector<Unconfirmed> unconfirmed_;

@@ -183,7 +183,7 @@ void SkillLearnWindow::show(const Offer& price, std::optional<int> chance,
         tell({"SP: %s (есть %s)", group_digits(price.cost), group_digits(own.sp)},
              enough(own.sp >= price.cost));
     if (price.exp > 0) tell({"Опыт: %s", group_digits(price.exp)}, enough(own.exp >= price.exp));
-    if (chance) tell({"Шанс успеха: %d%%", *chance}, *chance >= FAIR ? GOOD : TEXT);
+    if (chance && *chance >= 0) tell({"Шанс успеха: %d%%", *chance}, *chance >= FAIR ? GOOD : TEXT);
     for (const SkillNeed& need : needs)
         if (need.item > 0) tell_need(need);
     if (enchants_) tell("При неудаче уровень умения сбрасывается до исходного.", DIM);

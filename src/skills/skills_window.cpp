@@ -64,10 +64,12 @@ SkillsWindow::SkillsWindow() : WindowModule("Умения") {
     const auto add = [this](const char* text, Task press) {
         expand(buttons_->make<PushButton>(text, std::move(press), Vec2(0, 56), 18.0f));
     };
-    add("Использовать", [this] { bar_->orders.use(chosen_); });
+    add("Использовать", [this] { bar_->orders.use(chosen_.shortcut); });
     add("На панель", [this] {
         close();
-        bar_->assign(chosen_, bar_->shortcuts.look(chosen_).name);
+        bar_->assign(chosen_.shortcut, chosen_.name.say([this](const std::string& text) {
+            return translated(text);
+        }));
     });
 }
 
@@ -141,6 +143,12 @@ std::vector<SkillsWindow::Choice> SkillsWindow::skills_of_tab() const {
     return choices;
 }
 
+TexturePtr SkillsWindow::icon_of(const Choice& choice) const {
+    TexturePtr icon =
+        choice.pet_skill > 0 ? service<GameData>().skill_icon(choice.pet_skill, 1) : nullptr;
+    return icon ? icon : bar_->shortcuts.look(choice.shortcut).icon;
+}
+
 void SkillsWindow::fill() {
     choices_ = tab_ == ACTIONS ? actions() : skills_of_tab();
     rows_->free_children();
@@ -148,8 +156,7 @@ void SkillsWindow::fill() {
     rows_->set_columns(choices_.empty() ? 1 : 2);
     for (std::size_t i = 0; i < choices_.size(); ++i) {
         const auto& [shortcut, name, usable, pet_skill] = choices_[i];
-        auto& row = rows_->make<SkillRow>(bar_->shortcuts.look(shortcut).icon, name,
-                                          [this, i] { choose(i); });
+        auto& row = rows_->make<SkillRow>(icon_of(choices_[i]), name, [this, i] { choose(i); });
         row.set_min_size(ROW);
         if (!usable) row.name.set_colour(DIM);
         if (shortcut.type == Shortcut::SKILL) row.add_note(level_phrase(shortcut.level));
@@ -158,7 +165,8 @@ void SkillsWindow::fill() {
         expand(rows_->make<Paragraph>(told_ ? "Нет умений" : "Список умений загружается...", 20,
                                       TEXT));
     const auto same = std::ranges::find_if(choices_, [this](const Choice& choice) {
-        return choice.shortcut.type == chosen_.type && choice.shortcut.id == chosen_.id;
+        return choice.shortcut.type == chosen_.shortcut.type &&
+               choice.shortcut.id == chosen_.shortcut.id;
     });
     choose(same == choices_.end() ? 0 : static_cast<std::size_t>(same - choices_.begin()));
 }
@@ -170,8 +178,8 @@ void SkillsWindow::choose(std::size_t index) {
     if (index >= choices_.size()) return;
     for (std::size_t i = 0; i < choices_.size(); ++i)
         static_cast<SkillRow&>(*rows_->children()[i]).set_on(i == index);
-    chosen_ = choices_[index].shortcut;
-    show_details(choices_[index]);
+    chosen_ = choices_[index];
+    show_details(chosen_);
 }
 
 // --- the chosen one ---
@@ -184,7 +192,7 @@ void SkillsWindow::show_details(const Choice& choice) {
 void SkillsWindow::describe_action(const Choice& action) {
     auto& data = service<GameData>();
     const SkillData skill = action.pet_skill > 0 ? data.skill(action.pet_skill) : SkillData();
-    make_skill_head(*head_, bar_->shortcuts.look(action.shortcut).icon, action.name,
+    make_skill_head(*head_, icon_of(action), action.name,
                     action.pet_skill > 0 ? "Умение питомца" : "Действие");
     tell_story(skill.id > 0 ? skill.desc : data.action(action.shortcut.id).desc);
 }

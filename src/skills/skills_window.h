@@ -36,6 +36,7 @@ private:
 
     std::vector<Choice> actions() const;
     std::vector<Choice> skills_of_tab() const;
+    TexturePtr icon_of(const Choice& choice) const;
     void fill();
     void choose(std::size_t index);
 
@@ -55,7 +56,7 @@ private:
     bool told_ = false;  // them, by the server
     int tab_ = ACTIVE;
     std::vector<Choice> choices_;  // of the tab, in the order of the rows
-    Shortcut chosen_;
+    Choice chosen_;
 
     using Known = std::pair<std::int32_t, std::int32_t>;  // id and level
     std::set<Known> prepared_;

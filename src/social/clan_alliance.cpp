@@ -2,6 +2,7 @@
 #include "engine/base/tree.h"
 #include "kit/crests.h"
 #include "kit/forms.h"
+#include "kit/peoples.h"
 #include "kit/social.h"
 #include "net/net.h"
 #include "social/clan_tabs.h"
@@ -120,7 +121,10 @@ void ClanAlliance::invite() {
 }
 
 void ClanAlliance::ask_whom_to_expel() {
-    ask_text(*this, {.title = "Исключить клан из альянса", .placeholder = "Название клана"},
+    ask_text(*this,
+             {.title = "Исключить клан из альянса",
+              .placeholder = "Название клана",
+              .max_length = peoples::LONGEST_NAME},
              [this](const std::string& name) { expel(name); });
 }
 

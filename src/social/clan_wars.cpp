@@ -1,6 +1,7 @@
 #include "engine/base/tree.h"
 #include "kit/forms.h"
 #include "kit/module.h"
+#include "kit/peoples.h"
 #include "net/net.h"
 #include "social/clan_tabs.h"
 
@@ -65,7 +66,10 @@ void ClanWars::fill() {
 }
 
 void ClanWars::ask_whom_to_fight() {
-    ask_text(*this, {.title = "Объявить войну клану", .placeholder = "Название клана"},
+    ask_text(*this,
+             {.title = "Объявить войну клану",
+              .placeholder = "Название клана",
+              .max_length = peoples::LONGEST_NAME},
              [this](const std::string& enemy) { declare(enemy); });
 }
 

@@ -40,7 +40,9 @@ void OwnCharacter::begin(const Me& me) {
 void OwnCharacter::take_info(const UserInfo& now) {
     const auto& net = service<Net>();
     if (net.game() && now.obj_id != net.player_obj_id()) return;
+    const int max_cp = info.max_cp, cp = info.cp;
     info = now;
+    if (now.max_cp == 0) info.max_cp = max_cp, info.cp = cp;  // a short record lacks them
     complete = true;
     renewed.emit(info);
 }

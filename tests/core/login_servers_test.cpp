@@ -48,6 +48,7 @@ TEST_F(LoginServersTest, only_the_main_realm_is_listed) {
 TEST(LoginAddress, needs_a_host_and_a_port) {
     using Address = std::optional<LoginAddress>;
     EXPECT_EQ(LoginAddress::of("home", 2106), Address({"home", 2106}));
+    EXPECT_EQ(LoginAddress::of("home:", 2106), Address({"home", 2106}));
     EXPECT_EQ(LoginAddress::of("home:7000", 2106), Address({"home", 7000}));
     for (const char* text : {"", "home", ":7000", "home:", "home:x"})
         EXPECT_EQ(LoginAddress::of(text), std::nullopt) << text;

@@ -217,6 +217,15 @@ TEST_F(HudEditorTest, goes_on_while_a_button_is_held) {
     EXPECT_TRUE(hud.data.empty());
 }
 
+TEST_F(HudEditorTest, another_size_leaves_the_place_that_was_wanted) {
+    tap(stick());
+    hud.put_element("joystick", {.shift = {-500, 0}});
+    run(0.1);
+    press("+");
+    EXPECT_GT(hud.element_values("joystick").scale, 1);
+    EXPECT_EQ(hud.element_values("joystick").shift.x, -500);
+}
+
 TEST_F(HudEditorTest, keeps_arrangements_to_return_to) {
     pull(stick(), {100, 0});
     press("Профили");

@@ -47,6 +47,8 @@ TEST_F(HudTest, follows_the_characters_level_and_points) {
                                      "80 / 80", "EXP", "50.00%"));
     say(Packet(0x0E).d(ME + 1).d(1).d(9).d(10));
     EXPECT_THAT(shown(), Contains("60 / 300"));
+    say_info(80, 5'250'000'000);
+    EXPECT_THAT(shown(), Contains("45 / 90")) << "some servers tell it apart from the rest";
 }
 
 TEST_F(HudTest, runs_the_gauges_that_the_server_starts) {

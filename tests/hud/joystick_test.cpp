@@ -271,6 +271,8 @@ TEST(Detours, remember_the_way_that_worked) {
     EXPECT_EQ(refuse(), -45);
     for (int i = 0; i < 15; ++i) detours.goes_on(true), detours.note(false);
     EXPECT_TRUE(detours.straight());
+    detours.rest();
+    EXPECT_EQ(refuse(), -45);
     detours.forget();
     EXPECT_EQ(refuse(), 45);
 }

@@ -160,6 +160,8 @@ TEST_F(MainMenuTest, follows_what_the_server_offers_and_what_waits) {
     for (int i = 0; i < 2; ++i) open_menu();
     EXPECT_TRUE(tile("Почта •")->visible());
     EXPECT_FALSE(tile("Почта • •"));
+    kit.features.parse("FEATURES:mail=0");
+    EXPECT_FALSE(tile("Почта")->visible()) << "also while the menu is open";
 }
 
 TEST_F(MainMenuTest, invites_people) {

@@ -19,7 +19,8 @@ protected:
         save("icons/icon/sword.png", {48, 40});
         world.write("ui/shop/_list.json", R"([["Group.Open", "sheet.png", 32, 32, 20, 30],
             ["Group.Door", "sheet2.png"], ["Door", "door.png", 5, 5, 5, 5],
-            ["Plain", "sheet2.png"], ["Gone", "gone.png", 8, 8, 8, 8],
+            ["Plain", "gone.png"], ["Plain", "sheet2.png"],
+            ["Gone", "gone.png", 8, 8, 8, 8],
             ["Odd", "odd.png", 16, 12, -8, 1e30], ["Wrong", "wrong.png", -16, 12, 0, 0], 7, ["Short"]])");
         save("ui/shop/sheet2.png", {32, 32});
         save("ui/shop/odd.png", {16, 12});

@@ -71,6 +71,14 @@ TEST_F(SettingsWindowTest, opens_the_first_tab_in_place_of_one_that_it_lacks) {
     EXPECT_NE(label("Звук недоступен (нет звуковых данных)."), nullptr) << "the last one";
 }
 
+TEST_F(SettingsWindowTest, each_hand_shows_its_own_sizes) {
+    settings.set_hud_data(Hand::left, {{"joystick", {.scale = 1.5f}}});
+    open(SettingsWindow::CONTROLS);
+    EXPECT_FALSE(label("150%"));
+    press("Левша");
+    EXPECT_TRUE(label("150%"));
+}
+
 TEST_F(SettingsWindowTest, presets_leave_nothing_of_what_was_chosen) {
     open(SettingsWindow::GRAPHICS);
     press("Экономия батареи");

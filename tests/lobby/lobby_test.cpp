@@ -228,13 +228,11 @@ TEST_F(LobbyWithServer, the_character_played_last_is_chosen) {
     play(1);
 }
 
-TEST_F(LobbyWithServer,
-       the_character_played_last_is_chosen_in_a_later_list_until_the_player_chooses) {
-    arrive({{.name = "Anna", .last_used = 1}, {.name = "Rook"}, {.name = "Una"}});
-    say(CharSelectionInfo{{{.name = "Anna"}, {.name = "Rook", .last_used = 1}, {.name = "Una"}}});
-    choose("Una");
-    say(CharSelectionInfo{{{.name = "Anna"}, {.name = "Rook", .last_used = 1}, {.name = "Una"}}});
-    play(2);
+TEST_F(LobbyWithServer, a_later_list_leaves_the_choice_alone) {
+    arrive({});
+    say(CharSelectionInfo{{{.name = "Anna"}, {.name = "Rook", .last_used = 1}}});
+    say(CharSelectionInfo{{{.name = "Anna", .last_used = 1}, {.name = "Rook"}}});
+    play(1);
 }
 
 TEST_F(LobbyWithServer, the_chosen_character_stays_chosen_when_another_one_vanishes) {
@@ -338,6 +336,16 @@ TEST_F(LobbyWithServer, a_creation_fails_without_the_new_character_or_an_answer)
     EXPECT_FALSE(offers("Создать персонажа"));
     advance(21'000);
     EXPECT_TRUE(offers("Создать персонажа"));
+}
+
+TEST_F(LobbyWithServer, a_character_that_exists_has_not_failed_without_a_new_list) {
+    arrive({{.name = "Anna"}});
+    name_character("Rook");
+    say(CharacterCreated{});
+    EXPECT_FALSE(offers("Создать персонажа"));
+    advance(21'000);
+    EXPECT_TRUE(offers("Создать персонажа"));
+    EXPECT_TRUE(says("Персонаж Rook создан."));
 }
 
 TEST_F(LobbyWithServer, a_creation_that_is_answered_late_has_not_failed) {

@@ -336,14 +336,25 @@ TEST_F(LoginScreenTest, goes_up_when_the_keyboard_covers_a_field) {
     open_screen();
     advance(500);  // it has appeared
     auto& field = part<LoginForm>().password_field();
+    const auto& frame_around = *field.ancestor<FramedField>();
     const float bottom = field.screen_rect().end().y;
     process.answers.keyboard = {.present = true, .height = 300};
     field.grab_focus();
     advance(1500);
-    EXPECT_NEAR(field.screen_rect().end().y, 720 - 300 - 14, 0.5f);
+    EXPECT_NEAR(frame_around.screen_rect().end().y, 720 - 300 - 14, 0.5f);
     process.answers.keyboard.height = 0;
     advance(1500);
     EXPECT_FLOAT_EQ(field.screen_rect().end().y, bottom);
+}
+
+TEST_F(LoginScreenTest, notches_leave_the_accounts_beside_the_form) {
+    process.answers.machine.system = "Android";
+    process.answers.safe_area = {{100, 0}, {1080, 720}};
+    open_screen();
+    advance(600);
+    const Rect accounts = part<AccountsPanel>().screen_rect();
+    EXPECT_GE(accounts.at.x, 100);
+    EXPECT_LT(accounts.end().x, part<LoginForm>().screen_rect().at.x);
 }
 
 TEST_F(LoginScreenTest, hooks_log_in_without_leaving_a_trace) {

@@ -142,6 +142,11 @@ TEST_F(Automatic, the_server_alone_says_which_shots_are_on) {
     EXPECT_FALSE(use.is_on(shots));
 
     left(SHOT_OBJ, SHOT, 5);
+    say(AutoShotState{SHOT, AutoShotState::ON});
+    say(ItemList{});
+    EXPECT_FALSE(use.is_on(shots)) << "they were the last thing in the bag";
+
+    left(SHOT_OBJ, SHOT, 5);
     use.toggle(shots);
     pass(3.2);
     EXPECT_THAT(shown(), testing::Contains(testing::HasSubstr("не включил")));

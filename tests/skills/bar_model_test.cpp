@@ -237,6 +237,12 @@ TEST_F(BarModelTest, a_late_answer_brings_nothing_back) {
     say(ShortcutRegistered{{{.slot = 5, .shortcut = HEAL_CUT}}});
     say(ShortcutRegistered{{{.slot = 1, .shortcut = POTION_CUT}}});
     EXPECT_EQ(*shortcuts.at(1), POTION_CUT) << "that is news";
+
+    shortcuts.put(7, BOLT_CUT);
+    shortcuts.remove(7);
+    run(11);
+    say(ShortcutRegistered{{{.slot = 7, .shortcut = HEAL_CUT}}});
+    EXPECT_TRUE(shortcuts.at(7)) << "a server that confirms nothing has news, too";
 }
 
 TEST_F(BarModelTest, skills_rest_as_the_server_says) {

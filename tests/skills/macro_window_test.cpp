@@ -94,6 +94,9 @@ TEST_F(MacroBook, lists_what_the_server_keeps) {
     bar.press(4);
     EXPECT_EQ(bar.shortcuts.at(4)->id, 7);
     picture("running");
+
+    say(MacroNews{revision, 0, hunt});
+    EXPECT_FALSE(bar.shortcuts.macros.find(hunt.id)) << "the server has none at all";
 }
 
 TEST_F(MacroBook, a_new_macro_is_put_together_and_saved) {

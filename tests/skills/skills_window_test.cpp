@@ -85,12 +85,13 @@ TEST_F(Skills, are_used_and_put_on_the_bar) {
     picture("skills_actions");
     press("Использовать");
     EXPECT_THAT(shown(), Contains("Нет цели")) << "it is the attack";
-    press("Бег/Шаг");
+    press("Сесть/Встать");
     press("На панель");
     EXPECT_FALSE(window().is_open());
+    EXPECT_THAT(shown(), Contains("Нажмите ячейку для «Сесть/Встать»"));
     auto& bar = module<ShortcutBar>(window())->model();
     bar.press(5);
-    EXPECT_EQ(*bar.shortcuts.at(5), (Shortcut{Shortcut::ACTION, 1}));
+    EXPECT_EQ(*bar.shortcuts.at(5), (Shortcut{Shortcut::ACTION, 0}));
 }
 
 }  // namespace

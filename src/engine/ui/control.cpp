@@ -323,7 +323,8 @@ TextStyle Control::text_style(Tone tone) const {
             .face = style(Type::face),
             .outline = style(Measure::outline),
             .outline_colour = style(Tone::outline),
-            .shadow = style(Tone::shadow)};
+            .shadow = style(Tone::shadow),
+            .shadow_offset = {0, 2}};
 }
 
 void Control::set_theme(ThemePtr theme) {

@@ -10,11 +10,14 @@ void ImageButton::set_pictures(Pictures pictures) {
     redraw();
 }
 
+const TexturePtr& ImageButton::Pictures::at(Box state) const {
+    const bool down = state == Box::pressed || state == Box::hover_pressed;
+    const TexturePtr& picture = down ? pressed : state == Box::hover ? hover : normal;
+    return picture ? picture : normal;
+}
+
 void ImageButton::draw(Canvas& canvas) {
-    const Box look = this->look().box;
-    const bool down = look == Box::pressed || look == Box::hover_pressed;
-    TexturePtr picture = down ? pictures_.pressed : look == Box::hover ? pictures_.hover : nullptr;
-    if (!picture) picture = pictures_.normal;
+    const TexturePtr& picture = pictures_.at(look().box);
     if (picture) canvas.texture(picture, aspect_fit(picture->size(), area()));
 }
 

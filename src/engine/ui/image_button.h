@@ -9,6 +9,7 @@ class ImageButton : public Button {
 public:
     struct Pictures {
         TexturePtr normal, hover, pressed;  // the last two may be missing
+        const TexturePtr& at(Box state) const;
     };
     explicit ImageButton(Pictures pictures) : pictures_(std::move(pictures)) {}
     void set_pictures(Pictures pictures);
