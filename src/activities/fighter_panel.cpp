@@ -44,7 +44,7 @@ void FighterPanel::show_effects(const std::vector<EffectInfo>& effects) {
     std::vector<LastingEffect> shown;
     for (EffectInfo effect : effects) {
         if (effect.seconds == 0) effect.seconds = -1;
-        shown.emplace_back(*this, effect);
+        shown.emplace_back(*this, effect).terse = true;
     }
     effects_->show(shown);
 }

@@ -112,7 +112,7 @@ void Fishing::take_start(const FishingStart& start) {
     constexpr std::int32_t FISH[]{6413, 6411, 6412, 6492, 6413, 6411, 6412, 6413, 6411, 6412};
     state_.fishing = true;
     state_.fight = false;
-    if (start.night) state_.night_lure = true;
+    if (start.night == 1) state_.night_lure = true;
     const bool known = start.fish >= 0 && start.fish < std::ssize(FISH);
     panel_.set_fish(known ? service<GameData>().item_icon(FISH[start.fish]) : nullptr);
     show_panel();
@@ -126,7 +126,7 @@ void Fishing::take_bite(const FishingFightStart& bite) {
               .seconds_left = static_cast<double>(bite.seconds_left),
               .hp = bite.fish_hp,
               .max_hp = std::max(bite.fish_hp, 1),
-              .fish = {bite.mode == FIGHTS, bite.deceptive},
+              .fish = {bite.mode == FIGHTS, bite.deceptive == 1},
               .night_lure = bite.lure == NIGHT_LURE};
     play_event(*this, "sys_battle_count");
     show_panel();
@@ -137,7 +137,7 @@ void Fishing::take_fight(const FishingFightUpdate& fight) {
     state_.fight = true;
     state_.seconds_left = fight.seconds_left;
     state_.hp = fight.fish_hp;
-    state_.fish = {fight.mode == FIGHTS, fight.deceptive};
+    state_.fish = {fight.mode == FIGHTS, fight.deceptive == 1};
     if (fight.result == 1)
         panel_.show_result(
             fight.penalty > 0 ? Phrase("Удачно! (штраф %d%%)", fight.penalty) : "Удачно!", GOOD);

@@ -19,9 +19,9 @@ inline bool is_night(int game_minutes) { return game_minutes / 60 % 24 < 6; }
 struct FishingFightStart {
     static constexpr Op op{0xFE, 0x15};
     std::int32_t obj_id{}, seconds_left{}, fish_hp{};
-    std::uint8_t mode{};  // 1: the fish fights
-    std::uint8_t lure{};  // 2: of the night
-    bool deceptive{};
+    std::uint8_t mode{};       // 1: the fish fights
+    std::uint8_t lure{};       // 2: of the night
+    std::uint8_t deceptive{};  // 1: it is
     void fields(auto& io) { io(obj_id, seconds_left, fish_hp, mode, lure, deceptive); }
 };
 

@@ -5,6 +5,7 @@
 #include "core/i18n.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
+#include "kit/fitting_area.h"
 #include "kit/old_questions.h"
 #include "net/net.h"
 #include "net/world_messages.h"
@@ -46,7 +47,8 @@ void ManorWindow::ready() {
     net.on(*this, &ManorWindow::take_buyers);
 }
 
-void ManorWindow::show_list(const Kind& kind, std::int32_t castle, std::vector<Line> lines) {
+void ManorWindow::show_list(const Kind& kind, std::optional<std::int32_t> castle,
+                            std::vector<Line> lines) {
     if (castles_.empty() && !std::exchange(asked_for_castles_, true))
         service<Net>().send(ManorCastleListRequest{});
     castle_ = castle;
@@ -75,8 +77,7 @@ std::string ManorWindow::castle_name(std::int32_t id) const {
 }
 
 void ManorWindow::name_castle() {
-    constexpr std::int32_t ALL = -1;  // prices that hold for all of them
-    castle_label_.set_text(as_is(castle_ == ALL ? "" : castle_name(castle_)));
+    castle_label_.set_text(as_is(castle_ ? castle_name(*castle_) : ""));
 }
 
 // --- lists to be read ---
@@ -120,7 +121,7 @@ void ManorWindow::take_prices(const ManorDefaultPrices& prices) {
                                    group_digits(seed_price), group_digits(crop_price)},
                                   rewards));
     list_ = {};
-    show_list({"Базовые цены", "Нет данных."}, -1, std::move(lines));
+    show_list({"Базовые цены", "Нет данных."}, {}, std::move(lines));
 }
 
 // --- trade ---
@@ -180,13 +181,14 @@ void ManorWindow::take_buyers(const CropBuyers& offers) {
     auto& form = make<ModalWindow>(Phrase("Кто скупает: %s", item_name(*this, offers.crop)), 620.f);
     if (offers.buyers.empty())
         form.box.make<Paragraph>("Ни один замок не скупает этот урожай.", 18, DIM);
+    auto& castles = form.box.make<FittingArea>(0.6f).make<Column>();
     for (const auto& buyer : offers.buyers)
-        form.box.make<PushButton>(Phrase("%s - цена %s, осталось %s", castle_name(buyer.castle),
-                                         group_digits(buyer.price), group_digits(buyer.left)),
-                                  [this, &form, buyer] {
-                                      form.close();
-                                      choose_buyer(buyer);
-                                  });
+        castles.make<PushButton>(Phrase("%s - цена %s, осталось %s", castle_name(buyer.castle),
+                                        group_digits(buyer.price), group_digits(buyer.left)),
+                                 [this, &form, buyer] {
+                                     form.close();
+                                     choose_buyer(buyer);
+                                 });
     form.box.make<PushButton>("Отмена", [&form] { form.close(); });
 }
 
@@ -227,7 +229,7 @@ void ManorWindow::count_changed() {
 void ManorWindow::send() {
     auto& net = service<Net>();
     if (const auto* seeds = std::get_if<SeedBuyList>(&list_)) {
-        SeedBuyRequest wish{.castle = castle_};
+        SeedBuyRequest wish{.castle = *castle_};
         for (const auto& [line, count] : chosen())
             wish.lines.push_back({seeds->seeds[line].id, count});
         net.send(wish);

@@ -30,7 +30,7 @@ private:
         const char *title, *when_empty;
         const char* action = nullptr;  // null: it is only to be read
     };
-    void show_list(const Kind& kind, std::int32_t castle, std::vector<Line> lines);
+    void show_list(const Kind& kind, std::optional<std::int32_t> castle, std::vector<Line> lines);
     void name_castle();
     std::string castle_name(std::int32_t id) const;
     Line info_line(std::int32_t id, Phrase facts, const CropRewards& rewards) const;
@@ -42,7 +42,7 @@ private:
     void send() override;
 
     std::variant<std::monostate, SeedBuyList, CropSellList> list_;  // what can be traded
-    std::int32_t castle_ = 0;
+    std::optional<std::int32_t> castle_;  // none: what is shown holds for all of them
     Label& castle_label_ = window.bar.head.make<Label>("", 17, DIM);
     std::map<std::int32_t, std::string> castles_;
     bool asked_for_castles_ = false;

@@ -48,7 +48,10 @@ void Pet::ready() {
     net.on(*this, &Pet::take_gauges);
     net.on(*this, &Pet::take_items);
     net.on(*this, &Pet::take_item_update);
-    net.on(*this, &Pet::take_effects);
+    net.packet.connect(*this, [this](ByteView body) {
+        constexpr std::size_t LEAST = 13;  // bytes: cut off, it does not say that there are none
+        if (is<PartySpelled>(body) && body.size() >= LEAST) take_effects(read<PartySpelled>(body));
+    });
     net.on(*this, &Pet::take_removal);
     net.on(*this, &Pet::take_opening);
     if (auto* world = tree().find_service<World>())

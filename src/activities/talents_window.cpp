@@ -250,7 +250,7 @@ void TalentsWindow::show() {
     const bool known = profile_ && !wanted_profile_;
     points_.set_text(known ? Phrase("Свободно очков: %d", tree_.free_points()) : "Загрузка...");
     const char shown = wanted_profile_ ? wanted_profile_ : profile_;
-    profiles_.tab(shown == 'B' ? 1 : 0).set_on(true);
+    for (const char profile : {'A', 'B'}) profiles_.tab(profile - 'A').set_on(profile == shown);
     for (const auto& [cell, button] : cells_) {
         const auto* talent = tree_.at(cell);
         const auto story = talent ? stories_.find(talent->skill) : stories_.end();

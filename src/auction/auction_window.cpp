@@ -77,6 +77,11 @@ AuctionWindow::Tab tab_of_command(const std::string& command) {
 // --- what it is made of ---
 
 AuctionWindow::AuctionWindow() : WindowModule("Аукцион", GameWindow::Size::screen) {
+    window.bar.title.set_sizing({});
+    window.bar.title.set_ellipsis(false);
+    status_ = &expand(window.bar.head.make<Label>("", 17, DIM));  // in sight above an open sheet
+    status_->set_align(Align::end);
+    status_->set_ellipsis(true);
     window.bar.head.make<PushButton>(
         "Старый вид", [this] { leave_to_pages(); }, Vec2(140, 44), 17.0f);
     auto& halves = expand(window.body.make<Row>(), 1, 1);
@@ -131,10 +136,7 @@ void AuctionWindow::make_views(Column& parent) {
 }
 
 void AuctionWindow::make_pager(Column& parent) {
-    auto& row = parent.make<Row>(12);
-    status_ = &expand(row.make<Label>("", 17, DIM));
-    status_->set_ellipsis(true);
-    pager_ = &row.make<Row>(12, Align::centre);
+    pager_ = &parent.make<Row>(12, Align::centre);
     back_ = &pager_->make<PushButton>(
         "◀", [this] { turn_to(query.page - 1); }, Vec2(64, 44));
     page_ = &pager_->make<Label>("", 18, TEXT);

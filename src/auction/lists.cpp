@@ -44,7 +44,10 @@ Row& AuctionRows::add_row(std::function<void()> when_pressed) {
 void AuctionRows::add_icon(Row& row, const AuctionItem& item, float size) {
     auto& cell = row.make<ItemCell>(size);
     cell.catches = Catch::ignore;
-    cell.show({.id = item.item, .count = item.amount, .enchant = item.enchant});
+    cell.show({.id = item.item,
+               .count = item.amount,
+               .enchant = item.enchant,
+               .pile = rough_price(*this, static_cast<double>(item.amount))});
 }
 
 void AuctionRows::add_icons(Row& row, const AuctionPackage& package) {

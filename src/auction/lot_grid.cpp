@@ -51,7 +51,11 @@ void LotGrid::add_tile(const AuctionLot& lot) {
     const std::string grade = text::lower(item_grade(*this, lot.item));
     auto& cell = head.make<ItemCell>(58.0f);
     cell.catches = Catch::ignore;
-    cell.show({.id = lot.item, .count = lot.amount, .enchant = lot.enchant, .grade = grade});
+    cell.show({.id = lot.item,
+               .count = lot.amount,
+               .enchant = lot.enchant,
+               .grade = grade,
+               .pile = rough_price(*this, static_cast<double>(lot.amount))});
     auto& marks = expand(head.make<Column>(0));
     marks.make<Label>(auction_.is_favourite(lot.item) ? "★" : "", 18, GOLD);
     marks.make<Label>(lot.mine ? "мой" : "", 14, GOOD);

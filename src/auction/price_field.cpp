@@ -15,6 +15,7 @@ PriceField::PriceField(std::int64_t most)
     constexpr std::size_t LONGEST = 20;
     field_.set_min_size({160, 56});
     field_.set_limit(LONGEST);
+    field_.set_centred(true);
     field_.changed.connect(*this, &PriceField::read);
     for (const std::int64_t by : {1'000, 1'000'000})
         row_.make<PushButton>("", [this, by] { multiply(by); });

@@ -59,7 +59,10 @@ void SaleGrid::refresh() {
 
 void SaleGrid::add_cell(const ItemRecord& item, bool sellable) {
     auto& cell = cells_.make<ItemCell>(92.0f, [this, obj = item.obj] { press(obj); });
-    cell.show({.id = item.id, .count = item.count, .enchant = item.enchant});
+    cell.show({.id = item.id,
+               .count = item.count,
+               .enchant = item.enchant,
+               .pile = rough_price(*this, item.count)});
     if (!sellable) cell.tint = Colour{0.45f, 0.45f, 0.45f, 0.7f};
     const std::int64_t* picked = picks() ? window_.picks.find(item.obj) : nullptr;
     cell.set_on(picked);

@@ -10,7 +10,15 @@ AuctionToast::AuctionToast() {
     dock({0.5f, 0}, {0, 70});
     set_min_size({560, 60});
     set_text_wrap(true);
-    set_style(Tone::text, GOLD);
+    for (const Tone tone : {Tone::text, Tone::text_hover, Tone::text_pressed})
+        set_style(tone, GOLD);
+    const auto box = flat_box({.fill = {0.1f, 0.08f, 0.05f, 0.95f},
+                               .border = GOLD.with_alpha(0.8f),
+                               .border_width = {1, 1, 1, 1},
+                               .radius = {4, 4, 4, 4}},
+                              12);
+    for (const Box state : {Box::normal, Box::hover, Box::pressed, Box::hover_pressed})
+        set_style(state, box);
     set_style(Measure::font_size, 18);
     set_visible(false);
     pressed.connect(*this, [this] {

@@ -17,8 +17,8 @@ AmountPicker::AmountPicker(std::int64_t value, std::int64_t max, std::initialize
             several    ? fill("%+d", step)
             : step < 0 ? "−"
                        : "+",
-            [this, step] { pick(saturated_sum(this->value(), step)); }, Vec2(several ? 58 : 48, 56),
-            18);
+            [this, step] { pick(saturated_sum(std::max(least, this->value()), step)); },
+            Vec2(several ? 58 : 48, 56), 18);
     };
     for (const int step : steps | std::views::reverse) add_step(-step);
     field_ = &make<NumberField>(value, max == NO_END ? NumberField::MAX : max);

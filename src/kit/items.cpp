@@ -112,6 +112,9 @@ void ItemCell::draw(Canvas& canvas) {
 }
 
 void ItemCell::draw_corners(Canvas& canvas) const {
+    const std::string pile = item_.count <= 1     ? ""
+                             : item_.pile.empty() ? short_count(item_.count)
+                                                  : item_.pile;
     const struct {
         std::string text;
         Align x;
@@ -122,7 +125,7 @@ void ItemCell::draw_corners(Canvas& canvas) const {
         {item_.enchant > 0 ? fill("+%d", item_.enchant) : "", Align::start, true, 15, GOLD},
         {item_.time_left, Align::end, true, 15, BAD},
         {text::upper(item_.grade), Align::start, false, 16, grade_colour(item_.grade)},
-        {item_.count > 1 ? short_count(item_.count) : "", Align::end, false, 15, WHITE},
+        {pile, Align::end, false, 15, WHITE},
     };
     constexpr float MARGIN = 5, LEAST = 8;
     const float room = this->size().x - 2 * MARGIN;

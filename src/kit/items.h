@@ -59,6 +59,7 @@ public:
         std::string time_left = {};
         std::string caption = {};  // of an empty place
         bool grey = false;         // it only takes the place
+        std::string pile = {};     // how many, in place of the short form of `count`
         friend bool operator==(const Shown&, const Shown&) = default;
     };
     void show(Shown item);

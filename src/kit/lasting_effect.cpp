@@ -38,6 +38,7 @@ std::string LastingEffect::time_left(const Node& from) const {
     if (!end_ms) return "";
     const auto& i18n = from.service<I18n>();
     const int s = seconds_left(from);
+    if (terse) return s >= MINUTE ? fill("%dm", s / MINUTE) : std::to_string(s);
     return s >= HOUR     ? i18n.t("%dч", s / HOUR)
            : s >= MINUTE ? i18n.t("%dм", s / MINUTE)
                          : i18n.t("%dс", s);

@@ -25,6 +25,8 @@ struct LastingEffect {
         harmful,
     } kind = good;
 
+    bool terse = false;  // its time is "59" or "90m"
+
     bool is_over(std::int64_t now_ms) const { return end_ms && *end_ms <= now_ms; }
 
     // --- in the player's language ---

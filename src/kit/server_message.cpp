@@ -43,6 +43,7 @@ std::string shown_argument(const Node& from, const ServerMessage::Argument& argu
             if (unknown == Unknown::number && data.item(id).id == 0) break;
             return data.item_name(id);
         case Argument::SKILL:
+            if (unknown == Unknown::number && data.skill(id, argument.level).name.empty()) break;
             return data.skill_name(id, argument.level);
         case Argument::RESIDENCE:
             return residence_name(from, id);
@@ -51,7 +52,8 @@ std::string shown_argument(const Node& from, const ServerMessage::Argument& argu
             return from.service<I18n>().t(from.service<ZoneNames>().at(at.x, at.y, at.z));
         }
         case Argument::SYSTEM_TEXT:
-            if (auto text = data.sysstring(id); !text.empty()) return text;
+            if (auto text = data.sysstring(id); !text.empty() || unknown == Unknown::number)
+                return text;
             break;
         default:
             break;

@@ -66,8 +66,8 @@ struct ServerMessage {
     void fields(auto& io) { io(id).list(arguments, Width::d); }
 };
 
-// What stands for it in a text, in the player's language. An item that nobody knows is "#5", in the
-// chat "предмет #5".
+// What stands for it in a text, in the player's language. An item or skill that nobody knows is
+// "#5", in the chat "предмет #5" or "умение #5"; a text is "" or "#5".
 enum class Unknown : std::uint8_t { number, described };
 std::string shown_argument(const Node& from, const ServerMessage::Argument& argument,
                            Unknown unknown = Unknown::number);

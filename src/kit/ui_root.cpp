@@ -128,6 +128,8 @@ void UiRoot::follow_features() {
 
 void UiRoot::raise_module(Module& module) {
     std::erase_if(lifted_, [&](const Lifted& one) { return one.module.get() == &module; });
+    for (Lifted& one : lifted_)
+        if (module.index() < one.place) --one.place;  // it leaves a gap below
     module.raise();
     restack();
     service<FrameProf>().mark_event("окно " + module.name());

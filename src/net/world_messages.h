@@ -330,8 +330,8 @@ struct Dice {
 struct FishingStart {
     static constexpr Op op{0xFE, 0x13};
     std::int32_t obj_id{}, fish{};
-    Vec3i pos{};  // of the float, as it is
-    bool night{};
+    Vec3i pos{};           // of the float, as it is
+    std::uint8_t night{};  // 1: the lure is one of the night
     void fields(auto& io) { io(obj_id, fish, pos, night); }
 };
 struct FishingEnd {
@@ -346,8 +346,8 @@ struct FishingFightUpdate {
     std::int32_t obj_id{}, seconds_left{}, fish_hp{};
     std::uint8_t mode{}, result{};  // 1: it went well, 2: it did not
     bool pulls{};
-    std::int32_t penalty{};  // percent
-    bool deceptive{};
+    std::int32_t penalty{};    // percent
+    std::uint8_t deceptive{};  // 1: it is
     void fields(auto& io) {
         io(obj_id, seconds_left, fish_hp, mode, result, pulls, penalty, deceptive);
     }

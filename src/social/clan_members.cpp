@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <map>
 
 #include "core/i18n.h"
 #include "engine/base/text.h"
@@ -52,7 +53,8 @@ private:
     void name_sponsor(bool on);
     void expel();
 
-    std::string chosen_;  // "": nobody
+    std::string chosen_;                             // "": nobody
+    std::map<std::string, Ref<ModalWindow>> cards_;  // one for each member
     Label& count_;
     List& list_;
     Button *info_, *write_, *rank_, *title_, *unit_, *sponsor_, *expel_;
@@ -130,7 +132,10 @@ void ClanMembers::enable_actions(const ClanMember* member) {
 
 void ClanMembers::show_info(const ClanMemberInfo& info) {
     if (!module_of(*this)->is_open()) return;
+    Ref<ModalWindow>& shown = cards_[info.name];
+    if (shown) shown->free_now();
     auto& card = module_of(*this)->make<ModalWindow>(as_is(info.name), 560.0f);
+    shown = card;
     if (const ClanMember* member = clan.find(info.name)) {
         add_fact(card.box, "Уровень", std::to_string(member->level));
         add_fact(card.box, "Класс", as_is(peoples::class_title(*this, member->class_id)));
@@ -198,6 +203,7 @@ void ClanMembers::ask_unit() {
     std::vector<std::int32_t> others{MAIN_UNIT};
     for (const auto& [unit, name] : clan.units)
         if (unit > MAIN_UNIT) others.push_back(unit);
+    std::ranges::sort(others);
     std::erase(others, now);
     for (const std::int32_t unit : others)
         form.box.make<PushButton>(as_is(clan.unit_title(unit)),

@@ -61,10 +61,8 @@ bool ClanRecords::may(std::int32_t rights) const {
 }
 
 std::string ClanRecords::clan_name() const {
-    const auto known = units.find(MAIN_UNIT);
-    return exists() && known != units.end() && !known->second.empty()
-               ? known->second
-               : service<Crests>().clan_name(clan_id);
+    const std::string* known = units.find(MAIN_UNIT);
+    return exists() && known && !known->empty() ? *known : service<Crests>().clan_name(clan_id);
 }
 
 std::string ClanRecords::unit_kind(std::int32_t unit) const {
@@ -73,8 +71,8 @@ std::string ClanRecords::unit_kind(std::int32_t unit) const {
 }
 
 std::string ClanRecords::unit_name(std::int32_t unit) const {
-    const auto known = units.find(unit);
-    return known == units.end() || known->second.empty() ? unit_kind(unit) : known->second;
+    const std::string* known = units.find(unit);
+    return known && !known->empty() ? *known : unit_kind(unit);
 }
 
 std::string ClanRecords::unit_title(std::int32_t unit) const {

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "engine/base/node.h"
+#include "engine/base/ordered_map.h"
 #include "social/clan_messages.h"
 
 namespace kv {
@@ -34,8 +35,8 @@ struct Clan {
     bool exists() const { return clan_id != 0; }
     std::string leader;
     ClanState state;
-    std::map<std::string, ClanMember> members;  // by name
-    std::map<std::int32_t, std::string> units;
+    std::map<std::string, ClanMember> members;     // by name
+    OrderedMap<std::int32_t, std::string> units;   // as they became known
     std::map<std::int32_t, std::int32_t> ranks;    // how many members have each
     std::array<std::vector<std::string>, 2> wars;  // names of clans; lists as in `ClanWarList`
     std::vector<ClanSkill> skills;

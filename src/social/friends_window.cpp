@@ -34,9 +34,9 @@ FriendsWindow::FriendsWindow() : WindowModule("Друзья", GameWindow::Size::
         "Список друзей пуст. «Добавить» - пригласить игрока (он должен быть в игре и "
         "согласиться).");
     button(friends, "Добавить", [this] { invite(); });
-    for_online_ = {button(friends, "Написать", [this] { whisper_to(*this, chosen_); }),
+    for_online_ = {button(friends, "Написать", [this] { whisper_to(*this, chosen()); }),
                    button(friends, "В группу", [this] {
-                       if (auto* party = module<PartyFace>(*this)) party->invite(chosen_);
+                       if (auto* party = module<PartyFace>(*this)) party->invite(chosen());
                    })};
     remove_ = button(friends, "Удалить", [this] { remove(); });
     button(friends, "Обновить", [this] { service<Net>().send(FriendListRequest{}); });
@@ -120,8 +120,9 @@ void FriendsWindow::take_message(const ServerMessage& message) {
         set_friend({.name = name, .online = message.id == ONLINE});
     if (read_blocked_ && message.id == TEXT) read_blocked_->push_back(name);
     if (message.id != NOW_BLOCKED && message.id != UNBLOCKED) return;
-    std::erase(blocked_, name);
-    if (message.id == NOW_BLOCKED) blocked_.push_back(name);
+    const bool listed = std::ranges::find(blocked_, name) != blocked_.end();
+    if (message.id == UNBLOCKED) std::erase(blocked_, name);
+    if (message.id == NOW_BLOCKED && !listed) blocked_.push_back(name);
     fill_();
 }
 
@@ -137,7 +138,7 @@ void FriendsWindow::end_lists() {
 // --- the lists ---
 
 void FriendsWindow::show_tab(int tab) {
-    if (std::exchange(tab_, tab) != tab) chosen_.clear();
+    tab_ = tab;
     if (tab == 1) ask_blocked();
     fill_();
 }
@@ -151,11 +152,11 @@ void FriendsWindow::fill() {
 
 ListRow& FriendsWindow::add_row(List& list, const std::string& name, float height) {
     const auto choose = [this, name] {
-        chosen_ = name;
+        chosen() = name;
         fill_();
     };
     auto& row = list.rows.make<ListRow>(choose, height);
-    row.set_on(name == chosen_);
+    row.set_on(name == chosen());
     return row;
 }
 
@@ -163,11 +164,11 @@ void FriendsWindow::fill_friends() {
     std::ranges::sort(friends_, {}, [](const Friend& who) {
         return std::pair(who.online == 0, text::fold(who.name));
     });
-    const auto chosen = std::ranges::find(friends_, chosen_, &Friend::name);
-    if (chosen == friends_.end()) chosen_.clear();
+    const auto found = std::ranges::find(friends_, chosen(), &Friend::name);
+    if (found == friends_.end()) chosen().clear();
     for (Button* button : for_online_)
-        button->set_disabled(chosen == friends_.end() || !chosen->online);
-    remove_->set_disabled(chosen_.empty());
+        button->set_disabled(found == friends_.end() || !found->online);
+    remove_->set_disabled(chosen().empty());
     const auto online = std::ranges::count_if(friends_, [](auto& who) { return who.online != 0; });
     count_->set_text("в игре %d из %d", online, friends_.size());
     friend_page_.list->renew(friends_, [this](const Friend& who) {
@@ -181,9 +182,9 @@ void FriendsWindow::fill_friends() {
 }
 
 void FriendsWindow::fill_blocked() {
-    if (std::ranges::find(blocked_, chosen_) == blocked_.end()) chosen_.clear();
+    if (std::ranges::find(blocked_, chosen()) == blocked_.end()) chosen().clear();
     nobody_heard_->set_visible(all_blocked_);
-    unblock_->set_disabled(chosen_.empty());
+    unblock_->set_disabled(chosen().empty());
     block_all_->set_text(all_blocked_ ? "Снять «всё»" : "Блокировать всё");
     count_->set_text("заблокировано %d", blocked_.size());
     block_page_.list->renew(blocked_, [this](const std::string& name) {
@@ -208,7 +209,7 @@ void FriendsWindow::invite() {
 }
 
 void FriendsWindow::remove() {
-    confirm(*this, {"Удалить %s из друзей?", chosen_}, [this, name = chosen_] {
+    confirm(*this, {"Удалить %s из друзей?", chosen()}, [this, name = chosen()] {
         service<Net>().send(FriendRemoval{name});
         std::erase_if(friends_, [&](const Friend& who) { return who.name == name; });
         fill_();
@@ -230,8 +231,8 @@ void FriendsWindow::block(const std::string& name) {
 }
 
 void FriendsWindow::unblock() {
-    service<Net>().send(BlockRequest{BlockRequest::UNBLOCK, chosen_});
-    std::erase(blocked_, chosen_);
+    service<Net>().send(BlockRequest{BlockRequest::UNBLOCK, chosen()});
+    std::erase(blocked_, chosen());
     fill_();
     ask_blocked_soon();
 }

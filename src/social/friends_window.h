@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <optional>
 #include <string>
 #include <vector>
@@ -35,6 +36,7 @@ private:
     void take_message(const ServerMessage& message);
     void end_lists();
     void set_friend(Friend who);
+    std::string& chosen() { return chosen_[tab_]; }
 
     void show_tab(int tab);
     void fill();
@@ -53,7 +55,7 @@ private:
     std::vector<Friend> friends_;
     std::vector<std::string> blocked_;
     bool all_blocked_ = false;
-    std::string chosen_;
+    std::array<std::string, 2> chosen_;  // of each tab; "": nobody
     int tab_ = 0;
 
     // Lists that come as runs of messages.

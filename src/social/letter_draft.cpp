@@ -1,7 +1,6 @@
 #include "social/letter_draft.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
@@ -44,7 +43,7 @@ LetterDraft::LetterDraft() {
     list_ = &things.make<List>();
     payment_ = &things.make<Row>();
     expand(payment_->make<Label>("Оплата", 18, TEXT));
-    price_ = &payment_->make<NumberField>(0, std::numeric_limits<std::int64_t>::max());
+    price_ = &payment_->make<NumberField>(0, 999'999'999'999);
     price_->set_min_size({200, 56});
 
     auto& foot = make<Row>();

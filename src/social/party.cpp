@@ -14,6 +14,7 @@
 #include "kit/hud_layout.h"
 #include "kit/invitations.h"
 #include "kit/modal.h"
+#include "kit/old_questions.h"
 #include "kit/palette.h"
 #include "kit/widgets.h"
 #include "net/net.h"
@@ -130,6 +131,7 @@ void Party::take_ended(const PartyEnded&) {
     members_.clear();
     places_.clear();
     leader_ = 0;
+    dismiss_questions(*this);
     rebuild_soon_();
 }
 

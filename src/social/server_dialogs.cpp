@@ -9,6 +9,7 @@
 #include "engine/ui/label.h"
 #include "kit/first_taps.h"
 #include "kit/forms.h"
+#include "kit/modal.h"
 #include "kit/palette.h"
 #include "kit/ui_style.h"
 #include "kit/widgets.h"
@@ -188,10 +189,11 @@ void ServerDialogs::take_request(const ConfirmRequest& request) {
     std::string text = service<GameData>().sysmsg(id, arguments);
     if (text.starts_with("SystemMessage")) text = service<I18n>().t("Подтвердить? %s", listed);
     const int seconds = static_cast<int>((std::max(0, request.ms.value_or(0)) + 999LL) / 1000);
-    ask_yes_no(*this, {.text = as_is(text), .seconds = seconds},
-               [this, id, number = request.request.value_or(0)](bool yes) {
-                   service<Net>().send(ConfirmAnswer{id, yes, number});
-               });
+    ModalFrame& question = ask_yes_no(*this, {.text = as_is(text), .seconds = seconds},
+                                      [this, id, number = request.request.value_or(0)](bool yes) {
+                                          service<Net>().send(ConfirmAnswer{id, yes, number});
+                                      });
+    if (death_.visible()) asked_while_dead_ = question;
 }
 
 // --- death ---
@@ -207,7 +209,9 @@ void ServerDialogs::take_death(const OwnDeath& death) {
 }
 
 void ServerDialogs::take_revival(const Revived& revived) {
-    if (is_me(revived.obj_id)) death_.set_visible(false);
+    if (!is_me(revived.obj_id)) return;
+    death_.set_visible(false);
+    if (asked_while_dead_) asked_while_dead_->close();  // whether he wants to be raised
 }
 
 }  // namespace kv

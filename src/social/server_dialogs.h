@@ -12,6 +12,7 @@ namespace kv {
 
 class DeathPanel;
 class Label;
+class ModalFrame;
 struct AllianceInvitation;
 struct ChannelInvitation;
 struct ClanInvitation;
@@ -57,6 +58,7 @@ private:
     Ref<Control> panel_;
     Label* status_ = nullptr;  // in it
     DeathPanel& death_;
+    Ref<ModalFrame> asked_while_dead_;
 };
 
 }  // namespace kv

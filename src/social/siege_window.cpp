@@ -221,12 +221,13 @@ void SiegeWindow::fill_castles() {
         16, DIM));
 }
 
-std::string SiegeWindow::owner_text(const Known& known) const {
-    if (known.info && !known.info->owner.empty()) return known.info->owner;
-    if (known.summary && !known.summary->owner.empty()) return known.summary->owner;
+std::pair<std::string, Colour> SiegeWindow::owner_text(const Known& known) const {
+    if (known.info && !known.info->owner.empty()) return {known.info->owner, TEXT};
+    if (known.summary && !known.summary->owner.empty()) return {known.summary->owner, TEXT};
     const auto& i18n = service<I18n>();
-    if (known.owner) return known.owner->empty() ? i18n.t("нет (NPC)") : *known.owner;
-    return known.looked_up_ms ? i18n.t("загрузка…") : "-";
+    if (known.owner) return {known.owner->empty() ? i18n.t("нет (NPC)") : *known.owner, TEXT};
+    if (known.looked_up_ms) return {i18n.t("загрузка…"), DIM};
+    return {"-", TEXT};
 }
 
 void SiegeWindow::add_castle(std::int32_t id, const char* name) {
@@ -238,7 +239,8 @@ void SiegeWindow::add_castle(std::int32_t id, const char* name) {
     auto& title = row.make<Label>(name, 20, GOLD);
     title.set_min_size({190, 0});
     title.set_ellipsis(true);
-    expand(row.make<Label>(Phrase("Владелец: %s", owner_text(known)), 18, TEXT)).set_ellipsis(true);
+    const auto [owner, colour] = owner_text(known);
+    expand(row.make<Label>(Phrase("Владелец: %s", owner), 18, colour)).set_ellipsis(true);
     if (known.summary) row.make<Label>(Phrase("налог %d%%", known.summary->tax), 17, DIM);
     auto& siege = row.make<Label>("Осада: ?", 17, DIM);
     siege.set_min_size({200, 0});

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <optional>
+#include <utility>
 
 #include "kit/awaited.h"
 #include "kit/widgets.h"
@@ -49,7 +50,7 @@ private:
     void fill();
     void fill_castles();
     void add_castle(std::int32_t id, const char* name);
-    std::string owner_text(const Known& known) const;
+    std::pair<std::string, Colour> owner_text(const Known& known) const;
     void fill_about();
     void add_offered_times(const SiegeInfo& info);
     void fill_clans(const std::optional<ClanList>& list);

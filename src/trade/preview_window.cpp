@@ -4,13 +4,16 @@
 
 #include "core/i18n.h"
 #include "engine/base/numbers.h"
+#include "engine/ui/ui.h"
 #include "figures/appearance.h"
 #include "kit/bag.h"
+#include "kit/fitting_text.h"
 #include "kit/items.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 #include "world/entities.h"
 #include "world/figure_loader.h"
+#include "world/own_character.h"
 #include "world/world.h"
 
 namespace kv {
@@ -69,7 +72,8 @@ void PreviewWindow::take_start(const PreviewStart&) {
     status_->set_colour(GOOD);
     if (auto* world = tree().find_service<World>()) {
         auto& entities = world->entities;
-        entities.figures.dress_player(entities.own, player_dressed_in(*this, asked_for_), {});
+        entities.figures.dress_player(entities.own, player_dressed_in(*this, asked_for_),
+                                      ride_of(service<OwnCharacter>().info));
     }
     show_sum_();
 }
@@ -105,16 +109,17 @@ void PreviewWindow::pick(const PreviewList::Item& item) {
 }
 
 void PreviewWindow::add_cell(Node& row, const PreviewList::Item& item) {
+    constexpr float SIDE = 76, FONT = 14, LEAST = 8;
     auto& column = row.make<Column>(2);
-    auto& cell = column.make<ItemCell>(76.0f, [this, item] { pick(item); });
+    auto& cell = column.make<ItemCell>(SIDE, [this, item] { pick(item); });
     const std::string price = group_digits(item.price);
     cell.show({.id = item.id});
     cell.set_tooltip(item_name(*this, item.id) + " - " + price);
     const bool picked = is_picked(item);
     cell.set_on(picked);
-    auto& label = column.make<Label>(as_is(picked ? "✓ " + price : price), 14, picked ? GOOD : DIM);
-    label.set_align(Align::centre);
-    label.set_ellipsis(true);
+    if (picked) cell.make<Label>("✓", 18, GOOD).set_align(Align::end, Align::start);
+    const float font = fitting_size(ui().fonts(), price, SIDE, FONT, LEAST);
+    column.make<Label>(as_is(price), font, picked ? GOLD : DIM).set_align(Align::centre);
 }
 
 void PreviewWindow::redraw() {

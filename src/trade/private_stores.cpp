@@ -57,7 +57,12 @@ void PrivateStores::ready() {
     service<OwnCharacter>().renewed.connect(
         *this, [this](const UserInfo& own) { follow(own.obj_id, own.private_store); });
     auto& entities = service<World>().entities;
-    entities.removed.connect(*this, [this](Actor& actor) { remove(actor.obj); });
+    // His sign waits for him: after a teleport the server tells only of himself again.
+    entities.removed.connect(*this, [this](Actor& actor) {
+        if (const auto store = stores_.find(actor.obj); store != stores_.end())
+            hide_banner(store->second);
+        store_closed.emit(actor.obj);
+    });
     entities.opens_on_second_action = [this](std::int32_t obj) {
         return kind(obj) == StoreKind::workshop && obj != service<Net>().player_obj_id();
     };
@@ -98,13 +103,13 @@ void PrivateStores::open(const StoreSign& sign, StoreKind kind) {
     Store& store = stores_[sign.owner];
     store.kind = kind;
     store.text = sign.text;
-    if (store.banner) store.banner->free_now();
+    hide_banner(store);
     place_banners_();
 }
 
 void PrivateStores::remove(std::int32_t owner) {
     if (const auto store = stores_.find(owner); store != stores_.end()) {
-        if (store->second.banner) store->second.banner->free_now();
+        hide_banner(store->second);
         stores_.erase(store);
     }
     store_closed.emit(owner);  // also of one whose sign has never come
@@ -178,7 +183,16 @@ void PrivateStores::take_message(const MessageNumber& message) {
 // --- what stands above them ---
 
 void PrivateStores::place_banners() {
+    auto& entities = service<World>().entities;
+    std::erase_if(stores_, [&](const auto& entry) {  // an NPC has got the number of who has left
+        const Actor* owner = entities.actor(entry.first);
+        return owner && owner->npc;
+    });
     for (auto& [owner, store] : stores_) show_banner(owner, store);
+}
+
+void PrivateStores::hide_banner(Store& store) {
+    if (store.banner) store.banner->free_now();
 }
 
 void PrivateStores::show_banner(std::int32_t owner, Store& store) {

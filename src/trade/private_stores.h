@@ -41,6 +41,7 @@ private:
 
     void place_banners();
     void show_banner(std::int32_t owner, Store& store);
+    static void hide_banner(Store& store);
 
     std::map<std::int32_t, Store> stores_;  // by their owners
     std::int64_t asked_ms_ = 0;             // whether to close the own one; 0: never

@@ -141,7 +141,7 @@ void RecipesWindow::show_details() {
     show_buttons(recipe);
     details_->renew(std::vector(chosen_ != 0, recipe),
                     [this](const CraftRecipe& chosen) { show_facts(chosen); });
-    if (said_) return;
+    if (said_ || crafting_.in_series()) return;  // which tells how it goes
     const bool owned = !recipe.known || has_materials(*this, recipe);
     const bool can = owned && crafting_.has_mana_for(recipe);
     status_->set_colour(BAD);

@@ -11,7 +11,10 @@
 
 namespace kv {
 
-StoreVisit::StoreVisit() : GoodsWindow("Лавка") { money.set_wrap(true); }
+StoreVisit::StoreVisit() : GoodsWindow("Лавка") {
+    window.dock({1, 0}, {12, 12});
+    money.set_wrap(true);
+}
 
 void StoreVisit::ready() {
     auto& net = service<Net>();

@@ -91,8 +91,7 @@ void TradeWindow::take_invitation(const TradeInvitation& invitation) {
 void TradeWindow::take_start(const TradeStart& start) {
     forget();
     partner_ = start.partner;
-    for (const TradedItem& item : start.items)
-        if (item.count > 0) bag_.set(item.obj, item);
+    for (const TradedItem& item : start.items) bag_.set(item.obj, item);
     redraw();
     open();
 }
@@ -202,7 +201,9 @@ void TradeWindow::show_items(List& list, const Items& items) {
         bool operator==(const Shown&) const = default;
     };
     std::vector<Shown> shown;
-    for (const auto& [obj, item] : items) shown.push_back({item, &items == &bag_, locked()});
+    const bool to_give = &items == &bag_;
+    for (const auto& [obj, item] : items)
+        if (item.count > 0 || !to_give) shown.push_back({item, to_give, locked()});
     change_rows(list, shown, [this, &list](const Shown& row) {
         const ItemRecord& item = row.item;
         ItemRow::Line line{.id = item.id, .enchant = item.enchant};

@@ -17,6 +17,7 @@ namespace kv {
 
 WorkshopWindow::WorkshopWindow() : WindowModule("Мастерская") {
     window.set_min_size({780, 620});
+    window.dock({1, 0}, {12, 12});
     all_ = &expand(window.body.make<Column>(), 1, 1);
     text_ = &all_->make<Paragraph>("", 18, DIM);
     list_ = &all_->make<List>("Пусто");

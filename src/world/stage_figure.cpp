@@ -76,7 +76,7 @@ void StageFigure::rest(double dt) {
     if (!player_ || idle_clip_.empty()) return;
     until_gesture_ -= dt;
     const bool idle = player_->playing() && player_->clip()->name == idle_clip_;
-    if (until_gesture_ <= 0) {
+    if (gestures && until_gesture_ <= 0) {
         auto& chance = service<Chance>();
         until_gesture_ = chance.real(9, 15);
         const auto gesture =

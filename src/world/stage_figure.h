@@ -27,6 +27,8 @@ public:
     // Seconds, after which it is shown with what is there, and once more when the rest has come.
     double patience = INFINITY;
 
+    bool gestures = true;  // now and then; else it only stands
+
     Signal<> built;
     bool waits() const { return wanted_.has_value(); }
 

@@ -5,6 +5,8 @@
 #include "core/game_data.h"
 #include "engine/base/tree.h"
 #include "figures/appearance.h"
+#include "net/actor_info.h"
+#include "world/actor.h"
 #include "world/own_character.h"
 
 namespace kv {
@@ -79,5 +81,7 @@ PlayerLook player_dressed_in(const Node& from, Offer items) {
             .hair_color = me.hair_color,
             .face = me.face};
 }
+
+Ride ride_of(const UserInfo& own) { return {std::max(npc_kind(own.mount_id), 0), own.mount_type}; }
 
 }  // namespace kv

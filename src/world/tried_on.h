@@ -8,6 +8,8 @@
 namespace kv {
 
 class Node;
+struct Ride;
+struct UserInfo;
 
 // Something that the player may get.
 struct OfferedItem {
@@ -19,5 +21,6 @@ using Offer = std::span<const OfferedItem>;
 std::uint32_t worn_at(const Node& from, const OfferedItem& item);  // as `body`, or by the tables
 bool can_try_on(const Node& from, Offer items);  // whether anything of them would be seen
 PlayerLook player_dressed_in(const Node& from, Offer items);  // over what he wears
+Ride ride_of(const UserInfo& own);                            // whom the player rides on
 
 }  // namespace kv

@@ -31,6 +31,7 @@ WearStage::WearStage(const Node& from)
     catches = Catch::stop;
     clips = true;
     figure_.patience = PATIENCE;
+    figure_.gestures = false;
     figure_.base_yaw = -std::numbers::pi_v<float> / 2;
     figure_.built.connect(*this, [this] {
         loading_.set_visible(false);

@@ -26,6 +26,7 @@
 #include "world/play_camera.h"
 #include "world/square_stream.h"
 #include "world/targeting.h"
+#include "world/tried_on.h"
 #include "world/walker.h"
 
 namespace kv {
@@ -167,8 +168,7 @@ void World::dress_avatar(const UserInfo& info) {
 
     me.look = {service<Appearance>().player_model(info.race, info.sex, info.base_class),
                paperdoll_slots(info.paperdoll), info.hair_style, info.hair_color, info.face};
-    const Ride ride{std::max(npc_kind(info.mount_id), 0), info.mount_type};
-    entities.figures.dress_player(me, me.look, ride);
+    entities.figures.dress_player(me, me.look, ride_of(info));
 }
 
 void World::resnap() {

@@ -73,6 +73,11 @@ TEST_F(FishingWindow, tells_what_to_do_until_the_fish_is_caught) {
 TEST_F(FishingWindow, night_and_cunning_turn_the_advice_round) {
     say(bite(600, true));
     EXPECT_THAT(shown(), Contains("Рыба хитрит! Сейчас: Reeling"));
+    FishingFightStart odd = bite(600);
+    odd.deceptive = 2;
+    say(odd);
+    EXPECT_THAT(shown(), Contains("Сейчас: Pumping")) << "only 1 means that it is";
+    say(bite(600, true));
     say(ClientSetTime{359, 6});
     say(turn(600, false));
     EXPECT_THAT(shown(), Contains("Сейчас: Reeling (ночь)"));

@@ -6,6 +6,7 @@
 #include "items/inventory_window.h"
 #include "items/item_choice.h"
 #include "kit/bag_messages.h"
+#include "kit/forms.h"
 #include "support/window_test.h"
 #include "support/world_files.h"
 
@@ -49,6 +50,18 @@ struct Enchant : WindowTest<EnchantWindow, InventoryWindow> {
 
     WorldFiles files{TestSession::files};
 };
+
+TEST_F(Enchant, is_in_sight_once_a_question_of_the_bag_is_answered) {
+    auto& bag = *tree.root().find_below<InventoryWindow>();
+    bag.open();
+    frame();
+    ask_yes_no(bag, {.text = "Выбросить?"}, [](bool) {});
+    say(EnchantChoice{SCROLL});
+    advance(400);
+    press("Нет");
+    frame();
+    EXPECT_GT(window().index(), bag.index());
+}
 
 TEST_F(Enchant, one_scroll_after_the_other_goes_into_the_same_item) {
     say(EnchantChoice{SCROLL});

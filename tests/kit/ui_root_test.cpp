@@ -116,7 +116,7 @@ TEST_F(UiRootTest, what_comes_to_the_front_for_a_while_goes_back_to_its_place) {
     EXPECT_TRUE(get("40_inventory").is_open()) << "nobody saw it";
     lower_module(map);
     client.frame();
-    EXPECT_EQ(order(), "30 89 73 40 64 ");
+    EXPECT_EQ(order(), "30 73 89 40 64 ");
 }
 
 TEST_F(UiRootTest, escape_closes_the_window_on_top) {

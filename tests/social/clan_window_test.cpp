@@ -173,9 +173,11 @@ TEST_F(ClanTest, members_are_treated_as_the_player_may) {
     EXPECT_EQ(heard<SetTitle>().at(0).title, "\"Mason\"");
 
     say(ClanMemberInfo{0, "Osric", "Mason", 3, "", "Wren"});
+    say(ClanMemberInfo{0, "Osric", "Mason", 3, "", "Wren"});  // he has pressed twice
     EXPECT_THAT(read(), IsSupersetOf({"Mason", "Основной состав", "Wren"}));
     picture("member");
     press("Закрыть");
+    EXPECT_THAT(read(), Not(Contains("Wren")));
 
     say(members("Osric"));  // he leads it now
     say(anna(CLAN, clan_right::MANAGE_RANKS));

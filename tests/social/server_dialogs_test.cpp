@@ -142,6 +142,16 @@ TEST_F(Dialogs, what_a_question_has_covered_is_not_tapped_with_it) {
     EXPECT_THAT(heard<RestartPointRequest>(), IsEmpty());
 }
 
+TEST_F(Dialogs, who_lives_again_is_not_asked_any_more_whether_he_wants_to) {
+    say(OwnDeath{1, {1, 0, 0, 0}, 0});
+    say(ConfirmRequest{{5, {{.kind = ServerMessage::Argument::TEXT, .text = "Брон"}}}, 0});
+    pass(0.5);
+    EXPECT_THAT(shown(), Contains("Подтвердить? Брон"));
+    say(Revived{1});
+    frame();
+    EXPECT_THAT(shown(), IsEmpty());
+}
+
 TEST_F(Dialogs, the_dead_choose_where_to_come_back) {
     say(OwnDeath{2, {1, 1, 1, 1}, 1});  // somebody else
     frame();

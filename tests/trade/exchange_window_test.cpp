@@ -76,6 +76,9 @@ TEST_F(ExchangeOffers, amounts_have_an_end) {
     EXPECT_THAT(shown(), Contains("x4 999 995"));
     fill_in(1, "");
     EXPECT_THAT(shown(), Contains("x5"));
+    fill_in(1, "0");
+    press("+1");
+    EXPECT_THAT(shown(), Contains("x10")) << "nobody exchanges nothing, so 0 was one";
     choose(1);
     EXPECT_THAT(shown(), Contains("Хватает на 100")) << "it is worn";
     EXPECT_THAT(shown(), Contains("ничего"));

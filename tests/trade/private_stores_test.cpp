@@ -63,6 +63,21 @@ TEST_F(Market, a_seller_who_comes_back_has_one_banner) {
     EXPECT_FALSE(stores.has_store(99));
 }
 
+TEST_F(Market, a_sign_is_still_there_when_the_player_comes_back) {
+    say_seller(1);
+    say(SellingSign{{RORIK, "Зелья"}});
+    banner(rorik());
+    say(TeleportNotice{ME, {5000, 0, 0}});
+    frame();
+    say_seller(1);
+    EXPECT_EQ(banner(rorik()), "Продажа: Зелья");
+
+    say(TeleportNotice{ME, {0, 0, 0}});
+    frame();
+    say(NpcInfo{.obj_id = RORIK});
+    EXPECT_EQ(banner(rorik()), "") << "somebody else has his number";
+}
+
 TEST_F(Market, signs_can_be_read_from_afar_and_give_way_to_nearer_ones) {
     say(SellingSign{{ME, "Зелья"}});
     say_seller(1);

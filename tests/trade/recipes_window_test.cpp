@@ -129,6 +129,7 @@ TEST_F(Recipes, a_series_goes_on_as_far_as_it_can) {
     answer(1, COST - 1);
     advance(200);
     EXPECT_EQ(asked(), 0);
+    tap(*find_label(tree.root(), "Стрела"));
     EXPECT_THAT(shown(), Contains(StartsWith("Ждём восстановления MP (39 / 40).")));
     set_mana(COST);
     EXPECT_EQ(asked(), 1);

@@ -57,6 +57,15 @@ TEST_F(Trade, gives_as_many_as_there_are_left) {
     EXPECT_THAT(shown(), Not(Contains("Короткий меч")));
 }
 
+TEST_F(Trade, what_is_none_at_first_may_come_yet) {
+    say(TradeStart{PARTNER, {item(2, POTION, 0)}});
+    frame();
+    EXPECT_THAT(shown(), Not(Contains("Зелье")));
+    say(TradeRest{item(2, POTION, 5)});
+    frame();
+    EXPECT_THAT(shown(), Contains("Зелье"));
+}
+
 TEST_F(Trade, hears_each_of_several_quick_taps) {
     TradeStart trade{PARTNER, {}};
     for (int obj = 1; obj <= 6; ++obj) trade.items.push_back(item(obj, SWORD, 1));
