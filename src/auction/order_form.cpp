@@ -52,7 +52,8 @@ OrderForm::OrderForm(AuctionWindow& window, OrderWish wish)
     show_item();
     show_sum();
     probe();
-    if (!wish.name.empty()) search();
+    named_ = !wish.name.empty();
+    if (named_) search();
 }
 
 // --- which item ---
@@ -89,12 +90,13 @@ void OrderForm::show_found() {
     found_->free_children();
     const std::string wanted = text::trim(name_->text());
     const auto items = window_.items.find(wanted);
+    const bool named = std::exchange(named_, false);
     if (items.empty()) found_->make<Label>("Ничего не найдено", 17, DIM);
     if (items.size() == 1 && items[0] != item_) choose(items[0]);
     const auto group = std::make_shared<ButtonGroup>();
     for (const std::int32_t item : items) {
         const std::string name = item_name(*this, item), grade = item_grade(*this, item);
-        if (item_ == 0 && text::fold(name) == text::fold(wanted)) choose(item);
+        if (named && item_ == 0 && text::fold(name) == text::fold(wanted)) choose(item);
         auto& row = found_->make<ItemRow>(ItemRow::Line{.id = item, .name = name},
                                           [this, item] { choose(item); });
         row.content.make<Label>(as_is(grade), 15, grade_colour(text::lower(grade)));

@@ -34,6 +34,7 @@ private:
     void ask();
 
     std::int32_t item_;
+    bool named_ = false;  // by the search in the lists: a full name there is a choice
     TextField* name_;
     Column *found_, *chosen_;
     NumberField *enchant_, *count_;
