@@ -2,8 +2,6 @@
 
 #include <utility>
 
-#include "kit/first_taps.h"
-
 namespace kv {
 
 AuctionToast::AuctionToast() {
@@ -33,7 +31,6 @@ void AuctionToast::show(Phrase text, std::function<void()> when_pressed) {
     task_ = std::move(when_pressed);
     set_visible(true);
     raise();
-    ignore_first_taps(*this);
     end_.stop();
     end_ = after_real(SHOWN, [this] { set_visible(false); });
 }

@@ -17,7 +17,6 @@
 #include "engine/ui/ui.h"
 #include "faces/reconnected.h"
 #include "faces/scene_names.h"
-#include "kit/first_taps.h"
 #include "kit/loading_cover.h"
 #include "kit/palette.h"
 #include "kit/ui_style.h"
@@ -123,7 +122,6 @@ void DisconnectDialog::ready() {
     Input& input = service<Ui>().input;
     input.cancel_all();
     input.focus(nullptr);
-    ignore_first_taps(form_);
     input.listen_unhandled(*this, [](Event& event) {
         if (auto* key = std::get_if<KeyEvent>(&event)) key->taken = true;
     });

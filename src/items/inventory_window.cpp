@@ -197,7 +197,7 @@ void InventoryWindow::come_back() {
     assigning_ = false;
     after(PAUSE, [this] {
         if (is_open()) return;
-        window.reopen();
+        window.set_visible(true);  // below what has opened since it closed
         refresh();
     });
 }

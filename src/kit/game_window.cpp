@@ -7,7 +7,6 @@
 #include "core/platform.h"
 #include "engine/base/tree.h"
 #include "engine/ui/ui.h"
-#include "kit/first_taps.h"
 #include "kit/module.h"
 #include "kit/palette.h"
 #include "kit/settings_ui.h"
@@ -99,14 +98,8 @@ void GameWindow::fill_height() {
 }
 
 void GameWindow::open() {
-    reopen();
-    raise_module(*this);
-}
-
-void GameWindow::reopen() {
-    const bool by_itself = !visible() && !ui().input.is_busy();
     set_visible(true);
-    if (by_itself) ignore_first_taps(*this);
+    raise_module(*this);
 }
 
 void GameWindow::drag(PointerEvent& event) {

@@ -57,7 +57,6 @@ public:
     Signal<> closed;  // by its button
 
     void open();    // in front of the others
-    void reopen();  // below what has opened since it closed
     void ready() override;
 
     static constexpr auto GROUP = "windows";  // of nodes: all there are

@@ -66,6 +66,7 @@ public:
     const Shown& shown_item() const { return item_; }
     void set_empty_picture(TexturePtr picture) { empty_ = std::move(picture); }  // for the caption
 
+    std::size_t reads() const override { return static_cast<std::size_t>(item_.id); }
     void draw(Canvas& canvas) override;
 
 private:

@@ -3,7 +3,6 @@
 #include <ranges>
 
 #include "engine/ui/ui.h"
-#include "kit/first_taps.h"
 #include "kit/module.h"
 
 namespace kv {
@@ -20,13 +19,11 @@ ModalFrame::ModalFrame(float width)
 void ModalFrame::enter() {
     ui().input.focus(nullptr);  // nobody types into what it covers
     lift_module(*this);
-    ignore_first_taps(*this);
 }
 
 void ModalFrame::exit() { lower_module(*this); }
 
 void ModalFrame::close() {
-    ignore_first_taps_below(*box.parent_control());
     set_visible(false);
     free();
 }

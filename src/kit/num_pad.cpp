@@ -42,7 +42,8 @@ void NumPad::attach(TextField& field) {
 NumPad::NumPad(TextField& field) : CanvasLayer(LAYER), field_(field), panel_(make<PadPanel>()) {
     auto& keys = panel_.make<Grid>(3, Vec2(KEY_GAP));
     const auto add_key = [&](std::string text, std::function<void()> action) {
-        keys.make<PushButton>(std::move(text), std::move(action), KEY, 24);
+        keys.make<PushButton>(std::move(text), std::move(action), KEY, 24).second_tap =
+            SecondTap::always;
     };
     for (const char key : std::string_view("123456789<0"))
         add_key(std::string(1, key), [this, key] { press(key); });

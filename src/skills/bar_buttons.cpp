@@ -97,6 +97,7 @@ void ModifierButton::update(double /*dt*/) {
 // --- targets ---
 
 TargetButton::TargetButton() : SlotButton("Цель") {
+    second_tap = SecondTap::same;
     set_style(Measure::font_size, 16);
     set_tooltip("Касание - следующая цель, удержание - ассист");
     for (const Box state : {Box::normal, Box::hover})

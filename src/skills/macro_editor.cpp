@@ -140,7 +140,8 @@ void MacroEditor::add_row(const MacroCommand& command, std::size_t i) {
     auto& text = expand(row.make<Label>(as_is(command_text(*this, command)), 19, TEXT));
     text.set_ellipsis(true);
     const auto add = [&](const char* sign, std::function<void()> press) {
-        row.make<PushButton>(sign, std::move(press), Vec2(60, 50));
+        // Another line comes under the finger with each press.
+        row.make<PushButton>(sign, std::move(press), Vec2(60, 50)).second_tap = SecondTap::never;
     };
     add("▲", [this, i] { move(i, -1); });
     add("▼", [this, i] { move(i, 1); });

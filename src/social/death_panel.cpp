@@ -4,7 +4,6 @@
 
 #include "engine/base/tree.h"
 #include "engine/ui/label.h"
-#include "kit/first_taps.h"
 #include "kit/palette.h"
 #include "kit/widgets.h"
 #include "net/net.h"
@@ -36,7 +35,6 @@ void DeathPanel::show(const OwnDeath& death) {
         ways_[i]->set_visible(death.offered[i] != 0);
     ways_.back()->set_visible(death.offers_fixed.value_or(0) != 0);
     waiting_->set_visible(std::ranges::none_of(ways_, &Control::visible));
-    if (!visible()) ignore_first_taps(*this);
     set_visible(true);
 }
 

@@ -24,7 +24,7 @@ constexpr Sizes SIZES[]{{340, 25, 92, 36, 17, 30, 13, 11, 4, 9},
                         {420, 40, 118, 46, 24, 42, 17, 14, 7, 14}};
 
 // A cross-hair: whose target the player takes over.
-struct Sight : Button {
+struct AssistButton : Button {
     using Button::Button;
     void draw(Canvas& canvas) override {
         const Vec2 middle = size() / 2.0f;
@@ -90,7 +90,7 @@ PartyLine::PartyLine(const Party::Member& member, const Party::Look& look)
     cp_ = bar(UiStyle::CP, size.thin);
     hp_ = bar(UiStyle::HP, size.thick);
     mp_ = bar(UiStyle::MP, size.thin);
-    sight_ = &content.make<Sight>("", [this] { assist.emit(); });
+    sight_ = &content.make<AssistButton>("", [this] { assist.emit(); });
     sight_->set_min_size({size.sight, size.row - 2});
     sight_->set_tooltip("Автоассист");
     effects_ = &make<EffectRow>(size.effect);

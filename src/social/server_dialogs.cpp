@@ -7,7 +7,6 @@
 #include "core/power.h"
 #include "engine/base/tree.h"
 #include "engine/ui/label.h"
-#include "kit/first_taps.h"
 #include "kit/forms.h"
 #include "kit/modal.h"
 #include "kit/palette.h"
@@ -61,10 +60,7 @@ void ServerDialogs::answer_question(bool yes) {
     if (questions_.empty()) return;
     const auto on_answer = std::move(questions_.front().on_answer);
     questions_.pop_front();
-    if (panel_) {
-        ignore_first_taps_below(*panel_);
-        panel_->free();
-    }
+    if (panel_) panel_->free();
     panel_ = {};
     on_answer(yes);
     if (!panel_) show_next();
@@ -94,7 +90,6 @@ void ServerDialogs::show_next() {
     for (const bool yes : {true, false})
         row.make<PushButton>(
             yes ? "Да" : "Нет", [this, yes] { answer_question(yes); }, Vec2(118, 60), 21.0f);
-    ignore_first_taps(panel);
     show_time();
     raise_module(*this);
 }

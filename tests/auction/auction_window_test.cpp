@@ -200,7 +200,8 @@ TEST_F(AuctionHall, a_favourite_on_sale_is_told_with_the_window_closed) {
     window().take_line(std::string("AUC:alert|") + SWORD);
     frame();
     EXPECT_THAT(shown(), Contains(HasSubstr("90к")));
-    tap(window().find_below<AuctionToast>()->screen_rect().centre());
+    hasty = true;
+    tap(*window().find_below<AuctionToast>());
     EXPECT_FALSE(window().is_open()) << "it was meant for what lay there before";
     advance(400);
     picture("auction_toast");

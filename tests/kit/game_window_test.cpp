@@ -84,6 +84,7 @@ TEST_F(GameWindowTest, takes_no_tap_that_was_meant_for_what_it_covers) {
     const auto tap = [&] { client.tap(button.screen_rect().centre()); };
     module.close();
     module.open();  // as the server does
+    client.hasty = true;
     client.frame();
     tap();
     EXPECT_EQ(pressed, 0);
@@ -94,6 +95,7 @@ TEST_F(GameWindowTest, takes_no_tap_that_was_meant_for_what_it_covers) {
     module.close();
     client.ui.input.listen_unhandled(module, [&](Event&) { module.open(); });
     client.press(Key::f1);
+    client.frame(50);
     tap();
     EXPECT_EQ(pressed, 2) << "the player has opened it himself and knows what he does";
 }

@@ -41,7 +41,8 @@ public:
     void go() {
         if (self) place_.world.leave(*std::exchange(self, nullptr));
     }
-    void say(const auto& message) { place_.world.receive(*self, write(message).data); }
+    void say(const auto& message) { say(write(message).data); }
+    void say(const Bytes& packet) { place_.world.receive(*self, packet); }
 
     // The next such message that fits; what came before it is forgotten.
     template <class Message>
@@ -54,6 +55,8 @@ public:
                     return heard_.pop_front(), message;
         return {};
     }
+
+    std::deque<Bytes> hears_all() { return std::exchange(heard_, {}); }  // since the last call
 
     ItemRecord* thing(std::int32_t kind) {
         for (auto& [obj, item] : self->extra<Bag>().items)

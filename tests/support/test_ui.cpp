@@ -6,20 +6,22 @@
 
 namespace kv {
 
+void TestUi::down(Vec2 at, int pointer) {
+    point(PointerEvent::Kind::down, at, pointer);
+    if (hasty || ui.input.is_heard(pointer)) return;
+    up(pointer);
+    frame(0);
+    frame(300);
+    point(PointerEvent::Kind::down, at, pointer);
+}
+
 void TestUi::tap(Vec2 at, int pointer) {
     down(at, pointer);
     up(pointer);
 }
 
 void TestUi::tap(const Control& control, int pointer) {
-    const Vec2 at = control.screen_rect().centre();
-    down(at, pointer);
-    if (!ui.input.owner(pointer)) {
-        up(pointer);
-        frame(300);
-        down(at, pointer);
-    }
-    up(pointer);
+    tap(control.screen_rect().centre(), pointer);
 }
 
 void TestUi::drag(Vec2 from, Vec2 to, double ms) {

@@ -10,7 +10,8 @@ namespace kv {
 // The real toolkit on the test engine, with a made-up finger. The screen is 1280 x 720.
 class TestUi : public TestEngine {
 public:
-    bool touch = true;  // else the mouse
+    bool touch = true;   // else the mouse
+    bool hasty = false;  // else the finger waits until it may press what has just appeared
 
     template <class T, class... A>
     T& open(A&&... args) {
@@ -19,11 +20,11 @@ public:
         return control;
     }
 
-    void down(Vec2 at, int pointer = 0) { point(PointerEvent::Kind::down, at, pointer); }
+    void down(Vec2 at, int pointer = 0);
     void move(Vec2 to, int pointer = 0) { point(PointerEvent::Kind::move, to, pointer); }
     void up(int pointer = 0) { point(PointerEvent::Kind::up, fingers_[pointer], pointer); }
     void tap(Vec2 at, int pointer = 0);
-    void tap(const Control& control, int pointer = 0);  // who has just appeared waits for it
+    void tap(const Control& control, int pointer = 0);
     void drag(Vec2 from, Vec2 to, double ms = 100);
     void type(std::string text);
     void press(Key key, Mods mods = {});

@@ -9,8 +9,22 @@
 
 namespace kv {
 
+namespace {
+
+// An amount, a page: who taps twice goes two steps.
+SecondTap second_tap_of(const std::string& text) {
+    static constexpr std::string_view STEPS[]{"+", "−", "-", "<", ">", "‹",
+                                              "›", "◀", "▶", "▲", "▼"};
+    std::string sign = text;
+    std::erase_if(sign, [](char c) { return c >= '0' && c <= '9'; });
+    return std::ranges::find(STEPS, sign) == std::end(STEPS) ? SecondTap::never : SecondTap::always;
+}
+
+}  // namespace
+
 Button::Button(Phrase phrase, std::function<void()> when_pressed) : block_(std::move(phrase)) {
     catches = Catch::stop;
+    second_tap = second_tap_of(text());
     block_.align_x = Align::centre;
     if (when_pressed) pressed.connect(*this, std::move(when_pressed));
 }
@@ -18,7 +32,9 @@ Button::Button(Phrase phrase, std::function<void()> when_pressed) : block_(std::
 // --- what it shows ---
 
 void Button::set_text(Phrase phrase) {
-    if (block_.set(std::move(phrase))) content_changed();
+    if (!block_.set(std::move(phrase))) return;
+    second_tap = second_tap_of(text());
+    content_changed();
 }
 
 void Button::set_text_align(Align x) {
@@ -85,6 +101,8 @@ void Button::draw(Canvas& canvas) {
     }
     block_.draw(*this, canvas, room, text_style(now.text));
 }
+
+std::size_t Button::reads() const { return Sight::words(block_.last_shown()); }
 
 // --- how it is pressed ---
 

@@ -48,6 +48,7 @@ public:
     void press() { pressed.emit(); }
 
     Widget widget() const override { return Widget::button; }
+    std::size_t reads() const override;
     void draw(Canvas& canvas) override;
     void on_pointer(PointerEvent& event) override;
     void on_key(KeyEvent& event) override;

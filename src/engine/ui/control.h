@@ -22,6 +22,13 @@ enum class Catch : std::uint8_t {
     stop,
 };
 
+// Whether the second of two quick taps at one place presses it, too.
+enum class SecondTap : std::uint8_t {
+    never,   // once is meant
+    same,    // if the first one has
+    always,  // even if it has just come there, like the "+" of a line that was made anew
+};
+
 // How a control uses the room that its container has for it.
 enum class Fill : std::uint8_t { whole, start, centre, end };
 struct Sizing {
@@ -67,6 +74,7 @@ public:
     bool clips = false;  // its own drawing, and its children to its `view`
     bool behind_parent = false;
     Catch catches = Catch::ignore;
+    SecondTap second_tap = SecondTap::same;
     Sides hit_pad;     // enlarges the touch area
     Vec2 pivot{0, 0};  // of scale and angle, in the control
     Colour tint;       // of everything below too
@@ -156,6 +164,8 @@ public:
     Signal<PointerEvent&> input;  // before the control's own handling
 
     virtual bool contains(Vec2 local) const { return area().grown(hit_pad).contains(local); }
+    // By what the player knows it again, see `Sight`; 0: it says nothing.
+    virtual std::size_t reads() const { return 0; }
     virtual void on_pointer(PointerEvent& event) {}
     virtual void on_key(KeyEvent& event) {}
     virtual void on_text(TextEvent& event) {}

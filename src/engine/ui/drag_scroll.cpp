@@ -47,7 +47,7 @@ bool DragScroll::starts(const PointerEvent& event) {
     const Ref<ScrollArea> area = std::exchange(area_, nullptr);
     const Control* owner = ui_.input.owner(event.pointer);
     if (tree_.clock().ms() - pressed_ms_ > DRAG_WINDOW_MS) return false;
-    if (!owner || owner->keeps_drag(way)) return false;
+    if (owner && owner->keeps_drag(way)) return false;
     const int axis = std::abs(way.y) >= std::abs(way.x) ? 1 : 0;
     const auto scrolls = [axis](Control* control) {
         const auto* around = dynamic_cast<ScrollArea*>(control);
@@ -75,6 +75,7 @@ void DragScroll::move(PointerEvent& event) {
         static_cast<float>(std::max<std::int64_t>(now - std::exchange(moved_ms_, now), 1)) / 1000;
     const Vec2 way = -area_->to_screen().inverse().direction(event.relative);
     speed_ = speed_ * 0.6f + way / seconds * 0.4f;
+    ui_.sight.stirred();
     area_->scroll_by(way);
 }
 
@@ -93,6 +94,7 @@ void DragScroll::run_on() {
     if (!area_ || !area_->shown() || glm::length(speed_) < LEAST_SPEED ||
         !area_->scroll_by(speed_ * static_cast<float>(dt)))
         return running_on_.cut();
+    ui_.sight.stirred();
     speed_ *= static_cast<float>(std::exp(-FRICTION * dt));
 }
 

@@ -19,15 +19,19 @@ public:
     FileRows() {
         catches = Catch::pass;
         draws_only_seen = true;
+        second_tap = SecondTap::never;
     }
 
     Signal<std::size_t> chosen;
 
-    void show(std::vector<Files::Entry> entries) {
+    void show(const std::string& folder, std::vector<Files::Entry> entries) {
+        folder_ = std::hash<std::string>()(folder);
         entries_ = std::move(entries);
         content_changed();
     }
     const Files::Entry& operator[](std::size_t row) const { return entries_[row]; }
+
+    std::size_t reads() const override { return folder_; }
 
     void draw(Canvas& canvas) override {
         const TextStyle look = text_style();
@@ -57,6 +61,7 @@ private:
         return std::min(static_cast<std::size_t>(std::max(y, 0.0f) / HEIGHT), entries_.size());
     }
 
+    std::size_t folder_ = 0;
     std::vector<Files::Entry> entries_;
     std::size_t held_ = 0;
 };
@@ -106,19 +111,16 @@ FileChooser::FileChooser(std::string title, std::vector<std::string> endings)
 
 void FileChooser::ready() { open(service<Environment>().variable("HOME")); }
 
-// Folders may be large or far away, so a worker reads them. Until the player has seen what is
-// there, the rows take no press: it would be the second one of a double click on the folder.
+// Folders may be large or far away, so a worker reads them.
 void FileChooser::open(std::string folder) {
-    constexpr double UNTIL_SEEN = 0.3;  // seconds
     folder_ = std::move(folder);
-    seen_.stop();
     rows_->catches = Catch::ignore;
     path_->set_text(text::repaired(folder_ + "/"));
     const auto show = [this](const std::string& read, std::vector<Files::Entry> entries) {
         if (read != folder_) return;  // the player has gone on
-        rows_->show(std::move(entries));
+        rows_->show(read, std::move(entries));
+        rows_->catches = Catch::pass;
         list_->scroll_to({0, 0});
-        seen_ = after_real(UNTIL_SEEN, [this] { rows_->catches = Catch::pass; });
     };
     service<Workers>().run(
         "list of files", Priority::high,

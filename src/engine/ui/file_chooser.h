@@ -29,7 +29,6 @@ private:
     Label* path_;
     ScrollArea* list_;
     FileRows* rows_;
-    Timer seen_;  // the player has seen what the folder holds
 };
 
 }  // namespace kv

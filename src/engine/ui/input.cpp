@@ -27,12 +27,6 @@ bool taken(const Event& event) {
 }  // namespace
 
 void Input::push(Event event) {
-    ++under_way_;
-    deliver(event);
-    --under_way_;
-}
-
-void Input::deliver(Event& event) {
     auto* e = std::get_if<PointerEvent>(&event);
     if (e) follow(*e);
     watchers.emit(event);
@@ -45,7 +39,9 @@ void Input::deliver(Event& event) {
     if (e) return pointer(event, *e);
 
     Control* control = focus_.get();
-    if (auto* key = std::get_if<KeyEvent>(&event); key && control) control->on_key(*key);
+    auto* key = std::get_if<KeyEvent>(&event);
+    if (key && key->pressed && !key->repeat) ui_.sight.stirred();
+    if (key && control) control->on_key(*key);
     if (auto* text = std::get_if<TextEvent>(&event); text && control) control->on_text(*text);
     const auto* notice = std::get_if<Notice>(&event);
     if (notice && (*notice == Notice::focus_lost || *notice == Notice::paused)) {
@@ -73,7 +69,10 @@ void Input::follow(const PointerEvent& e) {
 void Input::pointer(Event& event, PointerEvent& e) {
     if (e.kind == Kind::down || e.pointer == PointerEvent::NONE) {
         Control* hit = e.kind == Kind::hover ? hovered() : ui_.hit(e.screen);
-        if (e.kind == Kind::down) own(e.pointer, hit);
+        if (e.kind == Kind::down) {
+            if (!ui_.sight.means(e.screen, hit)) return;  // nobody hears of it; a swipe may scroll
+            own(e.pointer, hit);
+        }
         // A click into the world takes the keys back from a text field. Fingers move about there
         // while somebody writes.
         if (!hit && e.kind == Kind::down && !e.touch) focus(nullptr);
@@ -85,7 +84,9 @@ void Input::pointer(Event& event, PointerEvent& e) {
     if (found == presses_.end()) return;
     const Press press = found->second;
     if (e.kind == Kind::up) presses_.erase(found);
-    if (press.is_owned) press.owner ? bubble(*press.owner, event, e) : unhandled(event);
+    if (!press.is_owned) return;
+    if (e.kind == Kind::up) ui_.sight.released(e.screen);
+    press.owner ? bubble(*press.owner, event, e) : unhandled(event);
 }
 
 void Input::bubble(Control& first, Event& event, PointerEvent& e) {
@@ -141,6 +142,11 @@ void Input::change_units(float factor) {
 Control* Input::owner(int pointer) const {
     const auto found = presses_.find(pointer);
     return found == presses_.end() ? nullptr : found->second.owner.get();
+}
+
+bool Input::is_heard(int pointer) const {
+    const auto found = presses_.find(pointer);
+    return found != presses_.end() && found->second.is_owned;
 }
 
 void Input::take_pointer(int pointer, Control& control) {

@@ -33,8 +33,6 @@ public:
 
     // Sends an event the whole way, be it real or made up. Points are in interface units.
     void push(Event event);
-    // While one is on its way: what happens now is the player's own doing.
-    bool is_busy() const { return under_way_ > 0; }
 
     void focus(Control* control);
     Control* focused() const { return focus_.get(); }
@@ -45,6 +43,7 @@ public:
     Vec2 pointer_position() const { return position_; }
     bool is_down(int pointer) const { return presses_.contains(pointer); }
     Control* owner(int pointer) const;  // null as well once that has lost it
+    bool is_heard(int pointer) const;   // by its owner or the world; false: its press was not meant
 
     // The pointer belongs to this control from now on; the old owner gets a cancelled release.
     void take_pointer(int pointer, Control& control);
@@ -66,7 +65,6 @@ private:
         std::shared_ptr<Signal<Event&>> heard;
     };
 
-    void deliver(Event& event);
     void follow(const PointerEvent& e);
     void pointer(Event& event, PointerEvent& e);
     void bubble(Control& first, Event& event, PointerEvent& e);
@@ -79,7 +77,6 @@ private:
     void end(int pointer);     // nobody has heard of the real one
 
     Ui& ui_;
-    int under_way_ = 0;
     std::map<int, Press> presses_;  // of the pointers that are down
     Vec2 position_{0, 0};
     std::optional<Vec2> mouse_;  // while no button is held

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/control.h"
+#include "engine/ui/sight.h"
 #include "engine/ui/text_block.h"
 
 namespace kv {
@@ -38,6 +39,7 @@ public:
     }
 
     Widget widget() const override { return Widget::label; }
+    std::size_t reads() const override { return Sight::words(block_.last_shown()); }
     void draw(Canvas& canvas) override { block_.draw(*this, canvas, area(), text_style()); }
 
 protected:

@@ -23,6 +23,7 @@ public:
     const std::string& text() const { return phrase_.text(); }
     bool set(Phrase phrase);  // whether it is another one
     const std::string& shown(const Control& owner);
+    const std::string& last_shown() const { return looked_up_ ? shown_ : text(); }
     void language_changed() { looked_up_ = false; }
 
     float width(const Control& owner, const TextStyle& look);

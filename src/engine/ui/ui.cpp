@@ -9,7 +9,7 @@
 namespace kv {
 
 Ui::Ui(Tree& tree, Fonts& fonts, CanvasRenderer& renderer)
-    : tree_(tree), fonts_(fonts), renderer_(renderer) {
+    : sight(tree.clock()), tree_(tree), fonts_(fonts), renderer_(renderer) {
     tree.provide(*this);
     theme->set(Widget::any, Measure::font_size, 16);
     theme->set(Widget::any, Measure::gap, 8);
@@ -140,8 +140,10 @@ void Ui::lay_out() {
 
 void Ui::draw() {
     renderer_.begin(size_, pixels_);
+    sight.begin_frame();
     for (const auto& root : roots())
         if (root.control && root.control->shown()) draw(*root.control, {}, WHITE, {{0, 0}, size_});
+    sight.end_frame();
     moved_ |= renderer_.end();
 }
 
@@ -151,18 +153,21 @@ void Ui::draw(Control& control, const Transform2& parent, Colour tint, const Rec
     const Transform2 at = parent * control.to_parent();
     tint = tint * control.tint;
     if (!overlay.hold) tint.a *= overlay.opacity;
-    if (tint.a <= 0) return;
 
     const Rect own = control.clips ? clip.common(at.bounds(control.area())) : clip;
     if (own.empty()) return;
     const Rect inner = control.clips ? clip.common(at.bounds(control.view())) : clip;
     draw_children(control, true, at, tint, inner);
-    if (control.draws_only_seen) control.look_at(at.inverse().bounds(own));
-    if (std::exchange(control.undrawn_, false) || control.item_.outdated()) {
-        ++work_.recordings;
-        control.draw(renderer_.record(control.item_));
+    if (tint.a > 0) {
+        if (control.draws_only_seen) control.look_at(at.inverse().bounds(own));
+        if (std::exchange(control.undrawn_, false) || control.item_.outdated()) {
+            ++work_.recordings;
+            control.draw(renderer_.record(control.item_));
+        }
+        renderer_.place(control.item_, {at, tint * control.self_tint, own});
     }
-    renderer_.place(control.item_, {at, tint * control.self_tint, own});
+    sight.show(control, at.bounds(control.area()),
+               clip.common(at.bounds(control.area().grown(control.hit_pad))));
     draw_children(control, false, at, tint, inner);
 }
 

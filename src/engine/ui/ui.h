@@ -9,6 +9,7 @@
 #include "engine/ui/canvas_layer.h"
 #include "engine/ui/control.h"
 #include "engine/ui/input.h"
+#include "engine/ui/sight.h"
 
 namespace kv {
 
@@ -58,6 +59,7 @@ public:
 
     // --- input ---
 
+    Sight sight;
     Input input{*this};
     void receive(Event event);  // from the window, in its pixels
     // The control at a point of the screen that takes the pointer, or null.

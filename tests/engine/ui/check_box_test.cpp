@@ -11,9 +11,8 @@ TEST(CheckBox, changes_once_for_a_tap_by_finger_or_mouse) {
         auto& box = ui.open<CheckBox>("Names");
         int pressed = 0;
         box.pressed.connect(box, [&] { ++pressed; });
-        for (const auto kind : {PointerEvent::Kind::down, PointerEvent::Kind::up})
-            ui.ui.input.push(
-                PointerEvent{.kind = kind, .pointer = 0, .touch = touch, .screen = {2, 2}});
+        ui.touch = touch;
+        ui.tap(Vec2{2, 2});
         EXPECT_TRUE(box.is_on());
         EXPECT_EQ(pressed, 1);
         box.set_on(false);

@@ -61,6 +61,7 @@ TEST(FileChooser, a_double_click_on_a_folder_opens_it_and_chooses_nothing_in_it)
         chooser.open(folder.path);
         wait_for(2);
         ui.advance(500);
+        ui.hasty = true;
         const Vec2 second_row = list.screen_rect().at + Vec2(50, 1.5f * ROW);
         ui.tap(second_row);
         if (listed) wait_for(3);
