@@ -5,6 +5,7 @@
 #include "engine/ui/text_field.h"
 #include "kit/amount_picker.h"
 #include "kit/modal.h"
+#include "kit/module.h"
 #include "support/test_client.h"
 
 namespace kv {
@@ -28,7 +29,7 @@ protected:
     const std::string& typed() { return client.tree.root().find_below<TextField>()->text(); }
 
     TestClient client;
-    Control& screen = client.open<Control>();
+    Control& screen = client.open<Module>();
     std::string answers;
 };
 

@@ -94,6 +94,7 @@ TEST_F(GameWindowTest, takes_no_tap_that_was_meant_for_what_it_covers) {
 
     module.close();
     client.ui.input.listen_unhandled(module, [&](Event&) { module.open(); });
+    client.advance(400);
     client.press(Key::f1);
     client.frame(50);
     tap();

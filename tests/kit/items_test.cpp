@@ -4,6 +4,7 @@
 
 #include "engine/ui/text_field.h"
 #include "kit/bag_messages.h"
+#include "kit/module.h"
 #include "support/test_session.h"
 #include "support/world_files.h"
 
@@ -39,7 +40,7 @@ TEST_F(ItemsTest, are_counted_without_those_that_are_worn) {
 }
 
 TEST_F(ItemsTest, a_pile_asks_how_many) {
-    Control& screen = client.open<Control>();
+    Control& screen = client.open<Module>();
     std::vector<std::int64_t> taken;
     const auto take = [&](std::int64_t count) { taken.push_back(count); };
     ask_count(screen, {.id = 8, .count = 1}, "Продать", take);

@@ -117,6 +117,7 @@ TEST_F(HtmlViewTest, a_finger_that_scrolls_presses_nothing) {
     show(long_page());
     view.scroll_to({0, 40});
     ui.frame();
+    ui.hasty = true;
     tap("Line 5");
     EXPECT_TRUE(requests.empty());
     ui.advance(300);

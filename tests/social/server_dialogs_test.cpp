@@ -36,6 +36,7 @@ TEST_F(Dialogs, invitations_wait_for_each_other) {
     EXPECT_THAT(shown(), Contains("Ждана хочет добавить вас в друзья. Согласиться?"));
     EXPECT_THAT(shown(), Contains("15 с  ·  ещё заявок: 2"));
     picture("invitation");
+    hasty = true;
     press("Да");
     tap(button("Да")->screen_rect().centre());  // a second tap was not meant for this one
     EXPECT_THAT(heard<ClanAnswer>(), IsEmpty());
@@ -101,6 +102,7 @@ TEST_F(Dialogs, the_server_asks_in_words_that_nobody_else_can_shape) {
 
 // They appear where he has just tapped, and he taps on.
 TEST_F(Dialogs, a_tapping_player_answers_nothing_that_he_has_not_seen) {
+    hasty = true;
     const auto tap_on = [this](std::string_view answer) {
         const Vec2 at = button(answer)->screen_rect().centre();
         for (int tapped = 0; tapped < 3; ++tapped) tap(at), frame(80);
@@ -121,6 +123,7 @@ TEST_F(Dialogs, a_tapping_player_answers_nothing_that_he_has_not_seen) {
 
 // Two taps on one answer are one.
 TEST_F(Dialogs, what_a_question_has_covered_is_not_tapped_with_it) {
+    hasty = true;
     const ConfirmRequest summons{{5, {{.kind = ServerMessage::Argument::TEXT, .text = "Брон"}}}, 0};
     const auto answer_twice = [this] {
         advance(600);

@@ -6,13 +6,13 @@
 
 namespace kv {
 
-void TestUi::down(Vec2 at, int pointer) {
-    point(PointerEvent::Kind::down, at, pointer);
+void TestUi::down_on(const std::function<Vec2()>& place, int pointer) {
+    point(PointerEvent::Kind::down, place(), pointer);
     if (hasty || ui.input.is_heard(pointer)) return;
     up(pointer);
     frame(0);
     frame(300);
-    point(PointerEvent::Kind::down, at, pointer);
+    point(PointerEvent::Kind::down, place(), pointer);
 }
 
 void TestUi::tap(Vec2 at, int pointer) {
@@ -21,7 +21,8 @@ void TestUi::tap(Vec2 at, int pointer) {
 }
 
 void TestUi::tap(const Control& control, int pointer) {
-    tap(control.screen_rect().centre(), pointer);
+    down_on([&] { return control.screen_rect().centre(); }, pointer);
+    up(pointer);
 }
 
 void TestUi::drag(Vec2 from, Vec2 to, double ms) {

@@ -72,6 +72,8 @@ void Input::pointer(Event& event, PointerEvent& e) {
         if (e.kind == Kind::down) {
             if (!ui_.sight.means(e.screen, hit)) return;  // nobody hears of it; a swipe may scroll
             own(e.pointer, hit);
+            presses_[e.pointer].began_on = hit;
+            presses_[e.pointer].reads = ui_.sight.reads(e.screen);
         }
         // A click into the world takes the keys back from a text field. Fingers move about there
         // while somebody writes.
@@ -84,9 +86,23 @@ void Input::pointer(Event& event, PointerEvent& e) {
     if (found == presses_.end()) return;
     const Press press = found->second;
     if (e.kind == Kind::up) presses_.erase(found);
-    if (!press.is_owned) return;
     if (e.kind == Kind::up) ui_.sight.released(e.screen);
-    press.owner ? bubble(*press.owner, event, e) : unhandled(event);
+    if (press.is_owned) return press.owner ? bubble(*press.owner, event, e) : unhandled(event);
+    if (e.kind == Kind::up && !e.cancelled && press.reads != 0 && !press.began_on)
+        press_renewed(press, e);
+}
+
+// The line of a list that was made anew under the finger is pressed in place of the one that is
+// gone.
+void Input::press_renewed(const Press& press, const PointerEvent& up) {
+    const Ref<Control> renewed = ui_.hit(up.screen);
+    if (ui_.sight.reads(up.screen) != press.reads) return;
+    for (const Kind kind : {Kind::down, Kind::up}) {
+        Event event = up;
+        auto& e = std::get<PointerEvent>(event);
+        e.kind = kind;
+        if (renewed) bubble(*renewed, event, e);
+    }
 }
 
 void Input::bubble(Control& first, Event& event, PointerEvent& e) {

@@ -21,7 +21,8 @@ class Ui;
 //   controls   the one under the pointer, then its parents; keys go to the focused one
 //   unhandled  nodes that asked for the rest, the front-most first; they may change the event
 //
-// Who was under a press gets all moves and the release of that pointer, wherever it goes.
+// Who was under a press gets all moves and the release of that pointer, wherever it goes. When a
+// list is made anew meanwhile, the same line of it is pressed in the end.
 class Input : public Object {
 public:
     explicit Input(Ui& ui) : ui_(ui) {}
@@ -58,6 +59,8 @@ private:
         PointerEvent last;      // of its events
         Ref<Control> owner;     // null: outside all controls
         bool is_owned = false;  // else nobody hears the rest of it
+        Ref<Control> began_on;
+        std::size_t reads = 0;  // that one, see `Sight`; 0: it was none
     };
     struct Listener {
         Ref<const Node> node;
@@ -72,6 +75,7 @@ private:
     void hover(Control* control);
     void renew_hover();  // something may lie elsewhere below a resting mouse
     void change_units(float factor);
+    void press_renewed(const Press& press, const PointerEvent& up);
     void own(int pointer, Control* control);
     void cancel(int pointer);  // its owner hears of a release
     void end(int pointer);     // nobody has heard of the real one

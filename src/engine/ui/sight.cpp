@@ -115,6 +115,10 @@ bool Sight::means(Vec2 at, const Control* hit) {
     return true;
 }
 
+std::size_t Sight::reads(Vec2 at) const {
+    return frames_.empty() ? 0 : reading(frames_.back(), touched(frames_.back(), at));
+}
+
 void Sight::released(Vec2 at) {
     if (glm::distance(last_.at, at) < SAME_PLACE) last_.ms = clock_.ms();
 }

@@ -27,7 +27,8 @@ public:
 
     // The pointer comes down on this control, null: outside all.
     bool means(Vec2 at, const Control* hit);
-    void released(Vec2 at);  // where a press that counted has ended without moving
+    std::size_t reads(Vec2 at) const;  // by which what lies there is known again; 0: nothing
+    void released(Vec2 at);            // where a press that counted has ended without moving
     // By a key or by scrolling he has changed himself what he sees.
     void stirred() { stirred_ms_ = clock_.ms(); }
 

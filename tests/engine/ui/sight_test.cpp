@@ -78,6 +78,21 @@ TEST(Sight, a_line_that_is_made_anew_stays_the_same_and_another_one_does_not) {
     }
 }
 
+TEST(Sight, a_line_that_is_made_anew_under_the_finger_is_pressed) {
+    const std::tuple<const char*, int> CASES[]{{"Лук (12)", 1}, {"Меч (12)", 0}};
+    for (const auto& [name, presses] : CASES) {
+        Screen screen;
+        Button& before = screen.add(screen.window, "Лук (13)", HERE, screen.other);
+        screen.advance(1000);
+        screen.down(HERE);
+        before.free();
+        screen.add(screen.window, name, HERE, screen.pressed);
+        screen.advance(50);
+        screen.up();
+        EXPECT_EQ(screen.pressed, presses) << name;
+    }
+}
+
 TEST(Sight, two_quick_taps_press_once) {
     for (const double ms : {60, 150, 280}) {
         Screen screen;
