@@ -6,13 +6,19 @@
 
 namespace kv {
 
-void TestUi::down_on(const std::function<Vec2()>& place, int pointer) {
-    point(PointerEvent::Kind::down, place(), pointer);
+void TestUi::down(Vec2 at, int pointer) {
+    point(PointerEvent::Kind::down, at, pointer);
     if (hasty || ui.input.is_heard(pointer)) return;
+    look_before(pointer);
+    point(PointerEvent::Kind::down, at, pointer);
+}
+
+// Lets the finger go until everything has lain there long enough.
+void TestUi::look_before(int pointer) {
     up(pointer);
+    ui.input.cancel_all();
     frame(0);
     frame(300);
-    point(PointerEvent::Kind::down, place(), pointer);
 }
 
 void TestUi::tap(Vec2 at, int pointer) {
@@ -21,7 +27,11 @@ void TestUi::tap(Vec2 at, int pointer) {
 }
 
 void TestUi::tap(const Control& control, int pointer) {
-    down_on([&] { return control.screen_rect().centre(); }, pointer);
+    const auto press = [&] {
+        point(PointerEvent::Kind::down, control.screen_rect().centre(), pointer);
+    };
+    press();
+    if (!hasty && !ui.input.owner(pointer)) look_before(pointer), press();
     up(pointer);
 }
 

@@ -20,9 +20,7 @@ public:
         return control;
     }
 
-    void down(Vec2 at, int pointer = 0) {
-        down_on([at] { return at; }, pointer);
-    }
+    void down(Vec2 at, int pointer = 0);
     void move(Vec2 to, int pointer = 0) { point(PointerEvent::Kind::move, to, pointer); }
     void up(int pointer = 0) { point(PointerEvent::Kind::up, fingers_[pointer], pointer); }
     void tap(Vec2 at, int pointer = 0);
@@ -43,7 +41,7 @@ public:
 private:
     static Button* button(Node& below, std::string_view text);
     void bring_into_sight(const Control& control);
-    void down_on(const std::function<Vec2()>& place, int pointer);
+    void look_before(int pointer);
     void point(PointerEvent::Kind kind, Vec2 at, int pointer);
 
     std::map<int, Vec2> fingers_;

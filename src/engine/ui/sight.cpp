@@ -40,7 +40,7 @@ void Sight::show(const Control& control, const Rect& whole, const Rect& seen) {
     if (!touched && reads == 0) return;
     Id window = 0;
     for (const Control* at = &control; at; at = at->parent_control())
-        if (at->catches == Catch::stop) window = at->id();
+        if (at->catches == Catch::stop && at->second_tap == SecondTap::same) window = at->id();
     frames_.back().shown.push_back({control.id(), window, reads, touched, whole, seen});
 }
 
@@ -77,11 +77,13 @@ const Sight::Shown* Sight::touched(const Frame& frame, Vec2 at) {
 std::size_t Sight::reading(const Frame& frame, const Shown* touched) {
     if (!touched) return 0;
     std::size_t all = joined(touched->window, touched->reads);
-    if (touched->whole.size.y > HIGHEST_ROW) return all;
+    const Rect& place = touched->whole;
+    if (place.size.y > HIGHEST_ROW) return all;
     for (const Shown& shown : frame.shown) {
-        const float y = shown.whole.centre().y - touched->whole.at.y;
-        const bool beside = y >= 0 && y < touched->whole.size.y && shown.window == touched->window;
-        if (beside && !shown.touched) all = joined(all, shown.reads);
+        const Vec2 middle = shown.whole.centre();
+        const bool beside = touched->window != 0 && touched->window == shown.window &&
+                            middle.y >= place.at.y && middle.y < place.end().y;
+        if (!shown.touched && (beside || place.contains(middle))) all = joined(all, shown.reads);
     }
     return all;
 }

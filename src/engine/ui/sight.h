@@ -37,7 +37,7 @@ public:
 
 private:
     struct Shown {
-        Id control, window;  // window: the outermost control around it that stops presses
+        Id control, window;  // window: the outermost panel around it; 0: it lies in the world
         std::size_t reads;
         bool touched;      // else it only says something
         Rect whole, seen;  // seen: with its touch area, without what is cut off
