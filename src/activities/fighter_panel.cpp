@@ -40,13 +40,8 @@ void FighterPanel::show(const OlympiadFighter& fighter) {
     hp_->set_value(fighter.hp, fighter.max_hp);
 }
 
-void FighterPanel::show_effects(const std::vector<EffectInfo>& effects) {
-    std::vector<LastingEffect> shown;
-    for (EffectInfo effect : effects) {
-        if (effect.seconds == 0) effect.seconds = -1;
-        shown.emplace_back(*this, effect).terse = true;
-    }
-    effects_->show(shown);
+void FighterPanel::show_effects(const std::vector<LastingEffect>& effects) {
+    effects_->show(effects);
 }
 
 }  // namespace kv

@@ -7,6 +7,7 @@ namespace kv {
 
 class EffectRow;
 class Label;
+struct LastingEffect;
 class StatBar;
 
 Colour side_colour(int side);  // of a fight in the arena
@@ -17,7 +18,7 @@ public:
     explicit FighterPanel(const OlympiadFighter& fighter);
 
     void show(const OlympiadFighter& fighter);
-    void show_effects(const std::vector<EffectInfo>& effects);
+    void show_effects(const std::vector<LastingEffect>& effects);
 
     void ready() override;
 

@@ -156,7 +156,8 @@ std::vector<ManorWindow::Line> ManorWindow::crop_lines() const {
                                                group_digits(crop.left), own)
                                       : Phrase("Этот замок не скупает   У вас: %s", own)},
              std::max(most, 0),
-             most <= 0});
+             most <= 0,
+             crop.obj});
     }
     return lines;
 }

@@ -121,9 +121,13 @@ void OlympiadWindow::take_fighter(const OlympiadFighter& fighter) {
 void OlympiadWindow::take_effects(const OlympiadFighterEffects& effects) {
     Fighter* fighter = fighters_.find(effects.obj);
     if (!fighter) return;
-    fighter->effects = effects.effects;
+    std::vector<EffectInfo> told = effects.effects;
+    for (EffectInfo& effect : told)
+        if (effect.seconds == 0) effect.seconds = -1;
+    fighter->effects = lasting_effects(*this, told);
+    for (LastingEffect& effect : fighter->effects) effect.terse = true;
     if (const auto panel = panels_.find(effects.obj); panel != panels_.end())
-        panel->second->show_effects(effects.effects);
+        panel->second->show_effects(fighter->effects);
 }
 
 void OlympiadWindow::take_end(const OlympiadMatchEnd&) {

@@ -4,6 +4,7 @@
 
 #include "activities/olympiad_messages.h"
 #include "engine/base/ordered_map.h"
+#include "kit/lasting_effect.h"
 #include "kit/palette.h"
 #include "kit/widgets.h"
 #include "kit/window_module.h"
@@ -28,7 +29,7 @@ private:
     enum class Phase : std::uint8_t { none, to_stadium, preparation, fight, way_back };
     struct Fighter {
         OlympiadFighter info;
-        std::vector<EffectInfo> effects;
+        std::vector<LastingEffect> effects;
     };
 
     void take_mode(const OlympiadMode& mode);

@@ -127,9 +127,7 @@ void Pet::take_effects(const PartySpelled& news) {
     constexpr std::int32_t PLAYER = 0;  // of `kind`
     const bool other = info_ && info_->obj_id != news.obj_id;
     if (news.kind == PLAYER || other || removed_ms_.contains(news.obj_id)) return;
-    std::vector<LastingEffect> effects;
-    for (const EffectInfo& effect : news.effects) effects.emplace_back(*this, effect);
-    show_effects(news.obj_id, std::move(effects));
+    show_effects(news.obj_id, lasting_effects(*this, news.effects));
 }
 
 void Pet::show_effects(std::int32_t owner, std::vector<LastingEffect> effects) {

@@ -65,14 +65,23 @@ private:
 
     void give(const ItemRecord& item) {
         ask_count(*this, item, "Отдать питомцу", [this, obj = item.obj](std::int64_t count) {
-            service<Net>().send(PetGive{obj, static_cast<std::int32_t>(count)});
+            move<PetGive>(inventory(*this), obj, count);
         });
     }
 
     void take(const ItemRecord& item) {
         ask_count(*this, item, "Забрать у питомца", [this, obj = item.obj](std::int64_t count) {
-            service<Net>().send(PetTake{obj, static_cast<std::int32_t>(count)});
+            move<PetTake>(pet_.items(), obj, count);
         });
+    }
+
+    // Some of it may be gone meanwhile.
+    template <class Wish>
+    void move(const Items& owner, std::int32_t obj, std::int64_t count) {
+        const ItemRecord* item = owner.find(obj);
+        if (item && item->count > 0)
+            service<Net>().send(
+                Wish{obj, static_cast<std::int32_t>(std::min<std::int64_t>(count, item->count))});
     }
 
     void ask(const ItemRecord& item) {

@@ -111,7 +111,7 @@ void Auction::begin_list(const std::vector<std::string>& fields) {
         return std::clamp<std::int64_t>(i < fields.size() ? auction_number(fields[i]) : least,
                                         least, INT32_MAX);
     };
-    staged_.list = {.type = fields.size() > 1 ? text::trim(fields[1]) : "all",
+    staged_.list = {.type = fields.size() > 1 ? text::trim(fields[1]) : "",
                     .page = number(2, 0),
                     .pages = number(3, 1),
                     .total = number(4, 0)};
@@ -151,7 +151,19 @@ void Auction::commit_list() {
     std::erase_if(asked_, [now = tree().clock().awake_ms()](const AskedList& asked) {
         return now - asked.sent_ms > LATEST_MS;
     });
-    AuctionList now = std::exchange(staged_.list, {});
+    AuctionList now = std::exchange(staged_.list, {.type = ""});
+    // The list that the player waits for comes first. What was asked before it stays unanswered.
+    const auto wanted = std::ranges::find_if(asked_, [this, &now](const AskedList& asked) {
+        return (now.type.empty() || asked.type == now.type) && asked.asker == "list" &&
+               requests.awaits("list", asked.command);
+    });
+    if (wanted != asked_.end()) {
+        now.type = wanted->type;
+        asked_.erase(asked_.begin(), wanted + 1);
+        requests.end("list");
+        return show(std::move(now));
+    }
+    if (now.type.empty()) now.type = "all";
     auto answered = std::ranges::find_if(
         asked_, [&now](const AskedList& asked) { return !asked.answered && asked.fits(now); });
     if (answered == asked_.end())
@@ -162,9 +174,7 @@ void Auction::commit_list() {
         answered->answered = true;
         if (requests.awaits(answered->asker, answered->command)) {
             requests.end(answered->asker);
-            if (answered->asker == "probe_lots") return lots_probed.emit(now);
-            if (answered->asker == "probe_orders") return orders_probed.emit(now);
-            return show(std::move(now));
+            return (answered->asker == "probe_lots" ? lots_probed : orders_probed).emit(now);
         }
     }
     // Nobody waits for this list. It may be the price of an item, late or once more.
@@ -190,6 +200,12 @@ bool Auction::is_favourite(std::int32_t item) const {
     return std::ranges::find(favourites, item, &AuctionFavourite::item) != favourites.end();
 }
 
+bool Auction::Result::changes_own() const {
+    constexpr std::string_view ORDERS[]{"sell",         "pkg_sell",   "refund",
+                                        "order_cancel", "pkg_refund", "order_new"};
+    return good && std::ranges::find(ORDERS, order) != std::end(ORDERS);
+}
+
 void Auction::take_result(std::vector<std::string> fields) {
     // "res|buy|ok|0|text", or all of it in one field.
     if (fields.size() == 2) {
@@ -208,11 +224,19 @@ void Auction::take_result(std::vector<std::string> fields) {
                         : good         ? "Готово"
                                        : "Не получилось"};
     requests.settle(result.order);
+    if (result.changes_own()) own.reset();
     if (result.order == "hist" && !good) {
         requests.end("hist");
         history_failed.emit(result.text);
     }
     settled.emit(result);
+    if (result.order == "list" && !good) forget_list();
+}
+
+// The server has refused it.
+void Auction::forget_list() {
+    requests.end("list");
+    std::erase_if(asked_, [](const AskedList& asked) { return asked.asker == "list"; });
 }
 
 // --- questions ---

@@ -37,7 +37,7 @@ public:
     struct OwnCounts {
         std::int64_t lots = 0, packages = 0, orders = 0;
     };
-    std::optional<OwnCounts> own;  // known once all of them have come on one page
+    std::optional<OwnCounts> own;  // known while all of them have come on one page
 
     std::vector<AuctionFavourite> favourites;
     Signal<> favourites_changed;
@@ -57,6 +57,7 @@ public:
         std::string order;  // its name, also of questions: "buy", "list"
         bool good;
         Phrase text;
+        bool changes_own() const;  // what the player has there
     };
     Signal<const Result&> settled;
     Signal<const AuctionLot&> favourite_came;
@@ -99,10 +100,11 @@ private:
     void remember_list(const std::string& asker, const std::string& command);
     void commit_favourites();
     void take_result(std::vector<std::string> fields);
+    void forget_list();
 
     // Lines come one by one, and count from the last one on.
     struct Staged {
-        AuctionList list;
+        AuctionList list{.type = ""};
         std::optional<std::vector<AuctionFavourite>> favourites;
         std::set<std::int32_t> sellable, sellable_in_batches;
         std::optional<AuctionHistory> history;

@@ -298,6 +298,7 @@ std::string AuctionWindow::list_type() const {
 
 void AuctionWindow::ask_list() {
     say("Загрузка...");
+    keeps_status_ = false;
     AuctionQuery asked = query;
     if (tab_ != BUY && tab_ != ORDERS) asked = {.page = query.page, .sort = "new"};
     asked.type = list_type();
@@ -380,13 +381,9 @@ void AuctionWindow::take_result(const Auction::Result& result) {
     if (auto* sheet = sheet_.get()) sheet->take_result(result);
 
     // What has changed, or was out of date when the order failed.
-    constexpr std::string_view OWN_ORDERS[]{"sell",         "pkg_sell",   "refund",
-                                            "order_cancel", "pkg_refund", "order_new"},
-        CONTESTED[]{"buy", "pkg_buy", "order_fill"};
-    const auto is_one_of = [&result](const auto& orders) {
-        return std::ranges::find(orders, result.order) != std::end(orders);
-    };
-    if (!is_one_of(CONTESTED) && !(result.good && is_one_of(OWN_ORDERS))) return;
+    constexpr std::string_view CONTESTED[]{"buy", "pkg_buy", "order_fill"};
+    if (std::ranges::find(CONTESTED, result.order) == std::end(CONTESTED) && !result.changes_own())
+        return;
     ask_again();
     say(result.text, result.good ? GOOD : BAD);
 }

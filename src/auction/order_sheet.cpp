@@ -140,6 +140,11 @@ void OrderSheet::refresh() {
                true);
 }
 
+void OrderSheet::take_bag() {
+    if (order_.mine) return;
+    inventory(window_).contains(obj_) ? show_total() : offer();
+}
+
 void OrderSheet::sell() {
     const ItemRecord* item = inventory(*this).find(obj_);
     if (!item || !is_possible()) return;

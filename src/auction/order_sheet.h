@@ -11,6 +11,7 @@ public:
     // `obj`: what he would sell; 0: whatever fits.
     OrderSheet(AuctionWindow& window, const AuctionOrder& order, std::int32_t obj = 0);
     void refresh() override;
+    void take_bag() override;
 
 private:
     void add_facts(Column& parent);

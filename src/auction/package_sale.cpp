@@ -14,11 +14,19 @@
 
 namespace kv {
 
+bool forget_lost_picks(AuctionWindow& window) {
+    bool lost = false;
+    for (const auto& [obj, count] : std::exchange(window.picks, {})) {
+        const ItemRecord* item = inventory(window).find(obj);
+        const std::int64_t left = item ? std::min<std::int64_t>(count, item->count) : 0;
+        lost |= left < count;
+        if (item) window.picks[obj] = left;
+    }
+    return lost;
+}
+
 void open_package_sale(AuctionWindow& window) {
-    // Since they were picked, some may have left the bag, or been used up in part.
-    for (const auto& [obj, count] : std::exchange(window.picks, {}))
-        if (const ItemRecord* item = inventory(window).find(obj))
-            window.picks[obj] = std::min<std::int64_t>(count, item->count);
+    forget_lost_picks(window);
     if (window.picks.empty()) return window.say("Отметьте предметы комплекта в сумке", BAD);
     window.open_sheet<PackageSale>();
 }
@@ -62,6 +70,17 @@ void PackageSale::add_content(Column& parent) {
 
 void PackageSale::remove(std::int32_t obj) {
     window_.picks.erase(obj);
+    renew();
+}
+
+void PackageSale::take_bag() {
+    // What is just being sold has left it, too.
+    if (auction_.requests.is_ordered("pkg_sell") || !forget_lost_picks(window_)) return;
+    if (question_) question_->free();
+    renew();
+}
+
+void PackageSale::renew() {
     window_.refresh();
     content_->free_children();
     add_content(*content_);
@@ -120,14 +139,12 @@ void PackageSale::ask() {
         if (count > 1) names += " x" + group_digits(count);
     }
     const std::string question =
-        service<I18n>().t("Выставить комплект за %s кест?\n%s", group_digits(price), names);
-    ask_yes_no(*this,
-               {.text = as_is(question + "\n" + proceeds_text(*this, price, auction_.config)),
-                .yes = "Выставить",
-                .no = "Отмена"},
-               [this, price, picks = window_.picks](bool yes) {
-                   if (yes) auction_.sell_package(picks, price);
-               });
+        service<I18n>().t("Выставить комплект за %s кест?\n%s", group_digits(price), names) + "\n" +
+        proceeds_text(*this, price, auction_.config);
+    question_ = ask_yes_no(*this, {.text = as_is(question), .yes = "Выставить", .no = "Отмена"},
+                           [this, price, picks = window_.picks](bool yes) {
+                               if (yes) auction_.sell_package(picks, price);
+                           });
 }
 
 }  // namespace kv

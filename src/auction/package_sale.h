@@ -10,10 +10,12 @@ class PackageSale : public AuctionSheet {
 public:
     explicit PackageSale(AuctionWindow& window);
     void refresh() override;
+    void take_bag() override;
 
 private:
     void add_content(Column& parent);
     void remove(std::int32_t obj);
+    void renew();
     void show_sum();
     bool is_possible() const;
     void ask();
@@ -24,5 +26,8 @@ private:
 };
 
 void open_package_sale(AuctionWindow& window);  // unless nothing is picked
+
+// What was picked may leave the bag, or be used up in part. Tells whether something has.
+bool forget_lost_picks(AuctionWindow& window);
 
 }  // namespace kv

@@ -78,6 +78,7 @@ void SaleGrid::press(std::int32_t obj) {
 }
 
 void SaleGrid::pick(std::int32_t obj) {
+    forget_lost_picks(window_);
     const ItemRecord* item = inventory(*this).find(obj);
     if (!item) return;
     const std::int64_t most = auction_.config.package_items;

@@ -25,11 +25,9 @@ SellSheet::SellSheet(AuctionWindow& window, const ItemRecord& item)
       obj_(item.obj),
       id_(item.id),
       in_batches_(auction_.sellable_in_batches.contains(item.obj) &&
-                  (item.count > 1 || !auction_.sellable.contains(item.obj))) {
-    const auto& i18n = window.service<I18n>();
-    std::string note = i18n.t("У вас: %s шт", group_digits(item.count));
-    if (is_augmented(item)) note += "   " + i18n.t("аугментирован");
-    make_head(item.id, as_is(item_name(window, item.id, item.enchant)), as_is(note));
+                  (item.count > 1 || !auction_.sellable.contains(item.obj))),
+      owned_(item.count),
+      head_(make_head(item.id, as_is(item_name(window, item.id, item.enchant)), owned_text())) {
     offers_ = &body_.make<Column>();
     auto& halves = body_.make<Row>(24);
     auto& inputs = expand(halves.make<Column>());
@@ -43,12 +41,12 @@ SellSheet::SellSheet(AuctionWindow& window, const ItemRecord& item)
 // --- inputs ---
 
 void SellSheet::add_picker(Column& parent) {
-    const std::int64_t most = item()->count;
+    const std::int64_t most = owned_;
     parent.make<Label>("Сколько выставить", 17, DIM);
     amount_ = &parent.make<AmountPicker>(most, most);
     amount_->call_all("Всё");
     amount_->least = 1;
-    amount_->limit = [most] { return most; };
+    amount_->limit = [this] { return owned_; };
     slider_ = &parent.make<Slider>(1, static_cast<double>(most));
     slider_->set_value(static_cast<double>(most));
     slider_->changed.connect(*this, [this](double value) {
@@ -113,6 +111,28 @@ void SellSheet::offer(const AuctionOrder& order) {
         .set_style(Tone::text, GOOD);
 }
 
+// --- what the player has ---
+
+Phrase SellSheet::owned_text() const {
+    const auto& i18n = window_.service<I18n>();
+    std::string note = i18n.t("У вас: %s шт", group_digits(owned_));
+    if (item() && is_augmented(*item())) note += "   " + i18n.t("аугментирован");
+    return as_is(note);
+}
+
+void SellSheet::take_bag() {
+    const std::int32_t owned = item() ? item()->count : 0;
+    if (std::exchange(owned_, owned) == owned) return;
+    head_.set_text(owned_text());
+    if (amount_ && owned > 0 && amount_->value() > owned) amount_->pick(owned);
+    if (!in_batches_ && owned > 0) {  // the price was for all of them
+        if (question_) question_->free();
+        price_ ? price_->set_text("") : plain_price_->set_text("");
+        complain("Количество изменилось - укажите цену ещё раз");
+    }
+    show_sum();
+}
+
 // --- what it comes to ---
 
 const ItemRecord* SellSheet::item() const { return inventory(window_).find(obj_); }
@@ -157,6 +177,7 @@ std::string SellSheet::tax_text() const {
 
 void SellSheet::show_sum() {
     const auto sum = this->sum();
+    if (sum) complain({});
     show_notes(sum.value_or(0));
     const std::string currency = currency_word(window_, window_.sale_currency);
     const auto& i18n = window_.service<I18n>();
@@ -223,14 +244,14 @@ void SellSheet::ask() {
                      : i18n.t("Выставить %s\nза %s %s?", name, group_digits(price), word);
     question += "\n" + tax_text();
     if (auction_.config.extended) question += "\n" + proceeds_text(*this, sum, auction_.config);
-    ask_yes_no(*this, {.text = as_is(question), .yes = "Выставить", .no = "Отмена"},
-               [this, pieces, price, currency](bool yes) {
-                   if (!yes) return;
-                   if (in_batches_)
-                       auction_.sell_in_batches(obj_, pieces, currency, price);
-                   else
-                       auction_.sell(obj_, currency, price);
-               });
+    question_ = ask_yes_no(*this, {.text = as_is(question), .yes = "Выставить", .no = "Отмена"},
+                           [this, pieces, price, currency](bool yes) {
+                               if (!yes) return;
+                               if (in_batches_)
+                                   auction_.sell_in_batches(obj_, pieces, currency, price);
+                               else
+                                   auction_.sell(obj_, currency, price);
+                           });
 }
 
 }  // namespace kv

@@ -14,12 +14,14 @@ class SellSheet : public AuctionSheet {
 public:
     SellSheet(AuctionWindow& window, const ItemRecord& item);
     void refresh() override;
+    void take_bag() override;
 
 private:
     void add_picker(Column& parent);
     void add_price(Column& parent);
     void add_currencies(Column& parent);
     void offer(const AuctionOrder& order);
+    Phrase owned_text() const;
 
     const ItemRecord* item() const;  // null once it has left the bag
     std::int64_t count() const;
@@ -34,6 +36,8 @@ private:
 
     const std::int32_t obj_, id_;
     const bool in_batches_;  // others may buy a part
+    std::int32_t owned_;     // pieces
+    Paragraph& head_;
     AmountPicker* amount_ = nullptr;
     Slider* slider_ = nullptr;
     PriceField* price_ = nullptr;         // in the larger auction

@@ -5,6 +5,7 @@
 #include "auction/sums.h"
 #include "core/game_data.h"
 #include "core/i18n.h"
+#include "kit/bag.h"
 #include "kit/fitting_area.h"
 #include "kit/items.h"
 
@@ -24,6 +25,7 @@ AuctionSheet::AuctionSheet(AuctionWindow& window, Phrase title)
     sum_.set_align(Align::centre);
     sum_.set_visible(false);
     auction_.requests.orders_changed.connect(*this, [this] { refresh(); });
+    window.service<Bag>().changed.connect(*this, [this] { take_bag(); });
     closed.connect(*this, [this] { auction_.end_probes(); });
 }
 
@@ -37,12 +39,15 @@ void AuctionSheet::take_result(const Auction::Result& result) {
     result.good ? dismiss() : complain(result.text);
 }
 
-void AuctionSheet::make_head(std::int32_t item, Phrase name, Phrase note) {
+Paragraph& AuctionSheet::make_head(std::int32_t item, Phrase name, Phrase note) {
     auto& head = body_.make<Row>(12);
     head.make<IconSlot>(window_.service<GameData>().item_icon(item), 60.0f);
     auto& texts = expand(head.make<Column>(2, Align::centre));
     texts.make<Paragraph>(std::move(name), 20, GOLD);
-    if (!note.empty()) texts.make<Paragraph>(std::move(note), 16, DIM);
+    auto& line = texts.make<Paragraph>("", 16, DIM);
+    line.set_visible(!note.empty());
+    line.set_text(std::move(note));
+    return line;
 }
 
 void AuctionSheet::make_order_button(const char* order, std::function<void()> when_pressed) {

@@ -16,7 +16,8 @@ class AuctionSheet : public ModalWindow {
 public:
     AuctionSheet(AuctionWindow& window, Phrase title);
 
-    virtual void refresh() {}  // an order has begun or ended
+    virtual void refresh() {}               // an order has begun or ended
+    virtual void take_bag() { refresh(); }  // it has changed
     // A good result of its order closes it, a bad one is read in it.
     void take_result(const Auction::Result& result);
     void press_order();  // if that is possible
@@ -25,7 +26,7 @@ public:
 
 protected:
     // A tile with the item, and a line below its name.
-    void make_head(std::int32_t item, Phrase name, Phrase note = {});
+    Paragraph& make_head(std::int32_t item, Phrase name, Phrase note = {});  // that line
     // Gives the order of this name. Below the content, always in sight. While such an order is
     // under way it reads "Ждём ответа...".
     void make_order_button(const char* order, std::function<void()> when_pressed);
@@ -38,6 +39,7 @@ protected:
     Column& body_;
     Paragraph &sum_, &complaint_;
     Row& foot_;
+    Ref<Node> question_;  // about the order; it ends when that is out of date
 
 private:
     Button* button_ = nullptr;

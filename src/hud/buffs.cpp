@@ -85,8 +85,7 @@ void Buffs::take_others(const PartySpelled& news) {
     if (news.obj_id == 0 || news.obj_id != target_->target() ||
         news.obj_id == service<Net>().player_obj_id())
         return;
-    targets_.clear();
-    for (const EffectInfo& info : news.effects) targets_.emplace_back(*this, info);
+    targets_ = lasting_effects(*this, news.effects);
     std::erase_if(targets_, [](auto& effect) { return effect.kind != LastingEffect::harmful; });
     show_targets();
 }

@@ -85,11 +85,11 @@ bool MapView::show_zone(const MapZone& zone) {
 
 void MapView::show(const MapSheet& sheet, TexturePtr picture, bool whole_world) {
     const bool other = sheet.image != sheet_.image;
-    if (!other && picture == picture_) return;
+    if (!other && picture == picture_ && sheet.land == sheet_.land) return;
     picture_ = std::move(picture);
-    if (!other) return keep_inside();  // it has just come
-    left_[sheet_.image] = view_;
+    if (other) left_[sheet_.image] = view_;
     sheet_ = sheet;
+    if (!other) return keep_inside();  // it has just come, or stands for another zone, too
     whole_world_ = whole_world;
     const auto known = left_.find(sheet.image);
     fit_ = known == left_.end() && !whole_world;

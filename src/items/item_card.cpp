@@ -47,6 +47,7 @@ Vec3i feet(const Node& from) {
 
 ItemCard::ItemCard() : GameWindow(Phrase()) {
     set_min_size({WIDTH, 0});
+    bar.title.set_wrap(true);
     auto& head = body.make<Row>(12);
     icon_ = &head.make<IconSlot>(nullptr, 68.0f).picture;
     auto& lines = expand(head.make<Column>(4, Align::centre));

@@ -222,7 +222,9 @@ void Synthesis::take_firsts(const Fields& fields) {
 void Synthesis::take_partners(const Fields& fields) { partners_ = kinds_in(fields); }
 
 void Synthesis::take_catalysts(const Fields& fields) {
+    const Slot before = next();
     catalysts_ = kinds_in(fields);
+    if (next() != before && awaited_ == NONE && !executing_) prompt();  // it came after the answer
     if (slots_[SECOND] || awaited_ == SECOND) catalysts_fresh_ = true;
     if (catalysts_fresh_) defer([this] { go_on(); });
 }

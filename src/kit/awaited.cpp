@@ -1,26 +1,21 @@
 #include "kit/awaited.h"
 
+#include <utility>
+
 #include "engine/base/tree.h"
 #include "engine/ui/control.h"
 
 namespace kv {
 
-// The server leaves some requests unanswered.
-bool Awaited::late() const {
+void Awaited::ask(int what) { asked_[what] = {place_.tree().clock().awake_ms(), !place_.shown()}; }
+
+// The server leaves some requests unanswered, and answers others twice.
+bool Awaited::take(int what) {
     constexpr int PATIENCE_MS = 10'000;
-    return place_.tree().clock().awake_ms() - asked_ms_ >= PATIENCE_MS;
-}
-
-void Awaited::ask() {
-    due_ = late() ? 1 : due_ + 1;
-    asked_ms_ = place_.tree().clock().awake_ms();
-    called_ = !place_.shown();
-}
-
-bool Awaited::take() {
-    const bool asked = due_ > 0 && !late();
-    due_ = asked ? due_ - 1 : 0;
-    return !asked || called_ || place_.shown();
+    const auto asked = asked_.find(what);
+    const std::int64_t now = place_.tree().clock().awake_ms();
+    if (asked == asked_.end() || now - asked->second.asked_ms >= PATIENCE_MS) return true;
+    return std::exchange(asked->second.called, false) || place_.shown();
 }
 
 }  // namespace kv

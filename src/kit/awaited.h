@@ -1,13 +1,14 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 
 namespace kv {
 
 class Control;
 
-// What the player has asked the server for and left before it came does not call him back; what
-// nobody has asked for may open a window.
+// What the player has asked the server for and left before it came does not call him back, however
+// often it comes; what nobody has asked for may open a window.
 //
 //     Awaited awaited_{window};
 //     awaited_.ask();                 // with each request
@@ -16,16 +17,18 @@ class Awaited {
 public:
     explicit Awaited(const Control& place) : place_(place) {}  // where he waits
 
-    void ask();
-    bool take();  // false: he does not want it any more
+    // `what`: one of several things that come apart, like the clans of one side.
+    void ask(int what = 0);
+    bool take(int what = 0);  // false: he does not want it any more
 
 private:
-    bool late() const;
+    struct Question {
+        std::int64_t asked_ms;
+        bool called;  // from elsewhere, to have the place opened
+    };
 
     const Control& place_;
-    int due_ = 0;                // answers
-    std::int64_t asked_ms_ = 0;  // for the last of them
-    bool called_ = false;        // from elsewhere, to have the place opened
+    std::map<int, Question> asked_;
 };
 
 }  // namespace kv

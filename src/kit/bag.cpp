@@ -19,7 +19,10 @@ bool holds(const ItemRecord* pile, std::int64_t count) {
 void Bag::ready() {
     tree().provide(*this);
     auto& net = service<Net>();
-    net.entered.connect(*this, [this](const Me&) { take_list({}); });  // it may be another's
+    net.entered.connect(*this, [this](const Me&) {
+        items_.clear();  // it may be another's
+        changed.emit();
+    });
     net.on(*this, &Bag::take_list);
     net.on(*this, &Bag::take_update);
 }

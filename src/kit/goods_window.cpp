@@ -13,13 +13,15 @@ GoodsWindow::GoodsWindow(Phrase title)
     : WindowModule(std::move(title)),
       action((foot.make<PushButton>("Сброс", [this] { clear(); }),
               foot.make<PushButton>(
-                  "", [this] { send(); }, Vec2(180, 56)))) {
+                  "", [this] { finish(); }, Vec2(180, 56)))) {
     window.set_min_size({780, 620});
     sum.set_ellipsis(true);
 }
 
 void GoodsWindow::show(std::vector<Line> lines, Phrase when_empty) {
     dismiss_questions(*this);
+    for (Line& line : lines)
+        if (!inventory(*this).contains(line.obj)) line.obj = 0;  // this server calls it otherwise
     set_lines(std::move(lines));
     reset_counts();
     list_.when_empty = std::move(when_empty);
@@ -30,6 +32,7 @@ void GoodsWindow::show(std::vector<Line> lines, Phrase when_empty) {
 }
 
 void GoodsWindow::change(std::vector<Line> lines) {
+    for (std::size_t i = 0; i < lines.size(); ++i) lines[i].obj = lines_[i].obj;
     set_lines(std::move(lines));
     for (std::size_t i = 0; i < lines_.size(); ++i)
         counts_[i] = lines_[i].fixed ? lines_[i].most : std::min(counts_[i], lines_[i].most);
@@ -90,10 +93,18 @@ void GoodsWindow::clear() {
     count_changed();
 }
 
+void GoodsWindow::finish() { chosen().empty() ? clear() : send(); }
+
 std::vector<GoodsWindow::Chosen> GoodsWindow::chosen() const {
     std::vector<Chosen> chosen;
-    for (std::size_t i = 0; i < counts_.size(); ++i)
-        if (counts_[i] > 0) chosen.push_back({i, static_cast<std::int32_t>(counts_[i])});
+    for (std::size_t i = 0; i < counts_.size(); ++i) {
+        std::int64_t count = counts_[i];
+        if (const std::int32_t obj = lines_[i].obj) {
+            const ItemRecord* item = inventory(*this).find(obj);
+            count = item ? std::min<std::int64_t>(count, item->count) : 0;
+        }
+        if (count > 0) chosen.push_back({i, static_cast<std::int32_t>(count)});
+    }
     return chosen;
 }
 

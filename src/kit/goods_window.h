@@ -15,7 +15,8 @@ protected:
     struct Line {
         ItemRow::Line item;
         std::int64_t most = AmountPicker::NO_END;
-        bool fixed = false;  // all of them, or none: the player has no choice
+        bool fixed = false;    // all of them, or none: the player has no choice
+        std::int32_t obj = 0;  // in the bag, where less may be left when the player has chosen
     };
     // In place of the list before, whose questions are gone, too.
     void show(std::vector<Line> lines, Phrase when_empty);
@@ -46,6 +47,7 @@ private:
     void add_picker(Row& row, std::size_t line);
     void reset_counts();
     void clear();
+    void finish();
 
     List& list_ = window.body.make<List>();
 

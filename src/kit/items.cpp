@@ -2,6 +2,7 @@
 #include "kit/bag.h"
 
 #include <algorithm>
+#include <glm/common.hpp>
 
 #include "core/game_data.h"
 #include "core/i18n.h"
@@ -13,6 +14,7 @@
 #include "kit/fitting_text.h"
 #include "kit/forms.h"
 #include "kit/item_info.h"
+#include "kit/ui_style.h"
 
 namespace kv {
 namespace {
@@ -108,7 +110,16 @@ void ItemCell::draw(Canvas& canvas) {
         canvas.text_block(area().shrunk(5), text, {.size = 13, .colour = DIM.with_alpha(alpha)}, 0,
                           Align::centre);
     }
-    if (!item_.grey) draw_corners(canvas);
+    item_.grey ? draw_cover(canvas) : draw_corners(canvas);
+}
+
+void ItemCell::draw_cover(Canvas& canvas) const {
+    const TexturePtr tile = service<UiStyle>().tex("ZrUI.InventoryWnd.Icon_dualcap");
+    if (!tile) return;
+    const Vec2 step = glm::max(tile->size(), 1.0f);
+    for (float y = 0; y < size().y; y += step.y)
+        for (float x = 0; x < size().x; x += step.x)
+            canvas.texture(tile, {{x, y}, step}, WHITE.with_alpha(0.8f));
 }
 
 void ItemCell::draw_corners(Canvas& canvas) const {

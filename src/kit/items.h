@@ -70,6 +70,7 @@ public:
     void draw(Canvas& canvas) override;
 
 private:
+    void draw_cover(Canvas& canvas) const;
     void draw_corners(Canvas& canvas) const;
 
     Shown item_;

@@ -29,6 +29,12 @@ LastingEffect::LastingEffect(const Node& from, const EffectInfo& info)
     if (info.seconds >= 0) end_ms = from.service<Clock>().ms() + std::int64_t{info.seconds} * 1000;
 }
 
+std::vector<LastingEffect> lasting_effects(const Node& from, const std::vector<EffectInfo>& news) {
+    std::vector<LastingEffect> effects;
+    for (const EffectInfo& info : news) effects.emplace_back(from, info);
+    return effects;
+}
+
 int LastingEffect::seconds_left(const Node& from) const {
     const std::int64_t left = *end_ms - from.service<Clock>().ms();
     return static_cast<int>(std::max<std::int64_t>(left + 999, 0) / 1000);

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/render/texture.h"
 
@@ -41,5 +42,8 @@ struct LastingEffect {
 private:
     int seconds_left(const Node& from) const;
 };
+
+// What the server has just told. Keep these: its own seconds are out of date soon.
+std::vector<LastingEffect> lasting_effects(const Node& from, const std::vector<EffectInfo>& news);
 
 }  // namespace kv

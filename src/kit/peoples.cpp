@@ -10,37 +10,56 @@
 namespace kv::peoples {
 namespace {
 
+struct Calling {
+    const char* title;
+    const char* tag;  // where there is no room; each has its own, and none is a word to offend with
+};
+
 // From 0 on: what everybody begins as, and what becomes of them twice.
-constexpr std::array<const char*, 58> CALLINGS{
-    "Wayfarer",    "Shieldhand",  "Gatewarden",    "Bannerhand",  "Roadblade",   "Twinedge",
-    "Stormlance",  "Latchlifter", "Roofrunner",    "Fenbow",      "Lamplighter", "Flamekeeper",
-    "Beacon Mage", "Ashcaller",   "Hearthbinder",  "Almsgiver",   "Mercybearer", "Hymnwright",
-    "Greenwatch",  "Alder Guard", "Alder Marshal", "Reed Dancer", "Trailkeeper", "Dewstrider",
-    "Moonstring",  "Leafreader",  "Rainspeaker",   "Tidespeaker", "Springherd",  "Seedkeeper",
-    "Grovetender", "Nightborn",   "Owl Guard",     "Owl Regent",  "Dusk Reaper", "Hushfoot",
-    "Stillknife",  "Blackfletch", "Inkreader",     "Moth Mage",   "Hollow Star", "Shade Herder",
-    "Veilkeeper",  "Mourner",     "Steppeborn",    "Ironhide",    "Wallbreaker", "Barefist",
-    "Stonefist",   "Drumkeeper",  "Smokereader",   "Kinspeaker",  "Thunderdrum", "Deepborn",
-    "Ropehand",    "Vaultseeker", "Anvilhand",     "Bellfounder"};
+constexpr std::array<Calling, 58> CALLINGS{
+    {{"Wayfarer", "WAY"},     {"Shieldhand", "SHLD"},  {"Gatewarden", "GATE"},
+     {"Bannerhand", "BNR"},   {"Roadblade", "ROAD"},   {"Twinedge", "TWIN"},
+     {"Stormlance", "STRM"},  {"Latchlifter", "LTCH"}, {"Roofrunner", "ROOF"},
+     {"Fenbow", "FEN"},       {"Lamplighter", "LAMP"}, {"Flamekeeper", "FLM"},
+     {"Beacon Mage", "BCN"},  {"Ashcaller", "ASH"},    {"Hearthbinder", "HRTH"},
+     {"Almsgiver", "ALMS"},   {"Mercybearer", "MRCY"}, {"Hymnwright", "HYMN"},
+     {"Greenwatch", "GRN"},   {"Alder Guard", "ALDG"}, {"Alder Marshal", "ALDM"},
+     {"Reed Dancer", "REED"}, {"Trailkeeper", "TRL"},  {"Dewstrider", "DEW"},
+     {"Moonstring", "MOON"},  {"Leafreader", "LEAF"},  {"Rainspeaker", "RAIN"},
+     {"Tidespeaker", "TIDE"}, {"Springherd", "SPRG"},  {"Seedkeeper", "SEED"},
+     {"Grovetender", "GROV"}, {"Nightborn", "NBRN"},   {"Owl Guard", "OWLG"},
+     {"Owl Regent", "OWLR"},  {"Dusk Reaper", "DUSK"}, {"Hushfoot", "HUSH"},
+     {"Stillknife", "KNF"},   {"Blackfletch", "BFLT"}, {"Inkreader", "INK"},
+     {"Moth Mage", "MOTH"},   {"Hollow Star", "HOLW"}, {"Shade Herder", "SHDE"},
+     {"Veilkeeper", "VEIL"},  {"Mourner", "MRN"},      {"Steppeborn", "STEP"},
+     {"Ironhide", "IRON"},    {"Wallbreaker", "WALL"}, {"Barefist", "BRFT"},
+     {"Stonefist", "STNE"},   {"Drumkeeper", "DRUM"},  {"Smokereader", "SMK"},
+     {"Kinspeaker", "KIN"},   {"Thunderdrum", "THND"}, {"Deepborn", "DEEP"},
+     {"Ropehand", "ROPE"},    {"Vaultseeker", "VLT"},  {"Anvilhand", "ANVL"},
+     {"Bellfounder", "BELL"}}};
 
 // From 88 on: what few become after that, in the same order.
 constexpr int FIRST_MASTERY = 88;
-constexpr std::array<const char*, 31> MASTERIES{
-    "Everwarden",      "Crownbanner", "Hundred Edges", "Skylance",      "Chimney Prince",
-    "Farshot",         "Pharos Sage", "Cinder Crown",  "Hearthlord",    "Saint of Ferries",
-    "Choirwright",     "Alderheart",  "Storm Reed",    "Dawnstrider",   "Cometstring",
-    "Ninth Wave",      "Riverherd",   "Heartgrove",    "Owl Crown",     "Eclipse Reaper",
-    "The Unheard",     "Ravenfletch", "Starless",      "Shade Monarch", "Last Mourner",
-    "Mountainbreaker", "Avalanche",   "Fire of Kin",   "Skydrum",       "Golden Spade",
-    "Great Founder"};
+constexpr std::array<Calling, 31> MASTERIES{
+    {{"Everwarden", "EVER"},      {"Crownbanner", "CRWN"},    {"Hundred Edges", "EDGE"},
+     {"Skylance", "SKYL"},        {"Chimney Prince", "CHMY"}, {"Farshot", "FAR"},
+     {"Pharos Sage", "PHRS"},     {"Cinder Crown", "CNDR"},   {"Hearthlord", "HLRD"},
+     {"Saint of Ferries", "SNT"}, {"Choirwright", "CHWR"},    {"Alderheart", "ALDH"},
+     {"Storm Reed", "STRD"},      {"Dawnstrider", "DAWN"},    {"Cometstring", "CMT"},
+     {"Ninth Wave", "WAVE"},      {"Riverherd", "RVR"},       {"Heartgrove", "HGRV"},
+     {"Owl Crown", "OWLC"},       {"Eclipse Reaper", "ECLP"}, {"The Unheard", "UNHD"},
+     {"Ravenfletch", "RAVN"},     {"Starless", "STAR"},       {"Shade Monarch", "SHDM"},
+     {"Last Mourner", "LAST"},    {"Mountainbreaker", "MNT"}, {"Avalanche", "AVLN"},
+     {"Fire of Kin", "FIRE"},     {"Skydrum", "SKYD"},        {"Golden Spade", "GOLD"},
+     {"Great Founder", "GFND"}}};
 
-const char* title(int class_id) {
-    const auto entry = [class_id](const auto& titles, int first) {
+const Calling* calling(int class_id) {
+    const auto entry = [class_id](const auto& callings, int first) {
         const std::int64_t place = std::int64_t{class_id} - first;
-        return place >= 0 && place < std::ssize(titles) ? titles[place] : nullptr;
+        return place >= 0 && place < std::ssize(callings) ? &callings[place] : nullptr;
     };
-    const char* calling = entry(CALLINGS, 0);
-    return calling ? calling : entry(MASTERIES, FIRST_MASTERY);
+    const Calling* known = entry(CALLINGS, 0);
+    return known ? known : entry(MASTERIES, FIRST_MASTERY);
 }
 
 constexpr std::array CREATE_FAILURES{
@@ -122,8 +141,13 @@ const StartClass& start_class(int id) {
 }
 
 std::string class_title(const Node& from, int class_id) {
-    const char* known = title(class_id);
-    return known ? known : from.service<I18n>().t("класс %d", class_id);
+    const Calling* known = calling(class_id);
+    return known ? known->title : from.service<I18n>().t("класс %d", class_id);
+}
+
+std::string_view class_tag(int class_id) {
+    const Calling* known = calling(class_id);
+    return known ? known->tag : "";
 }
 
 TexturePtr class_icon(const Node& from, int class_id) {

@@ -37,6 +37,7 @@ const StartClass& start_class(int id);  // the first one for any other id
 
 // In the player's language, but for the titles: they are English everywhere.
 std::string class_title(const Node& from, int class_id);
+std::string_view class_tag(int class_id);               // "WAY"; "" for one that is not known
 TexturePtr class_icon(const Node& from, int class_id);  // null when there is none
 std::string race_name(const Node& from, int race);      // "?" for none
 // What the world's data calls it, else the translated text.

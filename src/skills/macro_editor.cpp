@@ -88,7 +88,6 @@ void MacroEditor::edit(Macro macro) {
     name_->set_text(macro_.name);
     acronym_->set_text(macro_.acronym);
     desc_->set_text(macro_.desc);
-    tell({});
     show_icon();
     show_commands();
 }
@@ -120,6 +119,7 @@ void MacroEditor::tell(const Phrase& what_is_wrong) {
 void MacroEditor::show_icon() { icon_->show(macro_.icon, acronym_->text()); }
 
 void MacroEditor::follow_name() {
+    tell({});
     if (!acronym_follows_) return;
     acronym_->set_text(acronym_of(name_->text()));
     show_icon();
@@ -128,6 +128,7 @@ void MacroEditor::follow_name() {
 // --- what it does ---
 
 void MacroEditor::show_commands() {
+    tell({});
     count_->set_text("Команды %d/%d", macro_.commands.size(), MOST);
     list_->renew(macro_.commands,
                  [this](const MacroCommand& command, std::size_t i) { add_row(command, i); });

@@ -92,6 +92,7 @@ void ShortcutCell::end(const PointerEvent& event) {
     constexpr float PAGE = 50;
     const Press press = *std::exchange(press_, {});
     hold_.stop();
+    redraw();  // it may have been lit
     if (press.kind == Press::carry)
         return holder_.end_carrying(event.cancelled ? std::nullopt : std::optional(event.screen));
     if (event.cancelled) return;
@@ -214,8 +215,9 @@ void ShortcutCell::draw_box(Canvas& canvas, bool lit) const {
 
 void ShortcutCell::draw_caption(Canvas& canvas) const {
     const int slot = bar_.slot_of(index);
-    const TextStyle style{.size = slot < 0 ? 36.0f : 12.0f, .colour = WHITE.with_alpha(0.25f)};
-    const std::string text = slot < 0 ? "+" : bar_.picking() ? place_name(slot) : caption;
+    const bool to_bind = slot < 0 || (index >= BarModel::FIRST_BIG && !bar_.picking());
+    const TextStyle style{.size = to_bind ? 36.0f : 12.0f, .colour = WHITE.with_alpha(0.25f)};
+    const std::string text = to_bind ? "+" : bar_.picking() ? place_name(slot) : caption;
     if (round)
         canvas.text({0, size().y / 2 + 0.4f * style.size}, text, style, size().x, Align::centre);
     else if (key.empty() || bar_.picking())  // which has the same corner

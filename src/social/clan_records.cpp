@@ -87,14 +87,21 @@ ClanMember* ClanRecords::find(const std::string& member) {
 
 // --- the clan ---
 
+bool ClanRecords::is_late(std::int32_t clan) const { return leaving_.running() && clan == left_; }
+
 void ClanRecords::take_own(const UserInfo& info) {
+    constexpr double LATEST = 5;  // seconds
     const std::array now{info.clan_id,    info.clan_crest, info.ally_id,
                          info.ally_crest, info.clan_privs, std::int32_t{info.noble}};
     if (std::exchange(standing_, now) == now) return;
     if (info.clan_id != 0) {
-        left_.reset();
+        leaving_.stop();
     } else {
-        if (exists()) left_ = clan_id;
+        if (exists()) {
+            left_ = clan_id;
+            leaving_.stop();
+            leaving_ = after(LATEST, [] {});
+        }
         static_cast<Clan&>(*this) = {};
     }
     clan_id = info.clan_id;
@@ -106,13 +113,13 @@ void ClanRecords::take_own(const UserInfo& info) {
 
 void ClanRecords::take_joined(const ClanJoined& news) {
     clan_id = news.clan_id;
-    left_.reset();
+    leaving_.stop();
     service<Net>().send(ClanListRequest{});
     changed.emit(EVERYTHING);
 }
 
 void ClanRecords::take_clan(const ClanUpdate& news) {
-    if (news.clan_id == left_) return;
+    if (is_late(news.clan_id)) return;
     clan_id = news.clan_id;
     state = news.state;
     if (state.ally_id == 0) alliance.reset();
@@ -128,7 +135,7 @@ void ClanRecords::take_level(const ClanLevelChanged& news) {
 // --- members ---
 
 void ClanRecords::take_list(const ClanMemberList& list) {
-    if (list.clan_id == left_) return;
+    if (is_late(list.clan_id)) return;
     if (list.unit == MAIN_UNIT) {
         clan_id = list.clan_id;
         leader = list.leader;

@@ -71,6 +71,7 @@ public:
     void ready() override;
 
 private:
+    bool is_late(std::int32_t clan) const;  // what is told of it
     void take_own(const UserInfo& info);
     void take_list(const ClanMemberList& list);
     void take_update(const ClanMemberUpdate& news);
@@ -89,7 +90,8 @@ private:
     void take_message(const ServerMessage& message);
 
     std::array<std::int32_t, 6> standing_{};  // all that counts here of what is told of the player
-    std::optional<std::int32_t> left_;        // a clan; news of it may still be under way
+    std::int32_t left_ = 0;                   // the clan that he was in
+    Timer leaving_;                           // news of it may still be under way
     // The alliance comes as a run of messages, clan by clan.
     std::optional<Alliance> coming_;
     bool in_clan_ = false;  // the last of its clans is being told

@@ -65,6 +65,7 @@ private:
     std::int32_t edited_ = 0;
     // Answers do not tell their rank, so only the last of those that are under way counts.
     int under_way_ = 0;
+    bool asked_again_ = false;
     Timer forget_;
 
     Paragraph& note_ = make<Paragraph>("", 17, DIM);
@@ -109,6 +110,7 @@ void ClanRights::select(int rank) {
     rank_ = rank;
     known_.reset();
     edited_ = 0;
+    asked_again_ = false;
     if (clan.exists()) request();
 }
 
@@ -119,7 +121,8 @@ void ClanRights::request() {
     forget_.stop();
     forget_ = after(PATIENCE, [this] {
         under_way_ = 0;
-        if (!known_ && shown()) request();  // an answer was lost
+        const bool lost = !known_ && shown();
+        if (lost && !std::exchange(asked_again_, true)) request();
     });
 }
 

@@ -109,7 +109,7 @@ void Party::take_all(const PartyAll& all) {
     for (const PartyRecord& record : all.members) {
         if (record.obj == service<Net>().player_obj_id()) continue;
         const Member* known = find(record.obj);
-        now.push_back({record, known ? known->effects : std::vector<EffectInfo>()});
+        now.push_back({record, known ? known->effects : std::vector<LastingEffect>()});
     }
     members_ = std::move(now);
     leader_ = all.leader;
@@ -158,7 +158,7 @@ void Party::take_effects(const PartySpelled& news) {
     constexpr int PLAYER = 0;  // of `kind`; others are pets
     Member* member = news.kind == PLAYER ? find(news.obj_id) : nullptr;
     if (!member) return;
-    member->effects = news.effects;
+    member->effects = lasting_effects(*this, news.effects);
     if (PartyLine* shown = line(member->obj)) shown->show_effects(*member, look_.effects);
 }
 

@@ -4,6 +4,7 @@
 
 #include "engine/base/value.h"
 #include "faces/party.h"
+#include "kit/lasting_effect.h"
 #include "kit/module.h"
 #include "net/effect_messages.h"
 #include "net/party_messages.h"
@@ -41,7 +42,7 @@ public:
     void update(double dt) override;
 
     struct Member : PartyRecord {
-        std::vector<EffectInfo> effects;
+        std::vector<LastingEffect> effects;
     };
     enum class Effects { good, harmful, none };
     struct Look {

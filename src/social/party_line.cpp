@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/base/fill.h"
-#include "engine/base/text.h"
 #include "engine/base/tree.h"
 #include "engine/ui/label.h"
 #include "kit/effect_row.h"
@@ -37,14 +36,6 @@ struct AssistButton : Button {
             canvas.line(middle + way * (radius - 3), middle + way * (radius + 3), colour, 1.5f);
     }
 };
-
-// "Shield Bearer" is "SB", "Scout" is "SCO".
-std::string short_title(const std::string& title) {
-    std::string letters;
-    for (const std::string& word : text::split(title, " "))
-        if (!word.empty()) letters += word[0];
-    return text::upper(letters.size() > 1 ? letters : title.substr(0, 3));
-}
 
 // Healers are green, those who lift others' spirits blue.
 Colour tag_colour(std::int32_t class_id) {
@@ -101,7 +92,7 @@ PartyLine::PartyLine(const Party::Member& member, const Party::Look& look)
 void PartyLine::show(const Party::Member& member) {
     const std::string title = peoples::class_title(*this, member.class_id);
     name_->set_text(as_is(member.name));
-    tag_->set_text(as_is(short_title(title)));
+    tag_->set_text(as_is(std::string(peoples::class_tag(member.class_id))));
     tag_->set_colour(tag_colour(member.class_id));
     body_->set_tooltip(fill("%d %s", member.level, title));
     cp_->set_visible(member.max_cp > 0);
@@ -114,9 +105,8 @@ void PartyLine::show_effects(const Party::Member& member, Party::Effects which) 
     // Those that a party waits for, good as they are.
     constexpr std::int32_t AWAITED[]{1323, 1410, 438};
     std::vector<LastingEffect> shown, first;
-    for (const EffectInfo& info : member.effects) {
-        const LastingEffect effect(*this, info);
-        const bool awaited = std::ranges::count(AWAITED, info.skill) > 0;
+    for (const LastingEffect& effect : member.effects) {
+        const bool awaited = std::ranges::count(AWAITED, effect.skill) > 0;
         const bool harmful = effect.kind == LastingEffect::harmful;
         if (which == Party::Effects::good && !harmful) shown.push_back(effect);
         if (which == Party::Effects::harmful && (harmful || awaited))

@@ -119,7 +119,7 @@ void SiegeWindow::take_defenders(const SiegeDefenders& list) {
 }
 
 void SiegeWindow::show_clans(std::int32_t castle, Tab side) {
-    if (awaited_.take()) show_castle(castle, side);
+    if (awaited_.take(side)) show_castle(castle, side);
 }
 
 void SiegeWindow::take_overview(const CastleOverview& overview) {
@@ -166,25 +166,24 @@ void SiegeWindow::end_look_up() {
 }
 
 template <class Wish>
-void SiegeWindow::ask(const Wish& wish) {
+void SiegeWindow::ask(Tab side, const Wish& wish) {
     remark_->set_visible(false);
-    awaited_.ask();
+    awaited_.ask(side);
     service<Net>().send(wish);
 }
 
 template <class Wish>
-void SiegeWindow::ask_change(const Wish& wish) {
+void SiegeWindow::ask_change(Tab side, const Wish& wish) {
     constexpr double TIME_TO_EXPLAIN = 3;
     explains_ = after(TIME_TO_EXPLAIN, [] {});
-    ask(wish);
+    ask(side, wish);
 }
 
 void SiegeWindow::ask_clans(Tab side) {
     if (castle_ == 0) return;
-    if (side == ATTACKERS) return ask(SiegeAttackersRequest{castle_});
-    // Two answers may come yet.
-    if (std::exchange(known_[castle_].looked_up_ms, 0)) awaited_.ask();
-    ask(SiegeDefendersRequest{castle_});
+    if (side == ATTACKERS) return ask(side, SiegeAttackersRequest{castle_});
+    known_[castle_].looked_up_ms = 0;
+    ask(side, SiegeDefendersRequest{castle_});
 }
 
 // --- tabs ---
@@ -338,7 +337,7 @@ void SiegeWindow::fill_clans(const std::optional<ClanList>& list) {
 
     const auto button = [this, attack](Phrase title, bool joins) {
         foot_->make<PushButton>(std::move(title), [this, attack, joins] {
-            ask_change(SiegeJoinRequest{castle_, attack, joins});
+            ask_change(attack ? ATTACKERS : DEFENDERS, SiegeJoinRequest{castle_, attack, joins});
         });
     };
     button(attack ? "Записать клан (нападение)" : "Записать клан (защита)", true);
@@ -366,7 +365,7 @@ void SiegeWindow::add_clan(const SiegeClan& clan) {
     choice.set_min_size({248, 0});
     const auto decide = [this, &choice, id = clan.id](const char* title, bool approves) {
         const auto send = [this, id, approves] {
-            ask_change(SiegeApproveRequest{castle_, id, approves});
+            ask_change(DEFENDERS, SiegeApproveRequest{castle_, id, approves});
         };
         choice.make<PushButton>(title, send, Vec2(120, 44), 17.0f);
     };

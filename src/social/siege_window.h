@@ -60,9 +60,9 @@ private:
     void look_up_owners();
     void end_look_up();
     template <class Wish>
-    void ask(const Wish& wish);  // for something that clans come in answer to
+    void ask(Tab side, const Wish& wish);  // for something that its clans come in answer to
     template <class Wish>
-    void ask_change(const Wish& wish);  // which the server may refuse and say why
+    void ask_change(Tab side, const Wish& wish);  // which the server may refuse and say why
     void ask_clans(Tab side);
     void show_on_map(std::int32_t castle);
 

@@ -22,20 +22,15 @@ void Crafting::ready() {
     net.on(*this, &Crafting::take_answer);
     net.on(*this, &Crafting::take_message);
     auto& own = service<OwnCharacter>();
-    const auto renew = [this, &own] { set_mana(own.info.mp, own.info.max_mp); };
-    own.changed.connect(*this, [renew](OwnCharacter::Change) { renew(); });
-    own.renewed.connect(*this, [renew](const UserInfo&) { renew(); });
-    renew();
-    service<Bag>().changed.connect(*this, [this] {
-        if (series_.waits_for_mana) next();
-    });
+    own.changed.connect(*this, [this](OwnCharacter::Change) { go_on(); });
+    own.renewed.connect(*this, [this](const UserInfo&) { go_on(); });
+    service<Bag>().changed.connect(*this, &Crafting::go_on);
 }
 
-void Crafting::set_mana(std::int32_t now, std::int32_t max) {
-    if (mana == now && max_mana == max) return;
-    mana = now, max_mana = max;
-    changed.emit();
-    if (series_.waits_for_mana) next();
+const UserInfo& Crafting::own() const { return service<OwnCharacter>().info; }
+
+bool Crafting::has_mana_for(const CraftRecipe& recipe) const {
+    return own().max_mp == 0 || own().mp >= recipe.mana;  // 0: nobody has told
 }
 
 // --- one ---
@@ -73,7 +68,7 @@ void Crafting::take_message(const MessageNumber& message) {
 }
 
 void Crafting::take_answer(const CraftAnswer& answer) {
-    set_mana(answer.mana, answer.max_mana);
+    if (answer.max_mana > 0) service<OwnCharacter>().set_mana(answer.mana, answer.max_mana);
     if (awaited_ == 0 || answer.recipe != awaited_ || answer.result < 0) return;
     end_wait();
     const bool made = answer.result == CraftAnswer::MADE;
@@ -100,16 +95,21 @@ void Crafting::next() {
     constexpr double LONGEST_WAIT = 6;
     const CraftRecipe recipe = craft_recipe(*this, series_.recipe);
     if (most_crafts(*this, recipe) == 0) return stop("Материалы закончились.", BAD);
-    if (max_mana > 0 && max_mana < recipe.mana) return stop("Не хватает MP", BAD);
+    if (own().max_mp > 0 && own().max_mp < recipe.mana) return stop("Не хватает MP", BAD);
     if (!has_mana_for(recipe)) return wait_for_mana(recipe);
     series_.waits_for_mana = false;
     told.emit({"Создание %d из %d...", series_.tries + 1, series_.wanted}, DIM);
     request(series_.recipe, LONGEST_WAIT);
 }
 
+void Crafting::go_on() {
+    changed.emit();
+    if (series_.waits_for_mana) next();
+}
+
 void Crafting::wait_for_mana(const CraftRecipe& recipe) {
     series_.waits_for_mana = true;
-    told.emit(as_is(service<I18n>().t("Ждём восстановления MP (%d / %d).", mana, recipe.mana) +
+    told.emit(as_is(service<I18n>().t("Ждём восстановления MP (%d / %d).", own().mp, recipe.mana) +
                     " " + summary()),
               DIM);
 }
@@ -119,7 +119,7 @@ void Crafting::count(bool made) {
     constexpr double PAUSE = 0.15;
     if (!made && !failed_) {
         const CraftRecipe recipe = craft_recipe(*this, series_.recipe);
-        if (max_mana >= recipe.mana && mana < recipe.mana) return wait_for_mana(recipe);
+        if (own().max_mp >= recipe.mana && !has_mana_for(recipe)) return wait_for_mana(recipe);
         return stop(REFUSED, BAD);
     }
     ++series_.tries;

@@ -9,6 +9,7 @@ namespace kv {
 
 struct CraftAnswer;
 struct MessageNumber;
+struct UserInfo;
 
 // Has the server make things from the player's recipes: one, or a series, which waits for mana when
 // it runs short. Tells how it goes.
@@ -26,11 +27,7 @@ public:
     bool busy() const { return awaited_ != 0; }
     bool in_series() const { return series_.recipe != 0; }
 
-    std::int32_t mana = 0, max_mana = 0;  // max 0: nobody has told
-    void set_mana(std::int32_t now, std::int32_t max);
-    bool has_mana_for(const CraftRecipe& recipe) const {
-        return max_mana == 0 || mana >= recipe.mana;
-    }
+    bool has_mana_for(const CraftRecipe& recipe) const;
 
 private:
     void take_answer(const CraftAnswer& answer);
@@ -39,10 +36,12 @@ private:
     void end_wait();
     void no_answer();
 
-    void next();  // of the series
+    void next();   // of the series
+    void go_on();  // as soon as there is enough for it
     void count(bool made);
     void wait_for_mana(const CraftRecipe& recipe);
     std::string summary() const;
+    const UserInfo& own() const;  // the player
 
     std::int32_t awaited_ = 0;  // recipe whose result the server owes
     bool failed_ = false;       // and has announced as a failure

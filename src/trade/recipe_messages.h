@@ -14,7 +14,7 @@ struct RecipeBook {
         void fields(auto& io) { io(recipe).skip(4); }
     };
     RecipeKind kind{};
-    std::int32_t mana{};  // of the player
+    std::int32_t mana{};  // of the player, which `OwnCharacter` knows
     std::vector<Entry> recipes;
     void fields(auto& io) { io(kind, mana).list(recipes, Width::d); }
 };

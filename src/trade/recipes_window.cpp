@@ -5,10 +5,10 @@
 #include "core/i18n.h"
 #include "engine/base/text.h"
 #include "faces/item.h"
-#include "kit/bag.h"
 #include "kit/forms.h"
 #include "kit/items.h"
 #include "net/net.h"
+#include "world/own_character.h"
 
 namespace kv {
 
@@ -39,7 +39,6 @@ void RecipesWindow::ready() {
     service<Net>().on(*this, &RecipesWindow::take_book);
     crafting_.told.connect(*this, &RecipesWindow::say);
     crafting_.changed.connect(*this, [this] { renew_(); });
-    service<Bag>().changed.connect(*this, [this] { renew_(); });
 }
 
 void RecipesWindow::open() {
@@ -79,7 +78,6 @@ void RecipesWindow::ask_for(RecipeKind kind) {
 
 void RecipesWindow::take_book(const RecipeBook& book) {
     show_kind(book.kind);
-    crafting_.set_mana(book.mana, crafting_.max_mana);
     recipes_.clear();
     for (const auto& entry : book.recipes) recipes_.push_back(entry.recipe);
     if (awaited_.take() && !is_open()) WindowModule::open();
@@ -134,10 +132,11 @@ void RecipesWindow::add_row(std::int32_t id, bool possible) {
 
 void RecipesWindow::show_details() {
     const CraftRecipe recipe = craft_recipe(*this, chosen_);
-    if (crafting_.max_mana > 0)
-        mana_->set_text("MP %d / %d", crafting_.mana, crafting_.max_mana);
+    const UserInfo& own = service<OwnCharacter>().info;
+    if (own.max_mp > 0)
+        mana_->set_text("MP %d / %d", own.mp, own.max_mp);
     else
-        mana_->set_text("MP %d", crafting_.mana);
+        mana_->set_text("MP %d", own.mp);
     show_buttons(recipe);
     details_->renew(std::vector(chosen_ != 0, recipe),
                     [this](const CraftRecipe& chosen) { show_facts(chosen); });
@@ -164,8 +163,8 @@ void RecipesWindow::show_facts(const CraftRecipe& recipe) {
     };
     add("Уровень создания", as_is(std::to_string(recipe.level)), TEXT);
     Phrase cost = as_is(std::to_string(recipe.mana));
-    if (crafting_.max_mana > 0)
-        cost = {"%d  (у вас %d / %d)", recipe.mana, crafting_.mana, crafting_.max_mana};
+    if (const UserInfo& own = service<OwnCharacter>().info; own.max_mp > 0)
+        cost = {"%d  (у вас %d / %d)", recipe.mana, own.mp, own.max_mp};
     add("Расход MP", std::move(cost), crafting_.has_mana_for(recipe) ? TEXT : BAD);
     add("Шанс успеха", as_is(std::to_string(recipe.chance) + "%"),
         recipe.chance >= 100 ? GOOD : TEXT);

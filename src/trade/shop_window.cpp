@@ -34,7 +34,7 @@ void ShopWindow::show_wares(WareList list, bool selling) {
         ItemRow::Line item{.id = ware.id, .enchant = ware.enchant};
         if (selling) {
             item.note = {"Цена: %s   есть: %s", price, group_digits(ware.count)};
-            lines.push_back({item, ware.count});
+            lines.push_back({.item = item, .most = ware.count, .obj = ware.obj});
         } else {
             item.note = {"Цена: %s", price};
             item.note_colour = GOLD;

@@ -61,7 +61,8 @@ void StoreVisit::take_buying(const BuyingStore& store) {
         lines.push_back(
             {{.id = line.id, .enchant = line.enchant, .note = terms, .note_colour = GOLD},
              most,
-             most == 0});
+             most == 0,
+             line.obj});
     }
     show_store("Покупка", service<I18n>().t("Покупатель платит за ваши предметы."),
                std::move(lines));

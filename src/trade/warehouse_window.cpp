@@ -74,7 +74,8 @@ void WarehouseWindow::show_items(Mode mode, StoreList list) {
         service<BodyMasks>().remember(item.id, item.body);
         ItemRow::Line line{.id = item.id, .enchant = item.enchant};
         if (item.count > 1) line.note = {"есть: %s", group_digits(item.count)};
-        lines.push_back({line, item.count});
+        lines.push_back(
+            {.item = line, .most = item.count, .obj = mode == WITHDRAWAL ? 0 : item.obj});
     }
     show(std::move(lines), "Пусто");
 }

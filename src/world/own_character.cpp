@@ -60,6 +60,12 @@ void OwnCharacter::take_status(const StatusUpdate& status) {
     if (change) changed.emit(*change);
 }
 
+void OwnCharacter::set_mana(std::int32_t now, std::int32_t max) {
+    if (info.mp == now && info.max_mp == max) return;
+    info.mp = now, info.max_mp = max;
+    changed.emit(Change::gauges);
+}
+
 void OwnCharacter::take_henna(const HennaInfo& now) {
     henna = now;
     henna_changed.emit();

@@ -22,6 +22,8 @@ public:
     Signal<Change> changed;  // single values of `info`; gauges are those for life and weight
     Signal<> henna_changed;
 
+    void set_mana(std::int32_t now, std::int32_t max);  // as told in answer to something else
+
     void ready() override;
 
 private:

@@ -8,6 +8,7 @@
 #include "hud/controls.h"
 #include "hud/joystick.h"
 #include "hud/stick.h"
+#include "kit/effect_row.h"
 #include "kit/server_message.h"
 #include "kit/settings_ui.h"
 #include "support/test_world.h"
@@ -76,6 +77,18 @@ TEST_F(Olympiad, leads_through_a_fight) {
     advance(3500);
     frame();
     EXPECT_THAT(shown(), Not(Contains("Возврат в город через 0 с")));
+}
+
+TEST_F(Olympiad, effects_go_on_when_another_fighter_comes) {
+    say(OlympiadMode{OlympiadMode::BLUE});
+    say(OlympiadFighter{2, 8, "Rorik", 1, 700, 1000, 10, 400});
+    say(OlympiadFighterEffects{8, {{1, 3, 59}, {2, 1, 0}}});
+    advance(30'000);
+    say(OlympiadFighter{2, 9, "Ysolde", 1, 700, 1000, 10, 400});
+    const auto* effects = window().find_below<EffectRow>();
+    ASSERT_TRUE(effects);
+    EXPECT_EQ(effects->cell(0).effect().exact_time_left(*effects), "0:29");
+    EXPECT_FALSE(effects->cell(1).effect().end_ms) << "it stays";
 }
 
 TEST_F(Olympiad, who_looks_on_sees_both_sides_and_may_leave) {

@@ -111,8 +111,9 @@ TEST_F(PetTest, carries_things) {
     tap(*rows()[0]);
     frame();
     press("Забрать себе");
+    say(PetItemUpdate{{{PetItemUpdate::Entry::CHANGED, {{.obj = MEAT, .id = FOOD, .count = 3}}}}});
     press("OK");
-    EXPECT_EQ(heard<PetTake>().at(0).count, 4);
+    EXPECT_EQ(heard<PetTake>().at(0).count, 3) << "it has eaten";
     tap(*rows()[0]);
     frame();
     say(SummonRemoved{WOLF});

@@ -49,17 +49,19 @@ TEST_F(Records, a_late_page_of_the_contest_does_not_call_the_player_back) {
     EXPECT_TRUE(button("Фестиваль")->is_on());
 }
 
-TEST_F(Records, a_late_page_does_not_open_the_window_again) {
+TEST_F(Records, a_page_that_is_told_again_neither_changes_the_tab_nor_opens_the_window) {
     open();
-    press("Печати");
-    press("Прогноз");
-    say(state());
+    press("Фестиваль");
+    say(Status{.page = Status::FESTIVAL});
+    press("Рейд-боссы");
+    for (int again = 0; again < 3; ++again) {
+        wait(1000);
+        say(Status{.page = Status::FESTIVAL});
+        EXPECT_TRUE(button("Рейд-боссы")->is_on());
+    }
     window().close();
-    say(Status{.page = Status::SEALS});
-    say(Status{.page = Status::FORECAST});
+    say(Status{.page = Status::FESTIVAL});
     EXPECT_FALSE(window().is_open());
-    say(state());
-    EXPECT_TRUE(window().is_open()) << "nobody has asked for that one";
 }
 
 TEST_F(Records, shows_every_page_of_the_contest) {

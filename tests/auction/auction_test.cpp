@@ -113,6 +113,55 @@ TEST_F(AuctionHouse, a_lost_list_is_no_price) {
     EXPECT_EQ(auction.list.rows.size(), 2u);
 }
 
+// What was lost is asked for once more, a price no more once the player has left its sheet.
+TEST_F(AuctionHouse, an_answer_that_never_came_holds_up_no_later_list) {
+    const std::pair<const char*, std::function<void()>> unanswered[]{
+        {"dropped",
+         [this] {
+             auction.ask_list({});
+             for (int i = 0; i < 32; ++i) advance(100);
+             answer("all", {SWORD});
+         }},
+        {"refused",
+         [this] {
+             auction.ask_list({});
+             sent();
+             auction.take_line("AUC:res|list|no|1|Занято");
+         }},
+        {"price",
+         [this] {
+             auction.probe_lots(48, 0);
+             sent();
+             auction.end_probes();
+         }},
+    };
+    for (const auto& [why, ask] : unanswered) {
+        advance(400);
+        ask();
+        for (int page = 1; page < 3; ++page) {
+            advance(400);
+            sent();
+            auction.ask_list({.page = page});
+            EXPECT_EQ(sent().size(), 1u) << why;
+            answer("all", {SWORD, ARROWS});
+            EXPECT_EQ(auction.list.rows.size(), 2u) << why;
+            EXPECT_FALSE(auction.requests.awaits("list")) << why;
+            auction.list = {};
+        }
+    }
+}
+
+TEST_F(AuctionHouse, an_answer_without_a_type_is_the_list_that_was_asked_for) {
+    for (const char* type : {"my", "orders", "pkg"}) {
+        auction.ask_list({.type = type});
+        sent();
+        auction.take_line("AUC:end|list");
+        EXPECT_FALSE(auction.requests.awaits("list"));
+        EXPECT_EQ(auction.list.type, type);
+        advance(400);
+    }
+}
+
 TEST_F(AuctionHouse, an_item_that_nobody_sells_has_no_price) {
     std::size_t others = 0;
     auction.lots_probed.connect(auction,
@@ -193,6 +242,12 @@ TEST_F(AuctionHouse, what_one_has_on_sale_is_counted_on_a_single_page) {
     const auto& package = std::get<AuctionPackage>(auction.list.rows[1]);
     EXPECT_THAT(package.items, ElementsAre(AuctionItem{48, 0, 1}, AuctionItem{61, 0, 5, 14}));
     EXPECT_EQ(std::get<AuctionOrder>(auction.list.rows[2]).left, 5);
+    auction.take_line("AUC:res|refund|no|1|Занято");
+    EXPECT_TRUE(auction.own);
+    auction.take_line("AUC:res|refund|ok");
+    EXPECT_FALSE(auction.own) << "there is room for another one";
+    answer("mine", {SWORD});
+    EXPECT_TRUE(auction.own);
     auction.take_line("AUC:list|mine|0|2|30");
     auction.take_line("AUC:end|list");
     EXPECT_FALSE(auction.own);

@@ -352,6 +352,42 @@ TEST_F(Seller, a_package_holds_no_more_than_there_is_left) {
     EXPECT_THAT(sent(), Contains("interface?auc_pkg_sell 1000000 6:40"));
 }
 
+TEST_F(Seller, a_price_holds_for_the_number_that_it_was_given_for) {
+    const auto own = [this](std::int32_t count) {
+        say(ItemList{{{.obj = 6, .id = 17, .count = count, .type2 = 5}}});
+        frame();
+    };
+    window().take_line("AUC:sell|6");  // as a whole, or not at all
+    window().take_line("AUC:end|sellable");
+    own(1);
+    tap(cell(17));
+    fill_in(0, "1000");
+    press("Выставить за 1к - получите 950");
+    own(200);
+    picture("auction_other_number");
+    EXPECT_THAT(shown(), IsSupersetOf({"У вас: 200 шт", "Введите цену"}));
+    EXPECT_TRUE(button("Выставить")->disabled());
+    EXPECT_THAT(sent(), Not(Contains(HasSubstr("auc_sell 6"))));
+    fill_in(0, "200к");
+    say(ItemList{});
+    frame();
+    EXPECT_TRUE(button("Выставить")->disabled()) << "it is gone";
+}
+
+TEST_F(Seller, what_has_left_the_bag_leaves_its_package) {
+    press("Комплект");
+    tap(cell(17));
+    frame();
+    tap(cell(48));
+    press("Далее: цена комплекта");
+    fill_in(1, "1000000");
+    say(ItemUpdate{{{ItemUpdate::Entry::REMOVED, {.obj = 7}}}});
+    frame();
+    press("Выставить за 1кк - получите 950к");
+    press("Выставить");
+    EXPECT_THAT(sent(), Contains("interface?auc_pkg_sell 1000000 6:50"));
+}
+
 TEST_F(Seller, several_things_are_sold_together) {
     press("Комплект");
     tap(cell(17));
@@ -439,6 +475,22 @@ TEST_F(AuctionHall, another_page_begins_at_its_top) {
     EXPECT_THAT(sent(), Contains("interface?auc_list all 1 all any -1 -1 0 0 0 price_asc -"));
     come(1);
     EXPECT_EQ(area->offset().y, 0);
+}
+
+TEST_F(AuctionHall, tells_why_a_list_was_refused) {
+    answer({});
+    window().take_line("AUC:end|open");
+    for (const char* tab : {"Мои лоты", "Скупка"}) {
+        press(tab);
+        advance(700);
+        window().take_line("AUC:res|list|no|1|Аукцион занят");
+        window().take_line("AUC:end|list");
+        advance(12'000);
+        EXPECT_THAT(shown(), Contains("Аукцион занят")) << tab;
+        press("Купить");
+        answer({SWORD});
+        EXPECT_THAT(shown(), Not(Contains("Загрузка..."))) << tab;
+    }
 }
 
 TEST_F(AuctionHall, filters_change_the_list) {

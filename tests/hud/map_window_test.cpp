@@ -122,6 +122,15 @@ TEST_F(MapWindowTest, stays_at_a_mark_when_the_picture_of_the_zone_comes_late) {
     expect_near(on_map({5000, -4000}), {0, 0});
 }
 
+TEST_F(MapWindowTest, zones_with_one_picture_have_their_own_land) {
+    open_zone();
+    const Vec2 middle = on_map({0, 0});
+    MapZone east = *maps.find_zone(maps.own_position());
+    east.land.at.x += 4000;
+    window.find_below<MapView>()->show_zone(east);
+    expect_near(on_map({4000, 0}), middle);
+}
+
 TEST_F(MapWindowTest, goes_to_marks_wherever_they_are) {
     open_zone();
     window.show_mark({500, 0}, "Bell");

@@ -89,6 +89,16 @@ TEST_F(SynthesisOffer, makes_one_of_two_and_does_it_again) {
     EXPECT_THAT(asked(), ElementsAre("_combine_item3_20"));
 }
 
+TEST_F(SynthesisOffer, asks_for_a_catalyst_however_late_the_list_of_them_comes) {
+    put_in(11);
+    tell("CombineUiB,858");
+    tell("Combine1,ok");
+    put_in(12);
+    tell("Combine2,ok");
+    tell("CombineUiC,2006");
+    EXPECT_THAT(shown(), Contains(testing::StartsWith("Положите катализатор")));
+}
+
 TEST_F(SynthesisOffer, what_he_wears_comes_last_and_only_when_he_chooses_it) {
     say(ItemList{{{.obj = 11, .id = RING, .equipped = true}, {.obj = 12, .id = RING}}});
     frame();

@@ -2,7 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "support/test_client.h"
+#include "kit/bag_messages.h"
+#include "support/test_session.h"
 
 namespace kv {
 namespace {
@@ -32,6 +33,20 @@ TEST_F(ItemTimeTest, runs_out) {
     EXPECT_FALSE(times.any() || times.has_time_left(5));
     times.forget(5);
     expect({.obj = 5}, "", "");
+}
+
+TEST(ItemTimes, outlast_the_way_to_the_characters_and_back) {
+    TestSession session;
+    session.enter_world();
+    const ItemRecord sword{.obj = 12, .id = 1};
+    session.say(ItemList{{sword}});
+    ItemTime& times = session.kit.item_time;
+    times.take("#TI_META objectId=12 leftKills=3");
+    session.net.entered.emit(session.net.me);
+    session.say(ItemList{{sword}});
+    EXPECT_EQ(times.label(sword), "3у") << "the server tells it once";
+    session.say(ItemList{});
+    EXPECT_EQ(times.label(sword), "");
 }
 
 TEST_F(ItemTimeTest, is_told_in_large_units_and_in_kills) {

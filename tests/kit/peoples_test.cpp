@@ -26,6 +26,9 @@ TEST(Classes, have_titles_and_the_unknown_ones_their_numbers) {
     std::set<std::string> titles;
     for (int id = 0; id < 130; ++id) titles.insert(peoples::class_title(root, id));
     EXPECT_EQ(titles.size(), 130u);
+    std::set<std::string_view> tags;
+    for (int id = 0; id < 130; ++id) tags.insert(peoples::class_tag(id));
+    EXPECT_EQ(tags.size(), 58u + 31 + 1) << "none for those that are not known";
     for (const int id : {-1, 58, 87, 119})
         EXPECT_EQ(peoples::class_title(root, id), fmt::format("класс {}", id));
     for (const int id : {0, 57, 88, 118})

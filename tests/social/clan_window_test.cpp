@@ -117,6 +117,12 @@ TEST_F(ClanTest, news_of_the_clan_that_was_left_come_too_late) {
     say(ClanJoined{CLAN});  // again
     say(members());
     EXPECT_THAT(read(), IsSupersetOf({"Клан «Night Watch»", "3 в игре / 4"}));
+
+    say(anna(0));
+    advance(60'000);
+    say(members());  // she is taken in anew, which is told of her last
+    say(anna());
+    EXPECT_THAT(read(), IsSupersetOf({"Клан «Night Watch»", "3 в игре / 4"}));
 }
 
 TEST_F(ClanTest, a_list_replaces_only_its_own_unit) {
@@ -290,6 +296,8 @@ TEST_F(ClanTest, rights_survive_a_lost_answer_and_what_the_player_does_meanwhile
     heard<RankRightsRequest>();
     advance(5500);
     EXPECT_EQ(heard<RankRightsRequest>().size(), 1);
+    advance(20'000);
+    EXPECT_TRUE(heard<RankRightsRequest>().empty()) << "this server tells nobody";
     say(RankRights{0x8});
     choose("Давать титулы");
     press("Сохранить");

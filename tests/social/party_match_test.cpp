@@ -203,10 +203,11 @@ TEST_F(Channel, stays_closed_when_it_is_told_of_late) {
     press("Обновить");
     tree.service<UiRoot>().open_window("channel");
     ASSERT_FALSE(is_shown());
-    for (int asked = 0; asked < 2; ++asked) say(news);
-    EXPECT_FALSE(is_shown());
     say(news);
-    EXPECT_TRUE(is_shown()) << "nobody has asked for that one";
+    EXPECT_FALSE(is_shown());
+    advance(11'000);
+    say(news);
+    EXPECT_TRUE(is_shown()) << "after so long it is news";
 }
 
 }  // namespace

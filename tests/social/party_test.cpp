@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "kit/effect_row.h"
 #include "kit/modal.h"
 #include "kit/stat_bar.h"
 #include "social/party_line.h"
@@ -61,6 +62,15 @@ TEST_F(PartyTest, shows_the_others_and_how_they_are) {
     say(PartyLeft{1});
     EXPECT_FALSE(window().in_party()) << "the player himself has left";
     EXPECT_EQ(window().leader(), 0);
+}
+
+TEST_F(PartyTest, effects_go_on_when_somebody_joins) {
+    say(PartySpelled{0, 7, {{1068, 3, 1200}}});
+    advance(600'000);
+    say(PartyAdded{member(8, "Tamsin")});
+    frame();
+    const auto* effects = tree.root().find_below<PartyLine>()->find_below<EffectRow>();
+    EXPECT_EQ(effects->cell(0).effect().exact_time_left(*effects), "10:00");
 }
 
 TEST_F(PartyTest, a_member_who_is_held_has_a_menu_and_the_leader_has_more_of_it) {

@@ -150,6 +150,8 @@ TEST_F(Sieges, a_list_that_nobody_has_asked_for_opens_the_window) {
     say(SiegeAttackers{3, 0, {}});
     window().close();
     say(SiegeAttackers{3, 0, {}});
+    EXPECT_FALSE(window().is_open()) << "told twice";
+    say(defenders(3));
     EXPECT_TRUE(window().is_open());
 }
 

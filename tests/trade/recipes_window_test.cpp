@@ -89,7 +89,7 @@ TEST_F(Recipes, a_book_that_comes_after_the_window_has_been_closed_leaves_it_clo
     show_book();
     EXPECT_FALSE(window().is_open());
     show_book();
-    EXPECT_FALSE(window().is_open()) << "he has asked for two";
+    EXPECT_FALSE(window().is_open()) << "told again";
 }
 
 TEST_F(Recipes, a_book_that_never_came_keeps_no_later_one_away) {
@@ -127,6 +127,7 @@ TEST_F(Recipes, a_series_goes_on_as_far_as_it_can) {
     EXPECT_FALSE(can("Создать"));
 
     answer(1, COST - 1);
+    say(StatusUpdate{1, {{StatusUpdate::HP, 70}}});
     advance(200);
     EXPECT_EQ(asked(), 0);
     tap(*find_label(tree.root(), "Стрела"));
@@ -148,6 +149,7 @@ TEST_F(Recipes, a_series_goes_on_as_far_as_it_can) {
 TEST_F(Recipes, a_book_opens_by_itself_and_a_lost_recipe_is_left) {
     show_book();
     window().close();
+    advance(11'000);
     show_book();
     EXPECT_TRUE(window().is_open());
     press("Удалить");

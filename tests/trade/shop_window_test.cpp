@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "faces/pages.h"
+#include "kit/bag_messages.h"
 #include "kit/number_field.h"
 #include "support/window_test.h"
 #include "support/world_files.h"
@@ -85,6 +86,20 @@ TEST_F(Shop, sells_no_more_than_there_is) {
     const auto requests = heard<SellRequest>();
     ASSERT_EQ(requests.size(), 1);
     EXPECT_EQ(requests[0].lines, (std::vector<SellRequest::Line>{{12, POTION, 20}}));
+}
+
+TEST_F(Shop, sells_what_is_left_of_it) {
+    const auto own = [this](std::int32_t potions) {
+        say(ItemList{{{.obj = 11, .id = SWORD}, {.obj = 12, .id = POTION, .count = potions}}});
+    };
+    own(20);
+    say(SellList{{100, 7, {ware(11, SWORD, 1, 50), ware(12, POTION, 20, 15)}}});
+    fill_in(0, "1");
+    fill_in(1, "20");
+    own(19);  // one was drunk
+    say(ItemUpdate{{{ItemUpdate::Entry::REMOVED, {.obj = 11}}}});
+    press("Продать");
+    EXPECT_EQ(heard<SellRequest>().at(0).lines, (std::vector<SellRequest::Line>{{12, POTION, 19}}));
 }
 
 TEST_F(Shop, sells_nothing_of_what_is_not_there) {

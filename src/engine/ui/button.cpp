@@ -79,7 +79,13 @@ float Button::content_height(float width) {
 Button::Look Button::look() const {
     if (disabled_) return {Box::disabled, Tone::text_disabled};
     const bool down = on_ || (held() && held_inside_);
-    if (down && hovered_) return {Box::hover_pressed, Tone::text_hover_pressed};
+    // Whoever has set a pressed look alone means it for the mouse, too.
+    const auto either = [this](auto with_mouse, auto pressed) {
+        return has_own_style(pressed) && !has_own_style(with_mouse) ? pressed : with_mouse;
+    };
+    if (down && hovered_)
+        return {either(Box::hover_pressed, Box::pressed),
+                either(Tone::text_hover_pressed, Tone::text_pressed)};
     if (down) return {Box::pressed, Tone::text_pressed};
     if (hovered_) return {Box::hover, Tone::text_hover};
     return {Box::normal, has_focus() ? Tone::text_focus : Tone::text};
