@@ -101,6 +101,7 @@ struct LobbyTheme {
         theme.set(
             Widget::panel, Box::panel,
             royal_or(WindowBox{0.92f, 12}, framed(LobbyUi::PANEL, LobbyUi::GOLD_DIM, 1, 8, 18)));
+        theme.set(Widget::window, Box::panel, style.window(0.97f, 16));  // of questions
         buttons();
         fields();
         menus();

@@ -29,5 +29,20 @@ TEST(Button, a_listener_may_free_it) {
     EXPECT_FALSE(button);
 }
 
+TEST(Button, the_only_pressed_look_that_was_set_is_seen_under_the_mouse_too) {
+    TestUi ui;
+    ui.touch = false;
+    const auto box = flat_box({.fill = WHITE}, 5);
+    auto& button = ui.open<Button>("Play");
+    button.set_style(Box::pressed, box);
+    ui.move(button.screen_rect().centre());
+    ui.down(button.screen_rect().centre());
+    ui.frame();
+    const int before = ui.ui.work().recordings;
+    box->edit().shape.fill = BLACK;
+    ui.frame();
+    EXPECT_GT(ui.ui.work().recordings, before) << "it is drawn with another one";
+}
+
 }  // namespace
 }  // namespace kv
