@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/i18n.h"
 #include "engine/base/json.h"
 #include "engine/files/image_codec.h"
 #include "hud/map_pictures.h"
@@ -33,6 +34,17 @@ TEST(Zones, the_lowest_one_around_a_place_counts) {
         const MapZone* zone = find_zone(all, pos);
         EXPECT_EQ(zone ? zone->id : 0, id) << pos.x << " " << pos.z;
     }
+}
+
+TEST(Zones, without_an_english_name_keep_their_own) {
+    const auto all = zones(R"([
+        {"name": "Гавань", "name_en": "Harbour", "x0": 0, "x1": 9, "y0": 0, "y1": 9},
+        {"name": "Холмы", "x0": 0, "x1": 9, "y0": 0, "y1": 9}])");
+    TestClient client;
+    I18n& i18n = client.core.i18n;
+    i18n.set_language("en");
+    EXPECT_EQ(all[0].name_in(i18n), "Harbour");
+    EXPECT_EQ(all[1].name_in(i18n), "Холмы");
 }
 
 TEST(Zones, without_a_height_are_left_out_where_others_show_the_same_picture) {
