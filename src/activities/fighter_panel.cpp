@@ -16,7 +16,6 @@ Colour side_colour(int side) {
 
 FighterPanel::FighterPanel(const OlympiadFighter& fighter) : class_id_(fighter.class_id) {
     catches = Catch::ignore;
-    set_min_size({380, 0});
     auto& lines = make<Column>(3);
     auto& head = lines.make<Row>();
     name_ = &expand(head.make<Label>("", 20, side_colour(fighter.side)));
@@ -27,11 +26,18 @@ FighterPanel::FighterPanel(const OlympiadFighter& fighter) : class_id_(fighter.c
     hp_ = &lines.make<StatBar>(UiStyle::HP, 12.0f);
     effects_ = &lines.make<EffectRow>(30.0f);
     show(fighter);
+    set_small(false);
 }
 
 void FighterPanel::ready() {
     set_style(Box::panel, service<UiStyle>().window(0.35f));
     class_->set_text(peoples::class_title(*this, class_id_));
+}
+
+void FighterPanel::set_small(bool on) {
+    set_min_size({on ? 170.0f : 380.0f, 0});
+    for (Control* part : std::initializer_list<Control*>{class_, cp_, effects_})
+        part->set_visible(!on);
 }
 
 void FighterPanel::show(const OlympiadFighter& fighter) {

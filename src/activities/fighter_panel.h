@@ -18,6 +18,7 @@ public:
     explicit FighterPanel(const OlympiadFighter& fighter);
 
     void show(const OlympiadFighter& fighter);
+    void set_small(bool on);  // name and life only
     void show_effects(const std::vector<LastingEffect>& effects);
 
     void ready() override;

@@ -8,6 +8,7 @@
 #include "engine/base/tree.h"
 #include "kit/bag.h"
 #include "kit/hud_element.h"
+#include "kit/hud_guest.h"
 #include "kit/items.h"
 #include "kit/sound_event.h"
 #include "net/game_messages.h"
@@ -26,7 +27,7 @@ Fishing::Fishing()
       gear_(make<FishingGear>([this] { cast(); })),
       rod_(make<SlotButton>("", [this] { toggle(); })) {
     rod_.set_min_size(Vec2(72));
-    rod_.dock({1, 0.5f}, {16, 44});
+    rod_.make<HudGuest>(Vec2(1, 0.5f), Vec2(16, 44));
     rod_.set_visible(false);
     auto& caption = rod_.make<Label>("Рыбалка", 13, GOLD);
     caption.set_align(Align::centre, Align::end);

@@ -4,9 +4,10 @@
 #include <glm/geometric.hpp>
 
 #include "engine/base/tree.h"
+#include "engine/ui/ui.h"
 #include "faces/coordinates.h"
 #include "faces/loading.h"
-#include "kit/hud_element.h"
+#include "kit/hud_guest.h"
 #include "kit/module.h"
 #include "kit/widgets.h"
 #include "net/net.h"
@@ -19,11 +20,9 @@
 
 namespace kv {
 
-constexpr float LEFT = 16;
-
 Observer::Observer(Task leave, Task ask_for_matches) {
-    constexpr Vec2 WIDE(200, 58);
-    dock({0, 0.5f}, {LEFT, 0});
+    constexpr Vec2 WIDE(200, 58), LEFT_EDGE(0, 0.5f), INWARDS(16, 0);
+    fill_parent();
     set_visible(false);
     auto& buttons = make<Column>();
     buttons.make<PushButton>("Выйти", std::move(leave), WIDE);
@@ -31,7 +30,17 @@ Observer::Observer(Task leave, Task ask_for_matches) {
     switch_ = &buttons.make<PushButton>(
         "", [this] { set_camera(camera_ == Camera::free ? Camera::follows : Camera::free); }, WIDE,
         18);
+    const auto find_room = [&](Control& all, Vec2 usual, Vec2 small) {
+        const auto look = [&all](Vec2 size) {
+            return [&all, size] {
+                for_each_control(all, [&](Control& button) { button.set_min_size(size); });
+            };
+        };
+        all.make<HudGuest>(LEFT_EDGE, INWARDS, std::vector<Task>{look(usual), look(small)});
+    };
+    find_room(buttons, WIDE, {170, 44});
     pad_ = &make<Grid>(3);
+    find_room(*pad_, {62, 58}, {50, 44});
     constexpr std::pair<const char*, Vec2> WAYS[]{
         {"▲", {0, 1}}, {"◀", {-1, 0}}, {"▶", {1, 0}}, {"▼", {0, -1}}};
     for (const auto& [sign, way] : WAYS) {
@@ -41,15 +50,6 @@ Observer::Observer(Task leave, Task ask_for_matches) {
 }
 
 void Observer::ready() { service<Net>().on(*this, &Observer::take_teleport); }
-
-// Without one the buttons stand in the middle of the left edge.
-void Observer::make_room_for_stick() {
-    constexpr float GAP = 8;
-    const Rect usual = screen_rect().moved({0, -offsets().top});
-    const auto stick = hud_rect(*this, "joystick");
-    const bool blocked = stick && stick->overlaps(usual);
-    dock({0, 0.5f}, {LEFT, blocked ? stick->at.y - GAP - usual.end().y : 0});
-}
 
 void Observer::add_way(Node& pad, const char* sign, Vec2 way) {
     auto& button = pad.make<PushButton>(sign, Task(), Vec2(62, 58));
@@ -102,7 +102,6 @@ void Observer::take_teleport(const TeleportNotice& notice) {
 }
 
 void Observer::update(double dt) {
-    make_room_for_stick();
     auto& world = service<World>();
     auto* avatar = world.avatar();
     if (!avatar) return;

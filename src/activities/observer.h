@@ -12,7 +12,7 @@ struct TeleportNotice;
 
 // What the player has while he looks on: his character is out of sight, and the camera follows the
 // fighters or goes where he likes.
-class Observer : public Row {
+class Observer : public Control {
 public:
     Observer(Task leave, Task ask_for_matches);
 
@@ -28,7 +28,6 @@ public:
 
 private:
     void take_teleport(const TeleportNotice& notice);
-    void make_room_for_stick();
     void set_camera(Camera camera);
     void add_way(Node& pad, const char* sign, Vec2 way);
     Vec3 aim(double dt) const;

@@ -8,8 +8,7 @@
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/tree.h"
-#include "engine/ui/ui.h"
-#include "kit/news_line.h"
+#include "kit/hud_guest.h"
 #include "kit/peoples.h"
 #include "kit/server_message.h"
 #include "kit/sound_event.h"
@@ -31,10 +30,19 @@ OlympiadWindow::OlympiadWindow()
     : WindowModule("Арена Четырёх Ветров"),
       hud_(make<Column>(8)),
       phase_label_(hud_.make<Label>("", 22, GOLD)),
-      panels_row_(hud_.make<Row>(12, Align::centre)),
+      panels_grid_(hud_.make<Grid>(1, Vec2(12))),
       observer_(make<Observer>([this] { leave_observation(); }, [this] { ask_for_matches(); })) {
     hud_.set_visible(false);
-    panels_row_.join_group(NEWS_GROUP);
+    const auto look = [this](int columns, bool small) {
+        return [this, columns, small] {
+            panels_grid_.set_columns(std::clamp(static_cast<int>(panels_.size()), 1, columns));
+            for (const auto& [obj, panel] : panels_) panel->set_small(small);
+        };
+    };
+    hud_.make<HudGuest>(Vec2(0.5f, 0), Vec2(0, 44),
+                        std::vector<Task>{look(3, false), look(2, false), look(3, true),
+                                          look(2, true), look(1, true)});
+    banner_.make<HudGuest>(Vec2(0.5f), Vec2(0, -100));
     phase_label_.set_align(Align::centre);
     phase_label_.set_style(Measure::outline, 5);
     banner_.set_style(Measure::outline, 8);
@@ -78,14 +86,7 @@ void OlympiadWindow::update(double dt) {
     banner_s_ = std::max(0.0, banner_s_ - dt);
     banner_.set_visible(banner_s_ > 0);
     banner_.tint.a = static_cast<float>(std::min(1.0, banner_s_));
-    float above_middle = 100;
-    if (hud_.visible()) {
-        phase_label_.set_text(as_is(phase_text()));
-        hud_.dock({0.5f, 0}, {0, news_line_top(*this) + NEWS_LINE_HEIGHT});
-        above_middle = std::min(
-            above_middle, ui().size().y / 2 - hud_.screen_rect().end().y - banner_.size().y / 2);
-    }
-    banner_.dock({0.5f, 0.5f}, {0, -above_middle});
+    if (hud_.visible()) phase_label_.set_text(as_is(phase_text()));
 }
 
 // --- the fight ---
@@ -256,14 +257,14 @@ std::string OlympiadWindow::phase_text() const {
 
 // Those who fight see the other side alone.
 void OlympiadWindow::show_panels() {
-    panels_row_.free_children();
+    panels_grid_.free_children();
     panels_.clear();
     const bool fights = mode_ == OlympiadMode::BLUE || mode_ == OlympiadMode::RED;
     for (const int side : {OlympiadMode::BLUE, OlympiadMode::RED})
         for (const auto& [obj, fighter] : fighters_) {
             if (fighter.info.side != side) continue;
             if (fights && (side == mode_ || obj == service<Net>().player_obj_id())) continue;
-            panels_[obj] = &panels_row_.make<FighterPanel>(fighter.info);
+            panels_[obj] = &panels_grid_.make<FighterPanel>(fighter.info);
             panels_[obj]->show_effects(fighter.effects);
         }
 }
@@ -275,7 +276,7 @@ void OlympiadWindow::show_all() {
 
     const bool active = mode_ != 0 || (phase_ != Phase::none && service<Clock>().ms() < until_ms_);
     hud_.set_visible(active && (!fighters_.empty() || phase_ != Phase::none));
-    panels_row_.set_visible(mode_ != 0);
+    panels_grid_.set_visible(mode_ != 0);
     if (is_open()) show_status();
 }
 

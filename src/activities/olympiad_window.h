@@ -63,7 +63,7 @@ private:
 
     Column& hud_;
     Label& phase_label_;
-    Row& panels_row_;
+    Grid& panels_grid_;
     std::map<std::int32_t, FighterPanel*> panels_;
     Label& banner_ = make<Label>("", 40, GOLD);
     Observer& observer_;

@@ -90,7 +90,7 @@ void PetPanel::mark() {
 void PetPanel::update(double /*dt*/) {
     const bool arranged = service<HudLayout>().editing;  // it can be, also while it is hidden
     if (!pet_.info() && !arranged) return;
-    Stage now{service<Platform>().safe_rect(), other_parts(*this), effects_->count()};
+    Stage now{service<Platform>().safe_rect(), places_of(other_parts(*this)), effects_->count()};
     if (now == stage_) return;
     stage_ = std::move(now);
     const auto place = find_place();

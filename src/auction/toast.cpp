@@ -2,11 +2,13 @@
 
 #include <utility>
 
+#include "kit/hud_guest.h"
+
 namespace kv {
 
 AuctionToast::AuctionToast() {
-    dock({0.5f, 0}, {0, 70});
-    set_min_size({560, 60});
+    const auto look = [this](float width) { return [this, width] { set_min_size({width, 60}); }; };
+    make<HudGuest>(Vec2(0.5f, 0), Vec2(0, 70), std::vector<Task>{look(420), look(320)});
     set_text_wrap(true);
     for (const Tone tone : {Tone::text, Tone::text_hover, Tone::text_pressed})
         set_style(tone, GOLD);

@@ -41,6 +41,7 @@ void Buffs::ready() {
     });
     mark_hud(buff_row_, {.id = "buffs", .part = "_buff_row"});
     mark_hud(debuff_row_, {.id = "buffs", .part = "_debuff_row"});
+    mark_taken(target_row_);
     auto& net = service<Net>();
     net.on(*this, &Buffs::take_own);
     net.on(*this, &Buffs::take_short);

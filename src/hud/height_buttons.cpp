@@ -47,7 +47,7 @@ void HeightButtons::follow(const World& world, const Control& stick) {
     now.corner = {now.on_left ? std::max(beside.end().x + GAP, barrier.end().x + BELT_GAP)
                               : std::min(beside.at.x - GAP, barrier.at.x - BELT_GAP),
                   beside.end().y};
-    now.taken = other_parts(*this, "pet");  // whose panel makes way
+    now.taken = places_of(other_parts(*this, "pet"));  // whose panel makes way
     if (now == stage_) return;
     stage_ = std::move(now);
     place();

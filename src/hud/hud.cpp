@@ -7,9 +7,11 @@
 #include "core/platform.h"
 #include "engine/base/tree.h"
 #include "engine/ui/label.h"
+#include "engine/ui/ui.h"
 #include "hud/character_bars.h"
 #include "hud/experience_lock.h"
 #include "hud/hud_messages.h"
+#include "kit/fitting_text.h"
 #include "kit/hud_element.h"
 #include "kit/palette.h"
 #include "kit/ui_style.h"
@@ -22,11 +24,13 @@
 
 namespace kv {
 
+constexpr float GAP = 3, BURDENS_HEIGHT = 22;  // of lines in the panel
+
 Hud::Hud() : panel_(make<Panel>()) {
     constexpr float WIDTH = 300, FROM_CORNER = 12;
     panel_.dock({0, 0}, Vec2(FROM_CORNER));
     panel_.set_min_size({WIDTH, 0});
-    auto& lines = panel_.make<Column>(3);
+    auto& lines = panel_.make<Column>(GAP);
 
     auto& head = lines.make<Row>();
     name_ = &expand(head.make<Label>("", 20, TEXT));
@@ -35,11 +39,19 @@ Hud::Hud() : panel_(make<Panel>()) {
 
     bars_ = &lines.make<CharacterBars>(3);
     lock_ = &bars_->experience.parent()->make<ExperienceLock>();
-    breath_.bar = &make_named_bar(lines, "AIR", Colour::hex(0x3fb6d6));
-    cast_.bar = &make_named_bar(lines, "CAST", Colour::hex(0x6f8fe8));
-    for (Gauge* gauge : {&breath_, &cast_}) gauge->set_shown(false);
+    auto& gauges = bars_->make<Row>();
+    breath_.bar = &make_named_bar(gauges, "AIR", Colour::hex(0x3fb6d6));
+    cast_.bar = &make_named_bar(gauges, "CAST", Colour::hex(0x6f8fe8));
+    for (Gauge* gauge : {&breath_, &cast_}) {
+        expand(*gauge->bar->parent_control());
+        gauge->set_shown(false);
+    }
+    gauges.set_min_size({0, bars_->experience.parent_control()->measure().y});
+    gauges.set_visible(false);
 
-    burdens_ = &lines.make<Wrap>(Vec2(10, 0));
+    burdens_ = &lines.make<Label>("", 14, Colour::hex(0xff9a7a));
+    burdens_->set_ellipsis(true);
+    burdens_->set_min_size({0, BURDENS_HEIGHT});
     burdens_->set_visible(false);
 }
 
@@ -59,6 +71,7 @@ void Hud::ready() {
     net.on(*this, &Hud::take_gauge);
     net.on(*this, &Hud::take_cancel);
     net.on(*this, &Hud::take_burdens);
+    service<I18n>().changed.connect(*this, &Hud::show_burdens);
     show_character();
 }
 
@@ -77,19 +90,37 @@ void Hud::show_bars() {
     bars_->cp.parent_control()->set_visible(info.max_cp > 0);
 }
 
-void Hud::take_burdens(const Burdens& now) {
-    burdens_->free_children();
-    const auto add = [this](std::int32_t value, Phrase text) {
-        if (value > 0) burdens_->make<Label>(std::move(text), 14, Colour::hex(0xff9a7a));
+void Hud::take_burdens(const Burdens& burdens) {
+    told_burdens_ = burdens;
+    show_burdens();
+}
+
+void Hud::show_burdens() {
+    constexpr float WIDTH = 284, LARGEST = 14, LEAST = 10;
+    const auto& i18n = service<I18n>();
+    const Burdens& now = told_burdens_;
+    std::string all;
+    const auto add = [&all](std::int32_t value, const std::string& text) {
+        if (value > 0) all += (all.empty() ? "" : "  ") + text;
     };
-    add(now.charges, {"Заряды %d", now.charges});
-    add(now.weight, {"Перегруз %d", now.weight});
-    add(now.grade, "Штраф грейда");
-    add(now.death, {"Штраф смерти %d", now.death});
-    add(now.danger, "Опасная зона");
-    add(now.chat_ban, "Чат закрыт");
-    add(now.charm, as_is("Keeper's Charm"));
-    burdens_->set_visible(!burdens_->children().empty());
+    add(now.charges, i18n.t("Заряды %d", now.charges));
+    add(now.weight, i18n.t("Перегруз %d", now.weight));
+    add(now.grade, i18n.t("Штраф грейда"));
+    add(now.death, i18n.t("Штраф смерти %d", now.death));
+    add(now.danger, i18n.t("Опасная зона"));
+    add(now.chat_ban, i18n.t("Чат закрыт"));
+    add(now.charm, "Keeper's Charm");
+    burdens_->set_text(as_is(all));
+    burdens_->set_tooltip(all);
+    burdens_->set_style(Measure::font_size, fitting_size(ui().fonts(), all, WIDTH, LARGEST, LEAST));
+    burdens_->set_visible(!all.empty());
+}
+
+// The line of burdens comes and goes.
+float Hud::full_end() const {
+    constexpr float LINE = BURDENS_HEIGHT + GAP;
+    const Rect place = panel_.screen_rect();
+    return place.end().y + (burdens_->visible() ? 0 : LINE * panel_.overlay().scale);
 }
 
 // --- gauges ---
@@ -114,7 +145,11 @@ void Hud::start(Gauge& gauge, int ms) {
     gauge.total_ms = std::max(ms, 1);
     gauge.end_ms = tree().clock().ms() + ms;
     gauge.set_shown(ms > 0);
-    set_updating(breath_.shown() || cast_.shown());
+    // They take the place of the experience: what stands below the panel must not move.
+    const bool runs = breath_.shown() || cast_.shown();
+    breath_.bar->parent_control()->parent_control()->set_visible(runs);
+    bars_->experience.parent_control()->set_visible(!runs);
+    set_updating(runs);
 }
 
 void Hud::update(double) {

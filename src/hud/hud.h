@@ -1,5 +1,7 @@
 #pragma once
 
+#include "faces/own_panel.h"
+#include "hud/hud_messages.h"
 #include "kit/module.h"
 
 namespace kv {
@@ -8,21 +10,18 @@ class ExperienceLock;
 class Label;
 class Panel;
 class StatBar;
-class Wrap;
 struct CharacterBars;
-struct Burdens;
 struct GaugeStart;
 struct SkillCastCancelled;
 
 // The player's character in the top left corner, how it fares and what holds it
 // up. A press makes it the target.
-class Hud : public Module {
+class Hud : public Module, public OwnPanelFace {
 public:
-    static constexpr std::string_view MODULE = "10_hud";
-
     Hud();
 
     const Panel& panel() const { return panel_; }
+    float full_end() const override;
 
     void ready() override;
     void update(double dt) override;
@@ -44,11 +43,13 @@ private:
     void take_gauge(const GaugeStart& start);
     void take_cancel(const SkillCastCancelled& cancelled);
     void take_burdens(const Burdens& burdens);
+    void show_burdens();
     void start(Gauge& gauge, int ms);
 
     Panel& panel_;
     Label *name_, *level_;
-    Wrap* burdens_;
+    Label* burdens_;
+    Burdens told_burdens_;
     CharacterBars* bars_;
     ExperienceLock* lock_;
     Gauge breath_, cast_;

@@ -78,9 +78,22 @@ void Joystick::place_above_chat() {
     const float chat_top = chat && !moved ? chat->top() : room.end().y - USUAL_CHAT;
     const float top = chat_top - GAP - Stick::EDGE;
     stick_.set_position({room.at.x + LEFT, top});
-    const bool fits = top >= HIGHEST;
+    const bool fits = top >= HIGHEST && has_room();
     if (stick_.visible() && !fits) stick_.let_go();  // the finger may lie on the zone
     stick_.set_visible(fits);
+}
+
+// An open chat may push it up to other panels. Of a party the first member stays in sight.
+bool Joystick::has_room() const {
+    constexpr float FIRST_MEMBER = 95;
+    const Rect place = stick_.screen_rect();
+    for (const char* part : {"hud", "minimap", "menu", "party"}) {
+        auto other = hud_rect(*this, part);
+        if (!other) continue;
+        if (part == std::string_view("party")) other->size.y = FIRST_MEMBER;
+        if (other->overlaps(place)) return false;
+    }
+    return true;
 }
 
 void Joystick::hear_zone(PointerEvent& event) {

@@ -27,6 +27,7 @@ public:
 private:
     void read_settings();
     void place_above_chat();
+    bool has_room() const;
     void hear_zone(PointerEvent& event);
 
     Control& zone_;

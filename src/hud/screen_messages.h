@@ -22,7 +22,6 @@ public:
 
 private:
     void take(const ScreenMessage& message);
-    void place(std::size_t at);
 
     static constexpr std::size_t PLACES = 9;
     std::array<Ref<Label>, PLACES> shown_;  // by place; 0 is for all that there are not

@@ -16,6 +16,10 @@ void mark_hud(Control& control, HudElement element) {
     control.join_group(HUD_GROUP);
 }
 
+constexpr std::string_view TAKEN = "taken";
+
+void mark_taken(Control& control) { control.join_group(TAKEN); }
+
 Control* hud_control(const Node& from, std::string_view id) {
     for (Node* node : from.tree().group(HUD_GROUP))
         if (const auto* mark = node->extra<HudElement>(); mark->id == id && mark->part.empty())
@@ -52,23 +56,30 @@ Rect clear_of(const Node& from, std::initializer_list<std::string_view> ids, Rec
     return place;
 }
 
-std::vector<Rect> other_parts(const Control& part, std::string_view but) {
-    std::vector<Rect> others;
-    for (const Node* node : part.tree().group(HUD_GROUP)) {
-        const auto& other = static_cast<const Control&>(*node);
-        if (&other != &part && other.shown() && !other.overlay().hides() &&
-            other.extra<HudElement>()->id != but)
-            others.push_back(other.screen_rect());
-    }
+std::vector<const Control*> other_parts(const Control& part, std::string_view but) {
+    std::vector<const Control*> others;
+    for (const std::string_view group : {HUD_GROUP, TAKEN})
+        for (const Node* node : part.tree().group(group)) {
+            const auto& other = static_cast<const Control&>(*node);
+            const auto* mark = other.extra<HudElement>();
+            if (&other != &part && other.shown() && !other.overlay().hides() &&
+                !(mark && mark->id == but))
+                others.push_back(&other);
+        }
     return others;
 }
 
+std::vector<Rect> places_of(const std::vector<const Control*>& parts) {
+    std::vector<Rect> places;
+    for (const Control* part : parts) places.push_back(part->screen_rect());
+    return places;
+}
+
 std::optional<Vec2> free_place(const Rect& room, const Rect& wanted, bool on_left,
-                               const std::vector<Rect>& others) {
+                               const std::vector<Rect>& others, float reach) {
     constexpr float STEP = 8, AIR = 6;
-    constexpr int MOST_STEPS = 60;
     const float inwards = on_left ? 1 : -1;
-    for (int steps = 0; steps < MOST_STEPS; ++steps)
+    for (int steps = 0; static_cast<float>(steps) * STEP < reach; ++steps)
         for (int up = 0; up <= steps; ++up)
             for (const Vec2 way : {Vec2(1, -1), Vec2(1, 1), Vec2(-1, -1), Vec2(-1, 1)}) {
                 const Rect place = wanted.moved(way * STEP * Vec2(inwards * (steps - up), up));

@@ -31,6 +31,9 @@ inline constexpr std::string_view HUD_GROUP = "tyv_hud_el";
 // Call it in the frame in which the control comes, and again when it becomes something else.
 void mark_hud(Control& control, HudElement element);
 
+// What the player can't arrange, but others keep clear of, too.
+void mark_taken(Control& control);
+
 // For what stands beside an element: its panel, or null when there is none, and where all that it
 // shows lies on the screen.
 Control* hud_control(const Node& from, std::string_view id);
@@ -43,12 +46,13 @@ Rect as_planned(const Node& from, Rect screen);
 // The place itself, or one below all of these elements that it would lie on.
 Rect clear_of(const Node& from, std::initializer_list<std::string_view> ids, Rect place);
 
-// Where all other parts of the HUD are that show, but for those of one element.
-std::vector<Rect> other_parts(const Control& part, std::string_view but = {});
+// All others that show, but for those of one element, and where they are.
+std::vector<const Control*> other_parts(const Control& part, std::string_view but = {});
+std::vector<Rect> places_of(const std::vector<const Control*>& parts);
 // The place that is nearest to the wanted one and free of these others, rather towards the middle
-// of the room or above than elsewhere.
+// of the room or above than elsewhere. `reach`: how far away it may be.
 std::optional<Vec2> free_place(const Rect& room, const Rect& wanted, bool on_left,
-                               const std::vector<Rect>& others);
+                               const std::vector<Rect>& others, float reach = 480);
 
 // Where a panel can stay open while one plays: below the small map and left of the buttons for
 // fights. How far that is from the right and the top of `screen`.

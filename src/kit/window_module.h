@@ -22,16 +22,4 @@ protected:
     GameWindow& window;
 };
 
-// A module that is one panel, which the server opens and closes: without a cross, and the back key
-// leaves it alone. `panel.dock(...)` says where it stands.
-class PanelModule : public Module {
-public:
-    explicit PanelModule(Phrase title) : panel(make<GameWindow>(std::move(title))) {
-        panel.bar.close.set_visible(false);
-    }
-
-protected:
-    GameWindow& panel;
-};
-
 }  // namespace kv

@@ -7,7 +7,7 @@
 #include "engine/base/tree.h"
 #include "engine/ui/ui.h"
 #include "kit/hud_element.h"
-#include "kit/news_line.h"
+#include "kit/hud_guest.h"
 #include "kit/settings_ui.h"
 #include "kit/widgets.h"
 #include "net/net.h"
@@ -44,11 +44,8 @@ Tutorial::Tutorial()
 
 void Tutorial::ready() {
     mark_hud(mark_, {.id = "tutorial_mark", .title = "Подсказка"});
-    place_mark();
-    every(0.5, [this] {
-        open_when_quiet();
-        if (mark_.visible()) place_mark();
-    });
+    mark_.make<HudGuest>(Vec2(0, 0), Vec2(400, 172));
+    every(0.5, [this] { open_when_quiet(); });
     auto& net = service<Net>();
     net.on(*this, &Tutorial::take_page);
     net.on(*this, &Tutorial::take_end);
@@ -108,7 +105,7 @@ Rect Tutorial::find_place() const {
     const auto narrowest = NARROWEST / static_cast<float>(settings.value("ui_scale").as_real());
     const bool on_left = settings.value("lefty").as_bool();
     const Rect room = service<Platform>().safe_rect();
-    std::vector<Rect> others = other_parts(*this);
+    std::vector<Rect> others = places_of(other_parts(*this));
     if (const auto map = hud_rect(*this, "minimap"))
         others.push_back({map->at - Vec2(LETTERS, 0), map->size + Vec2(LETTERS, DUELS)});
     const Control* target = hud_control(*this, "target");
@@ -137,17 +134,6 @@ void Tutorial::take_hint(const HintNotice& notice) {
     if (notice.hint && std::ranges::count(hints_, *notice.hint) == 0)
         hints_.push_back(*notice.hint);
     show_mark();
-}
-
-// Clear of the player's effects, his party and his pet, and of a target and fighters where there is
-// little room.
-void Tutorial::place_mark() {
-    constexpr float LEFT = 400, TOP = 172, GAP = 6;
-    const Rect screen = service<Platform>().safe_rect();
-    float left = screen.at.x + LEFT, top = screen.at.y + TOP;
-    if (const auto party = hud_rect(*this, "party")) left = std::max(left, party->end().x + GAP);
-    if (const auto target = hud_rect(*this, "target")) top = std::max(top, target->end().y + GAP);
-    mark_.set_position({left, below_news(*this, {{left, top}, mark_.size()})});
 }
 
 void Tutorial::show_mark() { mark_.set_visible(!hints_.empty()); }

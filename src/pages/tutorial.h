@@ -36,7 +36,6 @@ private:
     void open_when_quiet();
     void place();
     Rect find_place() const;
-    void place_mark();
     void show_mark();
     void ask_for_hint();
     void notice(std::int32_t deed);

@@ -9,6 +9,7 @@
 #include "faces/shortcuts.h"
 #include "kit/game_window.h"
 #include "kit/hud_element.h"
+#include "kit/hud_guest.h"
 #include "kit/keyboard_room.h"
 #include "kit/module.h"
 #include "kit/palette.h"
@@ -49,7 +50,8 @@ void make_round(Button& button) {
 
 }  // namespace
 
-ChatPlace::ChatPlace() : panel(make<ChatPanel>()), strip(make<SystemStrip>()) {
+ChatPlace::ChatPlace()
+    : panel(make<ChatPanel>()), strip(make<SystemStrip>()), strip_place_(make_strip_place()) {
     fill_parent();
     const auto open = [this] { set_expanded(true); };
     open_ = &make<PushButton>("Чат", open, OPEN_SIZE, 18.0f);
@@ -63,6 +65,13 @@ ChatPlace::ChatPlace() : panel(make<ChatPanel>()), strip(make<SystemStrip>()) {
     mark_hud(*round_, {.id = "chat", .part = "_round_btn"});
     mark_hud(*bubble_, {.id = "chat", .part = "_bubble"});
     mark_hud(*open_, {.id = "chat", .part = "_open_btn"});
+}
+
+HudGuest& ChatPlace::make_strip_place() {
+    std::vector<Task> looks;
+    for (const float width : {WIDEST, 400.0f, 300.0f, 220.0f})
+        looks.push_back([this, width] { strip.set_min_size({width, 0}); });
+    return strip.make<HudGuest>(Vec2(0, 1), Vec2(0), std::move(looks));
 }
 
 void ChatPlace::ready() {
@@ -80,7 +89,6 @@ void ChatPlace::ready() {
 }
 
 void ChatPlace::update(double dt) {
-    if (strip.visible()) place_strip();
     bubble_left_ -= dt;
     if (bubble_left_ <= 0) bubble_->set_visible(false);
 }
@@ -192,41 +200,13 @@ Vec2 ChatPlace::open_spot(int spot) {
     }
 }
 
-// Above the chat, between the stick with its belt and the shortcut bar.
+// Above the chat.
 void ChatPlace::place_strip() {
-    constexpr float GAP = 8, NARROWEST = 180, MOST_HEIGHT = 120;
-    constexpr float BESIDE_PET = 220;  // or it grows up to what lies above
     const Rect screen = room();
-    const bool covered = open_->visible() && spot_ > 0;
-    const float lowest =
-        std::min(top(), covered ? screen.at.y + open_->position().y : INFINITY) - ABOVE;
-    float left = LEFT, right = screen.size.x - LEFT, least = NARROWEST;
-    for (const std::string_view part : {"joystick", "belt", "height", "pet"}) {
-        const auto rect = hud_rect(*this, part);
-        if (!rect) continue;
-        const Rect place = as_planned(*this, *rect).moved(-screen.at);
-        const bool pet = part == "pet";
-        if (pet && place.end().y < lowest - MOST_HEIGHT) continue;
-        if (pet) least = BESIDE_PET;
-        if (place.centre().x < screen.size.x / 2)
-            left = std::max(left, place.end().x + GAP);
-        else if (pet || part == "height")
-            right = std::min(right, place.at.x - GAP);
-    }
-    if (const auto* bar = module<ShortcutsFace>(*this))
-        for (const Rect& part : bar->occupied()) {
-            const Rect place = as_planned(*this, part);
-            if (place.at.x - screen.at.x > left && place.at.y < lowest &&
-                place.end().y > lowest - MOST_HEIGHT)
-                right = std::min(right, place.at.x - screen.at.x - GAP);
-        }
-    const bool fits = right - left >= least;  // not so beside the whole belt
-    const float width = std::clamp(right - left, NARROWEST, WIDEST);
-    if (service<HudLayout>().hand == Hand::left) left = screen.size.x - left - width;
-    strip.dock({0, 1}, {left, screen.end().y - lowest});
-    strip_corner_ = {screen.at.x + left, lowest};
-    strip.set_overlay({.hidden = !fits});
-    strip.set_min_size({width, 0});
+    const bool lefty = service<HudLayout>().hand == Hand::left;
+    strip_place_.place = {lefty ? 1 : 0, 1};
+    strip_place_.distance = {LEFT, screen.end().y - top() + ABOVE};
+    strip_corner_ = {lefty ? screen.end().x - LEFT - LEAST : screen.at.x + LEFT, top() - ABOVE};
 }
 
 bool ChatPlace::is_covered() const {

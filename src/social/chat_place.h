@@ -9,6 +9,8 @@
 
 namespace kv {
 
+class HudGuest;
+
 // Where the chat lies on the screen: clear of the shortcut bar and above the system's keyboard.
 // While it is collapsed, its latest lines and a button stay; in its compact form only the button.
 class ChatPlace : public Control {
@@ -40,6 +42,7 @@ private:
     Vec2 open_spot(int spot);
     void lay_out();
     void place_panel();
+    HudGuest& make_strip_place();
     void place_strip();
     void keep_clear();
     void choose_spot();
@@ -47,6 +50,7 @@ private:
     void set_keyboard(float height);
     void set_background();
 
+    HudGuest& strip_place_;
     Button *open_, *round_, *bubble_;
     bool expanded_ = false, compact_ = false;
     Vec2 strip_corner_{0, 0};  // on the screen, the lower left one

@@ -9,6 +9,7 @@
 #include "engine/ui/ui.h"
 #include "kit/forms.h"
 #include "kit/hud_element.h"
+#include "kit/hud_guest.h"
 #include "kit/palette.h"
 #include "kit/server_message.h"
 #include "kit/ui_features.h"
@@ -46,10 +47,13 @@ std::string answer_to(const std::string& topic) {
 }  // namespace
 
 MailWindow::MailWindow()
-    : WindowModule("Почта", GameWindow::Size::screen), arrival_(make<SlotButton>("", [this] {
-          tab_ = INBOX;
-          is_open() ? tabs_->show(INBOX) : open();
-      })) {
+    : WindowModule("Почта", GameWindow::Size::screen),
+      arrival_(make<SlotButton>("",
+                                [this] {
+                                    tab_ = INBOX;
+                                    is_open() ? tabs_->show(INBOX) : open();
+                                })),
+      arrival_place_(arrival_.make<HudGuest>(Vec2(1, 0))) {
     const auto page = [this] { return &expand(window.body.make<Column>(), 1, 1); };
     list_page_ = page();
     tabs_ = &list_page_->make<Tabs>(std::vector<std::string>{"Входящие", "Отправленные"},
@@ -87,9 +91,6 @@ void MailWindow::ready() {
     net.on(*this, &MailWindow::take_outcome);
     net.on(*this, &MailWindow::take_message);
     service<UiRoot>().buttons_changed.connect(*this, &MailWindow::follow_offer);
-    every(0.5, [this] {
-        if (arrived_) place_button();
-    });
     if (const TexturePtr picture = service<UiStyle>().tex("ZrUI_CH3.consolebtn.mailbtn_light"))
         arrival_.set_icon(picture);
     else
@@ -303,26 +304,14 @@ void MailWindow::take_arrival(const MailArrived&) {
     service<Net>().send(InboxRequest{});
 }
 
+// Left of the small map.
 void MailWindow::announce(bool arrived) {
-    arrived_ = arrived;
-    place_button();
-}
-
-void MailWindow::place_button() {
     constexpr float RIGHT = 270, TOP = 30, GAP = 6;
     const Rect safe = service<Platform>().safe_rect();
     const auto map = hud_rect(*this, "minimap");
-    const Vec2 corner = map ? map->at : Vec2(safe.end().x - RIGHT, safe.at.y + TOP);
-    const Vec2 size = arrival_.min_size();
-    const Rect place = clear_of(*this, {"target", "buffs", "tutorial_mark"},
-                                Rect{corner - Vec2(size.x + GAP, 0), size}.clamped_into(safe));
-    // A small screen has no room for it beside a pet, the unfolded belt or an open chat.
-    const auto is_taken = [&](std::string_view id) {
-        const auto other = hud_rect(*this, id);
-        return other && other->overlaps(place);
-    };
-    arrival_.set_visible(arrived_ && !is_taken("belt") && !is_taken("chat") && !is_taken("pet"));
-    arrival_.set_position(to_local(place.at));
+    arrival_place_.distance =
+        map ? Vec2(safe.end().x - map->at.x + GAP, map->at.y - safe.at.y) : Vec2(RIGHT, TOP);
+    arrival_.set_visible(arrived);
 }
 
 }  // namespace kv

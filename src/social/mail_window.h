@@ -9,6 +9,7 @@
 
 namespace kv {
 
+class HudGuest;
 class LetterDraft;
 struct ServerMessage;
 
@@ -55,7 +56,6 @@ private:
 
     void remark(const Phrase& text, Colour colour);
     void announce(bool arrived);
-    void place_button();
 
     std::array<std::vector<LetterHead>, 2> lists_;
     std::int64_t now_ = 0;  // of the server, when it sent the last list
@@ -66,7 +66,7 @@ private:
     int tab_ = INBOX;
 
     Button& arrival_;  // beside the small map
-    bool arrived_ = false;
+    HudGuest& arrival_place_;
     Column *list_page_, *letter_page_;
     Tabs* tabs_;
     List* list_;

@@ -10,6 +10,7 @@
 #include "engine/files/config_file.h"
 #include "faces/chat.h"
 #include "faces/hud_editor.h"
+#include "faces/own_panel.h"
 #include "kit/hud_element.h"
 #include "kit/hud_layout.h"
 #include "kit/invitations.h"
@@ -60,7 +61,7 @@ Party::Party() {
     auto& menu = head.make<PushButton>(
         "⋯", [this] { open_menu(); }, Vec2(36, 32), 16.0f);
     menu.hit_pad = {0, 18, 16, 6};
-    assist_chip_ = &panel_->make<PushButton>(
+    assist_chip_ = &head.make<PushButton>(
         "", [this] { assist(0); }, Vec2(0, 28), 14.0f);
     assist_chip_->set_style(Tone::text, Colour::hex(0x4fd1ff));
     assist_chip_->set_sizing({Fill::start, Fill::centre});
@@ -298,27 +299,22 @@ void Party::update(double) {
     if (in_party() || service<HudLayout>().editing) place();
 }
 
-// Below the player's own panel, and a target's where there is little room; above the stick and the
-// chat, or for the left hand the skills. When panels above shrink it stays: whoever taps a member
-// means this one.
+// Below the player's own panel, above the stick and the chat, or for the left hand the skills. It
+// has one place: whoever taps a member means this one.
 void Party::place() {
     constexpr float LEFT = 12, GAP = 6, BELOW = 4, USUAL_TOP = 140, LEAST = 27;
     const Rect screen = service<Platform>().safe_rect();
-    if (top_.screen != screen || service<HudLayout>().editing) top_ = {screen};
-    const auto own = hud_rect(*this, "hud");
-    const float usual = own ? own->end().y + GAP : screen.at.y + USUAL_TOP;
-    const Vec2 at{screen.at.x + LEFT, std::max(usual, top_.y)};
-    const Rect head = title_->parent_control()->area().moved(at);
-    top_.y = clear_of(*this, {"target"}, head).at.y;
-
+    const auto* own = module<OwnPanelFace>(*this);
+    const Vec2 at{screen.at.x + LEFT, own ? own->full_end() + GAP : screen.at.y + USUAL_TOP};
+    const float right = at.x + title_->parent_control()->size().x;
     float end = screen.end().y - GAP;
     for (const char* part : {"joystick", "belt", "chat", "combat", "mods", "attack", "autouse"}) {
         const auto below = hud_rect(*this, part);
-        if (below && below->at.y > top_.y && below->at.x < head.end().x)
+        if (below && below->at.y > at.y && below->at.x < right)
             end = std::min(end, below->at.y - BELOW);
     }
-    panel_->set_position(to_local({at.x, top_.y}));
-    const float room = std::max(LEAST, end - top_.y - list_->position().y);
+    panel_->set_position(to_local(at));
+    const float room = std::max(LEAST, end - at.y - list_->position().y);
     list_->set_min_size({0, std::min(list_->rows.measure().y, room)});
 }
 

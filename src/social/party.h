@@ -87,10 +87,6 @@ private:
     Button* assist_chip_;
     TargetMenu* target_menu_;
     bool collapsed_ = false;
-    struct {
-        Rect screen;
-        float y = 0;
-    } top_;  // of the panel
     Coalesced rebuild_soon_{*this, &Party::rebuild};
 };
 

@@ -8,6 +8,8 @@
 #include "engine/base/tree.h"
 #include "engine/ui/label.h"
 #include "kit/forms.h"
+#include "kit/hud_element.h"
+#include "kit/hud_guest.h"
 #include "kit/modal.h"
 #include "kit/palette.h"
 #include "kit/ui_style.h"
@@ -29,6 +31,7 @@ constexpr int INVITATION_SECONDS = 15;
 ServerDialogs::ServerDialogs() : death_(make<DeathPanel>()) {}
 
 void ServerDialogs::ready() {
+    mark_taken(death_);
     death_.set_style(Box::panel, service<UiStyle>().window(0.92f, 16));
     auto& net = service<Net>();
     net.on(*this, &ServerDialogs::take_clan);
@@ -73,35 +76,37 @@ bool ServerDialogs::on_go_back() {
 }
 
 void ServerDialogs::show_next() {
-    constexpr float WIDTH = 620, TEXT_WIDTH = 320;
     if (questions_.empty()) return;
     const Waiting& next = questions_.front();
     if (next.left_ms && *next.left_ms <= 0) return answer_question(false);
 
     auto& panel = make<Panel>(service<UiStyle>().window(0.92f, 12));
     panel_ = panel;
-    panel.set_min_size({WIDTH, 0});
-    auto& row = panel.make<Row>(12.0f);
-    auto& texts = expand(row.make<Column>(4.0f, Align::centre));
-    texts.set_min_size({TEXT_WIDTH, 0});
-    if (!next.title.empty()) texts.make<Label>(next.title, 17, GOLD);
-    texts.make<kv::Paragraph>(next.text, 19, TEXT);
+    auto& parts = panel.make<Grid>(2, Vec2(12, 8));
+    auto& texts = expand(parts.make<Column>(4.0f, Align::centre));
+    Control* title = next.title.empty() ? nullptr : &texts.make<Label>(next.title, 17, GOLD);
+    auto& text = texts.make<kv::Paragraph>(next.text, 19, TEXT);
     status_ = &texts.make<Label>("", 16, DIM);
+    auto& answers = parts.make<Row>(12.0f);
+    std::vector<Control*> buttons;
     for (const bool yes : {true, false})
-        row.make<PushButton>(
-            yes ? "Да" : "Нет", [this, yes] { answer_question(yes); }, Vec2(118, 60), 21.0f);
+        buttons.push_back(&expand(answers.make<PushButton>(
+            yes ? "Да" : "Нет", [this, yes] { answer_question(yes); }, Vec2(118, 60), 21.0f)));
+    const auto look = [&, buttons](int columns, float width, float height) {
+        return [&panel, &parts, &text, title, buttons, columns, width, height] {
+            panel.set_min_size({width, 0});
+            parts.set_columns(columns);
+            if (title) title->set_visible(columns > 1);  // the text tells it, too
+            text.set_style(Measure::font_size, columns > 1 ? 19 : 17);
+            for (Control* button : buttons) button->set_min_size({118, height});
+        };
+    };
+    panel
+        .make<HudGuest>(Vec2(0.5f, 0), Vec2(0, 132),
+                        std::vector<Task>{look(2, 620, 60), look(1, 340, 48), look(1, 300, 40)})
+        .above_windows = true;
     show_time();
     raise_module(*this);
-}
-
-// Below the target; of an open window it covers little more than the title.
-void ServerDialogs::place() {
-    constexpr float TOP = 132, TOP_OF_WINDOWS = 2;
-    const bool covers = std::ranges::any_of(parent()->children(), [](const auto& other) {
-        const auto* module = dynamic_cast<const Module*>(other.get());
-        return module && module->is_open();
-    });
-    panel_->dock({0.5f, 0}, {0, covers ? TOP_OF_WINDOWS : TOP});
 }
 
 // Only while the player can see what he is asked.
@@ -116,7 +121,6 @@ void ServerDialogs::count_down() {
 void ServerDialogs::show_time() {
     count_down();
     if (!panel_) return;
-    place();
     const auto left_ms = questions_.front().left_ms;
     if (left_ms && *left_ms <= 0) return answer_question(false);
     const std::size_t others = questions_.size() - 1;

@@ -49,7 +49,6 @@ private:
         std::optional<std::int64_t> left_ms;  // none: there is time
     };
     void show_next();
-    void place();
     void show_time();
     void count_down();
 

@@ -6,8 +6,7 @@
 #include "core/residences.h"
 #include "engine/base/numbers.h"
 #include "engine/base/tree.h"
-#include "kit/hud_element.h"
-#include "kit/news_line.h"
+#include "kit/hud_guest.h"
 #include "kit/server_message.h"
 #include "kit/sound_event.h"
 #include "kit/ui_style.h"
@@ -52,7 +51,7 @@ SiegeBanner::SiegeBanner()
           if (!ends_.empty()) chosen.emit(ends_.begin()->key);
       }) {
     set_visible(false);
-    join_group(NEWS_GROUP);
+    make<HudGuest>(Vec2(0.5f, 0), Vec2(0, 8));
     set_style(Box::normal, UiStyle::panel(0.8f, 8, false));
     set_style(Tone::text, Colour::hex(0xffb070));
     set_style(Measure::font_size, 20);
@@ -62,8 +61,6 @@ SiegeBanner::SiegeBanner()
 void SiegeBanner::ready() {
     service<Net>().on(*this, &SiegeBanner::take_message);
     every(0.5, [this] { renew(); });
-    place();
-    every(0.1, [this] { place(); });
 }
 
 std::optional<std::int64_t> SiegeBanner::seconds_left(std::int32_t residence) const {
@@ -117,17 +114,6 @@ void SiegeBanner::renew() {
     for (const std::int32_t residence : forgotten) ends_.erase(residence);
     show();
     if (!forgotten.empty()) changed.emit();
-}
-
-// Below a target's panel it may come between a player and somebody whom he has just tapped, and
-// whom he means to tap again.
-void SiegeBanner::place() {
-    constexpr std::int64_t SETTLES_MS = 3 * SECOND_MS;
-    const std::int64_t now = tree().clock().ms();
-    const bool lowered = hud_rect(*this, "target").has_value();
-    if (!lowered) at_top_ms_ = now;
-    catches = lowered && now - at_top_ms_ < SETTLES_MS ? Catch::ignore : Catch::stop;
-    dock({0.5f, 0}, {0, news_line_top(*this)});
 }
 
 void SiegeBanner::show() {

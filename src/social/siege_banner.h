@@ -26,12 +26,10 @@ private:
     void take_message(const ServerMessage& message);
     void begin(std::int32_t residence);
     void renew();
-    void place();
     void show();
 
     OrderedMap<std::int32_t, std::int64_t> ends_;  // ms of the clock, by residence
     bool covered_ = false;
-    std::int64_t at_top_ms_ = 0;  // when it last stood there
 };
 
 std::string time_until(const Node& from, std::int64_t seconds);  // "2 д 4 ч"

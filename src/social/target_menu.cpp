@@ -23,6 +23,7 @@ TargetMenu::TargetMenu(Party& party) : party_(party) {
             raise_module(*this);
         },
         Vec2(64, 56));
+    mark_taken(*open_);
     choices_ = &make<Column>(4);
     choices_->set_visible(false);
     add("В группу", [this](std::int32_t, const std::string& name) { party_.invite(name); });

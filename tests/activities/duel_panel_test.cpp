@@ -10,7 +10,7 @@ namespace {
 using testing::Contains;
 
 struct Duel : WindowTest<DuelPanel> {
-    bool shows() { return window().find_below<GameWindow>()->visible(); }
+    bool shows() { return window().child<Panel>()->visible(); }
 };
 
 TEST_F(Duel, shows_the_fighters_until_the_server_ends_it) {

@@ -229,7 +229,7 @@ TEST(Observer, leaves_the_stick_free) {
     play.say(OlympiadMode{OlympiadMode::SPECTATOR});
     play.run(0.2);
     const auto* stick = play.tree.root().find_below<Stick>();
-    const auto* buttons = play.tree.root().find_below<Observer>();
+    const auto* buttons = play.tree.root().find_below<Observer>()->child<Column>();
     ASSERT_TRUE(stick->shown() && buttons->shown());
     EXPECT_FALSE(buttons->screen_rect().overlaps(stick->screen_rect()));
 }

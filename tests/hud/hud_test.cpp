@@ -72,9 +72,9 @@ TEST_F(HudTest, runs_the_gauges_that_the_server_starts) {
 
 TEST_F(HudTest, tells_what_holds_the_character_up) {
     say(Packet(0xF3).d(2).d(3).d(0).d(1).d(0).d(0).d(0));
-    EXPECT_THAT(shown(), IsSupersetOf({"Заряды 2", "Перегруз 3", "Опасная зона"}));
+    EXPECT_THAT(shown(), Contains("Заряды 2  Перегруз 3  Опасная зона"));
     core.i18n.set_language("en");
-    EXPECT_THAT(shown(), IsSupersetOf({"Lv. 1", "Danger zone"}));
+    EXPECT_THAT(shown(), IsSupersetOf({"Lv. 1", "Charges 2  Overload 3  Danger zone"}));
     core.i18n.set_language("ru");
     say(Packet(0xF3).d(0).d(0).d(0).d(0).d(0).d(0).d(0));
     EXPECT_EQ(shown().back(), "0.00%");

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "activities/fighter_panel.h"
 #include "activities/olympiad_messages.h"
 #include "activities/olympiad_window.h"
 #include "hud/hud.h"
@@ -11,7 +12,6 @@
 #include "hud/status_strip.h"
 #include "hud/target_panel.h"
 #include "kit/hud_element.h"
-#include "kit/news_line.h"
 #include "kit/settings_ui.h"
 #include "net/world_messages.h"
 #include "pages/heroes_window.h"
@@ -99,9 +99,7 @@ TEST_F(Corner, keeps_the_hint_clear_of_fighters) {
     say(OlympiadFighter{1, 7, "Rorik"});
     say(OlympiadFighter{2, 8, "Thora"});
     run(0.6);
-    const auto panels = tree.group(NEWS_GROUP);
-    ASSERT_EQ(panels.size(), 1u);
-    EXPECT_FALSE(static_cast<Control*>(panels[0])->screen_rect().overlaps(mark()));
+    EXPECT_FALSE(tree.root().find_below<FighterPanel>()->screen_rect().overlaps(mark()));
 }
 
 // A newcomer on the smallest screen.
@@ -133,7 +131,7 @@ TEST_F(Lesson, lies_on_nothing_that_it_explains) {
             teach();
             picture(stage);
             const Rect page = tutorial().find_below<GameWindow>()->screen_rect();
-            for (const Rect& part : other_parts(tutorial()))
+            for (const Rect& part : places_of(other_parts(tutorial())))
                 EXPECT_FALSE(page.overlaps(part)) << stage << ": " << part.at.x << " " << part.at.y;
         }
 }

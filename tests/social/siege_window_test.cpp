@@ -210,25 +210,24 @@ TEST_F(Sieges, those_that_go_on_stand_at_the_top_of_the_screen) {
     EXPECT_EQ(banner(), "");
 }
 
-TEST_F(Sieges, the_banner_does_not_catch_taps_meant_for_somebody_just_chosen) {
+TEST_F(Sieges, the_banner_stays_where_it_is_when_somebody_is_chosen) {
     auto& target = window().make<Control>();
+    target.set_position({500, 10});
     target.set_size({300, 100});
     target.set_visible(false);
     mark_hud(target, {.id = "target"});
     tell(844, 3);
-    const auto tap_it = [this] {
-        advance(200);
-        tap(*window().find_below<SiegeBanner>());
-        frame();
-        const bool opened = window().is_open();
-        window().close();
-        return opened;
+    const auto place = [this] {
+        advance(600);
+        return window().find_below<SiegeBanner>()->screen_rect();
     };
-    EXPECT_TRUE(tap_it());
+    const Rect before = place();
     target.set_visible(true);
-    EXPECT_FALSE(tap_it());
-    advance(4000);
-    EXPECT_TRUE(tap_it());
+    EXPECT_EQ(place(), before);
+    EXPECT_FALSE(before.overlaps(target.screen_rect()));
+    tap(before.centre());
+    frame();
+    EXPECT_TRUE(window().is_open());
 }
 
 TEST(Siege, leaves_room_for_messages_of_the_server) {

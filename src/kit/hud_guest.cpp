@@ -1,0 +1,101 @@
+#include "kit/hud_guest.h"
+
+#include <algorithm>
+
+#include "core/platform.h"
+#include "engine/base/tree.h"
+#include "engine/ui/ui.h"
+#include "kit/first_taps.h"
+#include "kit/game_window.h"
+#include "kit/hud_element.h"
+
+namespace kv {
+
+HudGuest::HudGuest(Vec2 place, Vec2 distance, std::vector<Task> looks)
+    : place(place), distance(distance), looks_(std::move(looks)) {}
+
+Control& HudGuest::guest() const { return static_cast<Control&>(*parent()); }
+
+void HudGuest::ready() {
+    mark_taken(guest());
+    guest().visibility_changed.connect(*this, [this] {
+        rect_.reset();
+        pressed_for_ = guest().ui().input.is_busy();
+        settle_();
+    });
+    guest().resized.connect(*this, [this] { settle_(); });
+    every(0.25, [this] { settle(); });
+    settle_();
+}
+
+namespace {
+
+float surface(const Control& control) { return control.size().x * control.size().y; }
+
+// A pet's panel finds another place, and so do smaller guests.
+bool makes_way(const Control& other, const Control& guest) {
+    const auto* mark = other.extra<HudElement>();
+    return (mark && mark->id == "pet") ||
+           (other.child<HudGuest>() && surface(other) < surface(guest));
+}
+
+}  // namespace
+
+void HudGuest::settle() {
+    if (!guest().shown()) return;
+    const Rect room = service<Platform>().safe_rect();
+    const std::vector<const Control*> others = other_parts(guest());
+    Others now;
+    for (const Control* other : others)
+        (makes_way(*other, guest()) ? now.soft : now.firm).push_back(other->screen_rect());
+    if (above_windows)
+        for (const Node* node : tree().group(GameWindow::GROUP))
+            if (const auto& window = static_cast<const GameWindow&>(*node); window.shown())
+                now.firm.push_back(window.screen_rect());
+    const Vec2 size = guest().measure();
+    if (rect_ && rect_->size == size && now == others_) return;
+    others_ = std::move(now);
+
+    const auto is_free = [&](const Rect& place) {
+        return place.clamped_into(room) == place &&
+               std::ranges::none_of(others_.firm, [&](const Rect& o) { return o.overlaps(place); });
+    };
+    if (rect_) rect_ = {rect_->at + (rect_->size - size) * place, size};
+    if (!rect_ || !is_free(*rect_)) {
+        rect_ = find(room);
+        if (!std::exchange(pressed_for_, false)) ignore_first_taps(guest());
+    }
+    const Control* parent = guest().parent_control();  // a layer has none, and fills the screen
+    guest().set_position(parent ? parent->to_local(rect_->at) : rect_->at);
+}
+
+// Where a target shows is no room, also before there is one, unless there is no other.
+Rect HudGuest::find(const Rect& room) const {
+    const Sides BESIDE_TARGET{0, 0, 70, 28};  // a menu and effects
+    const Control* target = hud_control(*this, "target");
+    std::vector<Rect> all = others_.firm, firm = others_.firm;
+    all.insert(all.end(), others_.soft.begin(), others_.soft.end());
+    if (target)
+        for (auto* others : {&all, &firm})
+            others->push_back(target->screen_rect().grown(BESIDE_TARGET));
+    const Vec2 inwards = Vec2(1) - 2.0f * glm::floor(place);
+    Rect wanted;
+    for (const std::vector<Rect>* others :
+         std::initializer_list<const std::vector<Rect>*>{&all, &firm, &others_.firm})
+        for (std::size_t look = 0; look < std::max<std::size_t>(looks_.size(), 1); ++look) {
+            if (!looks_.empty()) looks_[look]();
+            wanted.size = guest().measure();
+            wanted.at = room.at + (room.size - wanted.size) * place + distance * inwards;
+            const bool on_left = wanted.centre().x < room.centre().x;
+            if (const auto free =
+                    free_place(room, wanted, on_left, *others, room.size.x + room.size.y))
+                return {*free, wanted.size};
+        }
+    if (!above_windows) return wanted.clamped_into(room);
+    // Of a window that fills the screen it covers the title.
+    if (!looks_.empty()) looks_.front()();
+    wanted.size = guest().measure();
+    return {{room.centre().x - wanted.size.x / 2, room.at.y}, wanted.size};
+}
+
+}  // namespace kv
