@@ -56,7 +56,7 @@ public:
     Column& body;
     Signal<> closed;  // by its button
 
-    void open();    // in front of the others
+    void open();  // in front of the others
     void ready() override;
 
     static constexpr auto GROUP = "windows";  // of nodes: all there are

@@ -5,7 +5,6 @@
 #include "core/platform.h"
 #include "engine/base/tree.h"
 #include "engine/ui/ui.h"
-#include "kit/first_taps.h"
 #include "kit/game_window.h"
 #include "kit/hud_element.h"
 
@@ -20,7 +19,6 @@ void HudGuest::ready() {
     mark_taken(guest());
     guest().visibility_changed.connect(*this, [this] {
         rect_.reset();
-        pressed_for_ = guest().ui().input.is_busy();
         settle_();
     });
     guest().resized.connect(*this, [this] { settle_(); });
@@ -61,10 +59,7 @@ void HudGuest::settle() {
                std::ranges::none_of(others_.firm, [&](const Rect& o) { return o.overlaps(place); });
     };
     if (rect_) rect_ = {rect_->at + (rect_->size - size) * place, size};
-    if (!rect_ || !is_free(*rect_)) {
-        rect_ = find(room);
-        if (!std::exchange(pressed_for_, false)) ignore_first_taps(guest());
-    }
+    if (!rect_ || !is_free(*rect_)) rect_ = find(room);
     const Control* parent = guest().parent_control();  // a layer has none, and fills the screen
     guest().set_position(parent ? parent->to_local(rect_->at) : rect_->at);
 }

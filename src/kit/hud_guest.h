@@ -34,7 +34,6 @@ private:
 
     const std::vector<Task> looks_;
     std::optional<Rect> rect_;  // on the screen; none: it has yet to come
-    bool pressed_for_ = false;  // the player's own press has brought it
     struct Others {
         std::vector<Rect> firm, soft;  // these make way for it
         friend bool operator==(const Others&, const Others&) = default;
