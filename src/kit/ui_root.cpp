@@ -169,13 +169,16 @@ bool UiRoot::ask(std::string_view name) {
     return module && module->on_go_back();
 }
 
-bool UiRoot::dismiss_modal() {
+ModalFrame* UiRoot::top_modal() const {
     for (const auto& child : children() | std::views::reverse)
-        if (ModalFrame* modal = open_question(*child)) {
-            modal->dismiss();
-            return true;
-        }
-    return false;
+        if (ModalFrame* modal = open_question(*child)) return modal;
+    return nullptr;
+}
+
+bool UiRoot::dismiss_modal() {
+    ModalFrame* modal = top_modal();
+    if (modal) modal->dismiss();
+    return modal;
 }
 
 bool UiRoot::leave_text() {

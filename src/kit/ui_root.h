@@ -33,6 +33,7 @@ public:
     void lift(Module& module);                      // see `lift_module`
     Coalesced keep_order{*this, &UiRoot::restack};  // some may have a reason no more
     bool on_go_back() override;                     // closes or answers what is on top
+    bool is_asking() const { return top_modal(); }  // and covers the rest of the screen
 
     void ready() override;
     void exit() override;
@@ -52,6 +53,7 @@ private:
     };
     void restack();
     bool ask(std::string_view module);
+    ModalFrame* top_modal() const;
     bool dismiss_modal();
     bool leave_text();
     bool close_foremost();

@@ -5,6 +5,7 @@
 #include "engine/ui/ui.h"
 #include "faces/chat.h"
 #include "kit/module.h"
+#include "kit/ui_root.h"
 #include "net/input_modifiers.h"
 
 namespace kv {
@@ -14,6 +15,11 @@ constexpr std::string_view DIGITS = "1234567890-=";
 
 bool is_writing(const Node& from) {
     return dynamic_cast<TextEntry*>(from.service<Ui>().input.focused());
+}
+
+// A question may have interrupted him.
+bool may_be_writing(const Node& from) {
+    return is_writing(from) || from.service<UiRoot>().is_asking();
 }
 
 }  // namespace
@@ -59,7 +65,7 @@ InputModifiers& BarKeys::modifiers() const { return service<InputModifiers>(); }
 
 void BarKeys::hear(Event& event) {
     auto* key = std::get_if<KeyEvent>(&event);
-    if (!key || !key->pressed || is_writing(*this)) return;
+    if (!key || !key->pressed || may_be_writing(*this)) return;
     const int cell = cell_of(*key);
     const bool enter = key->key == Key::enter || key->key == Key::keypad_enter;
     if (cell < 0 && !enter && key->key != Key::escape) return;

@@ -163,6 +163,8 @@ void ChatPlace::lay_out() {
     const bool button_only = compact_ && !expanded_;
     panel.take(form());
     panel.set_visible(!button_only);
+    // Above the keyboard the HUD leaves it where it is put, and nobody writes unseen.
+    panel.hold_overlay(keyboard_ > 0 || (expanded_ && panel.overlay().hidden));
     round_->set_visible(button_only);
     open_->set_visible(!expanded_ && !compact_);
     bubble_->set_visible(button_only && bubble_left_ > 0);
@@ -174,7 +176,6 @@ void ChatPlace::lay_out() {
 }
 
 void ChatPlace::place_panel() {
-    // Above the keyboard the HUD leaves it where it is put.
     const bool on_right = keyboard_ > 0 && service<HudLayout>().hand == Hand::left;
     panel.dock({on_right ? 1.0f : 0.0f, 1}, {LEFT, bottom()});
     open_->dock({0, 1}, open_spot(spot_));
@@ -299,7 +300,6 @@ void ChatPlace::watch_keyboard() {
 void ChatPlace::set_keyboard(float height) {
     const bool was_up = std::exchange(keyboard_, height) > 0, is_up = height > 0;
     if (was_up == is_up) return;
-    panel.hold_overlay(is_up);
     is_up ? lift_module(*this) : lower_module(*this);
 }
 

@@ -7,6 +7,7 @@
 #include "core/power.h"
 #include "engine/base/tree.h"
 #include "engine/ui/label.h"
+#include "engine/ui/ui.h"
 #include "kit/forms.h"
 #include "kit/hud_element.h"
 #include "kit/hud_guest.h"
@@ -188,10 +189,13 @@ void ServerDialogs::take_request(const ConfirmRequest& request) {
     std::string text = service<GameData>().sysmsg(id, arguments);
     if (text.starts_with("SystemMessage")) text = service<I18n>().t("Подтвердить? %s", listed);
     const int seconds = static_cast<int>((std::max(0, request.ms.value_or(0)) + 999LL) / 1000);
-    ModalFrame& question = ask_yes_no(*this, {.text = as_is(text), .seconds = seconds},
-                                      [this, id, number = request.request.value_or(0)](bool yes) {
-                                          service<Net>().send(ConfirmAnswer{id, yes, number});
-                                      });
+    const Ref<Control> writing = ui().input.focused();  // he goes on when he has answered
+    ModalFrame& question =
+        ask_yes_no(*this, {.text = as_is(text), .seconds = seconds},
+                   [this, id, number = request.request.value_or(0), writing](bool yes) {
+                       service<Net>().send(ConfirmAnswer{id, yes, number});
+                       if (writing && writing->shown()) writing->grab_focus();
+                   });
     if (death_.visible()) asked_while_dead_ = question;
 }
 

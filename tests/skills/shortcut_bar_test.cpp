@@ -12,9 +12,14 @@
 #include "skills/page_menu.h"
 #include "skills/shortcut_messages.h"
 #include "social/chat.h"
+#include "social/chat_messages.h"
+#include "social/chat_panel.h"
+#include "social/question_messages.h"
+#include "social/server_dialogs.h"
 #include "support/shown_texts.h"
 #include "support/test_world.h"
 #include "support/text_list.h"
+#include "support/world_files.h"
 
 namespace kv {
 namespace {
@@ -29,7 +34,7 @@ class ShortcutBarTest : public testing::Test, protected TestWorld {
 protected:
     static constexpr int WOLF = 7, SECOND_FINGER = 1;
 
-    ShortcutBarTest() : TestWorld(modules_of<Joystick, Chat, ShortcutBar>()) {
+    ShortcutBarTest() : TestWorld(modules_of<Joystick, Chat, ShortcutBar, ServerDialogs>()) {
         // Skill 101 in the first cell and so on; the last two cells of each row are free.
         std::vector<ShortcutSlot> slots;
         for (int slot = 0; slot < Shortcuts::SLOTS; ++slot)
@@ -259,6 +264,42 @@ TEST_F(ShortcutBarTest, enter_begins_a_line_of_the_chat) {
     }
     press(Key::f1);
     EXPECT_THAT(casts(), ElementsAre(101));
+}
+
+// He looks at the chat, not at what comes above it.
+TEST_F(ShortcutBarTest, what_a_player_writes_uses_no_skill_when_a_question_comes) {
+    WorldFiles(files).write("data/sysmsg.json", "{}");
+    const auto write = [&](char digit) {
+        press(Key{static_cast<std::uint32_t>(digit)});
+        type({digit});
+    };
+    press(Key::enter);
+    write('1');
+    say(ConfirmRequest{{1510}, 0});
+    advance(600);
+    write('2');
+    press(Key::enter);
+    write('3');
+    EXPECT_THAT(casts(), IsEmpty());
+    press("Нет");
+    write('4');
+    EXPECT_THAT(casts(), IsEmpty());
+    press(Key::enter);
+    EXPECT_EQ(heard<Say2>().at(0).text, "14");
+}
+
+TEST_F(ShortcutBarTest, a_chat_that_the_player_has_hidden_shows_while_he_writes) {
+    kit.hud.set_hidden_saved("chat", true);
+    frame();
+    press(Key::enter);
+    frame(), frame();
+    press(Key::f1);
+    EXPECT_THAT(casts(), IsEmpty());
+    const Control& panel = *ui.input.focused()->ancestor<ChatPanel>();
+    EXPECT_FALSE(panel.overlay().hides());
+    press("v");
+    frame();
+    EXPECT_TRUE(panel.overlay().hides());
 }
 
 TEST_F(ShortcutBarTest, buttons_hold_modifiers_and_attack) {

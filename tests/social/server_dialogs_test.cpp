@@ -37,8 +37,8 @@ TEST_F(Dialogs, invitations_wait_for_each_other) {
     EXPECT_THAT(shown(), Contains("15 с  ·  ещё заявок: 2"));
     picture("invitation");
     hasty = true;
-    press("Да");
-    tap(button("Да")->screen_rect().centre());  // a second tap was not meant for this one
+    const Vec2 at = button("Да")->screen_rect().centre();
+    tap(at), tap(at);  // the second one was not meant for the next invitation
     EXPECT_THAT(heard<ClanAnswer>(), IsEmpty());
     pass(0.5);
     EXPECT_THAT(shown(), Contains("Игрок приглашает вас в клан «Прилив». Вступить?"));
