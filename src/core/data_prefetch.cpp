@@ -39,7 +39,7 @@ std::vector<DataPrefetch::Table> DataPrefetch::unread() const {
 }
 
 Flow DataPrefetch::run() {
-    constexpr int LONGEST_LOADING = 60'000;  // ms
+    constexpr int LONGEST_LOADING = 60'000;  // ms, with the first tables
     constexpr std::size_t FIRST = 2;         // the skills and items, which the first windows need
     auto& device = service<Device>();
     const Clock& clock = tree().clock();
@@ -48,12 +48,14 @@ Flow DataPrefetch::run() {
 
     const auto start = clock.ms();
     auto tables = unread();
+    if (tables.empty()) co_return;
     if (device.tier() == Tier::WEAK) {
         tables.resize(std::min(tables.size(), FIRST));
         job_ = read(tables);
         co_await finished(job_);
         const Power& power = service<Power>();
-        co_await until([&power] { return !power.world.covered; }, LONGEST_LOADING);
+        co_await until([&power] { return !power.world.covered; },
+                       start + LONGEST_LOADING - clock.ms());
         log::print("data prefetch: слабое устройство - начало после загрузки мира");
         tables = unread();
     }

@@ -33,8 +33,9 @@ void read(const Value& value, std::string& text) { text = value.as_text(); }
 
 void DeviceState::load(Files& files) {
     ConfigFile file;
-    if (file.load(files, PATH) == ConfigFile::Loaded::missing) save(files);
+    const auto found = file.read(files, PATH);
     fields(*this, [&](auto section, auto key, auto& to) { read(file.get(section, key), to); });
+    if (found != ConfigFile::Loaded::ok) save(files);
 }
 
 void DeviceState::save(Files& files) const {

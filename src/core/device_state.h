@@ -29,7 +29,7 @@ struct DeviceState {
     std::string message;
 
     static constexpr auto PATH = "user:/device.cfg";
-    void load(Files& files);  // from then on there is a file
+    void load(Files& files);  // from then on there is a sound file
     void save(Files& files) const;
 
     friend bool operator==(const DeviceState&, const DeviceState&) = default;

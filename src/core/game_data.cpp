@@ -22,6 +22,8 @@ constexpr std::array TEXT_TABLES{"items",     "skills",  "skills_index", "npcs",
 constexpr auto PRODUCT_MESSAGES = "app:/bundle/korvane_messages.txt";
 constexpr int FIRST_PRODUCT_MESSAGE = 5000;
 
+std::string skill_key(int id, int level) { return fmt::format("{}_{}", id, level); }
+
 // Messages about letters that the table may lack.
 const std::map<int, const char*> MAIL_TEXTS{
     {2969, "Предыдущее письмо отправлено меньше минуты назад"},
@@ -139,7 +141,7 @@ ItemData GameData::item(int id) {
 
 // A level without a record of its own has at least the name and the picture of the skill.
 SkillData GameData::skill(int id, int level) {
-    const auto record = packed("skills").entry(fmt::format("{}_{}", id, level));
+    const auto record = packed("skills").entry(skill_key(id, level));
     const Value& r = record->is_map() ? *record : entry("skills_index", id);
     if (!r.is_map()) return {};
     return {.id = id,
@@ -195,9 +197,12 @@ std::string GameData::item_name(int id) {
 }
 
 std::string GameData::skill_name(int id, int level) {
-    for (const int known : {level, 1})
-        if (const SkillData skill = this->skill(id, known); !skill.name.empty()) return skill.name;
-    return i18n_.t("умение #%d", id);
+    for (const int known : {level, 1}) {
+        const auto record = packed("skills").entry(skill_key(id, known));
+        if (std::string name = (*record)["name"].as_text(); !name.empty()) return name;
+    }
+    const std::string listed = entry("skills_index", id)["name"].as_text();
+    return listed.empty() ? i18n_.t("умение #%d", id) : listed;
 }
 
 // --- messages ---

@@ -62,6 +62,7 @@ void Power::start() {
         leave_lobby();
         mark();
     });
+    engine_.tree.frame_start.connect(*this, [this] { hang_watch_.at(HangWatch::PHASE_POWER); });
     check_heat();
     beat();
     engine_.schedule.every(*this, 0.5, [this] { beat(); });
@@ -176,7 +177,6 @@ void Power::take(Notice notice) {
 }
 
 void Power::beat() {
-    hang_watch_.at(HangWatch::PHASE_POWER);
     const auto idle_after = strict_real(config_.hook("TYV_POWER_IDLE"));
     idle_ = engine_.clock.ms() - last_input_ > 1000 * std::max(idle_after.value_or(300), 1.0);
     if (!platform_.is_mobile()) background_ = engine_.window->minimised();

@@ -48,8 +48,8 @@ std::string ReportFile::line_of(std::string_view text) const {
 void ReportFile::store(std::string line) {
     lines_.push_back(std::move(line));
     const bool room = lines_.size() <= 2 * REPORT_LINES;
-    file_is_whole_ =
-        file_is_whole_ && room ? files_.append(PATH, bytes_of(lines_.back() + "\n")) : write_anew();
+    const bool goes_on = file_is_whole_ && room && files_.exists(PATH);
+    file_is_whole_ = goes_on ? files_.append(PATH, bytes_of(lines_.back() + "\n")) : write_anew();
 }
 
 bool ReportFile::write_anew() {

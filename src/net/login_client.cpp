@@ -61,7 +61,7 @@ void LoginClient::received(ByteView packet) {
     last_step_ms_ = clock_.awake_ms();
     if (!reached()) {
         take_init(packet);
-    } else if (is<GuardAuth>(packet)) {
+    } else if (is<GuardAuth>(packet) && step_ == GUARD_AUTH) {
         step_ = LOGIN_OK;
         note("GuardAuth получен");
         send_credentials();
@@ -95,7 +95,7 @@ void LoginClient::take_init(ByteView packet) {
 }
 
 void LoginClient::send_credentials() {
-    if (std::exchange(encrypting_, true)) return;
+    encrypting_ = true;
     tell("Авторизация...");
     Schedule& schedule = tree().schedule();
     const auto encrypt = [this, &schedule, id = id(), login = login_,

@@ -80,6 +80,19 @@ TEST(Device, a_second_game_leaves_the_marks_to_the_first) {
     EXPECT_TRUE(on_disk.loading);
 }
 
+// What is mended of it must not come later than the next mark.
+TEST(Device, a_damaged_state_brings_no_old_marks_back) {
+    TestClient client;
+    client.files.write_whole(DeviceState::PATH, bytes_of("[session]\nloading=true\nfails=(((\n"));
+    DeviceState state;
+    state.load(client.files);
+    EXPECT_TRUE(state.loading);
+    DeviceState().save(client.files);
+    client.files.finish_writing();
+    state.load(client.files);
+    EXPECT_FALSE(state.loading);
+}
+
 TEST(Device, tells_a_phone_what_to_apply_at_the_next_start) {
     TestClient client;
     Device& device = client.core.device;

@@ -49,6 +49,9 @@ TEST_F(ReportFileTest, catches_up_after_a_failure_to_write) {
     std::filesystem::remove(files.system_path(ReportFile::PATH));
     report_.add("two");
     EXPECT_EQ(on_disk().size(), 2u);
+    files.remove(ReportFile::PATH);  // the player has tidied up
+    report_.add("three");
+    EXPECT_EQ(on_disk().size(), 3u);
 }
 
 }  // namespace

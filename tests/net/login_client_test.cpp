@@ -31,6 +31,7 @@ protected:
         say_init();
         say(GuardAuth{});
         size_of_credentials();
+        say(GuardAuth{});  // the answer is under way
         say(LoginOk{11, 12});
         heard<RequestServerList>();
         return client;

@@ -102,11 +102,10 @@ void SecurityChannel::greet(ByteView message) {
     if (nonce.empty()) return fail("KVSecurity: no se pudo obtener aleatoriedad criptográfica.");
     hello_.client_nonce = load<ChannelHello::Nonce>(nonce.data());
 
-    if (!identity_) identity_.emplace(Identity::open(store_));
-    const Result<Identity>& identity = *identity_;
-    if (!identity && hello_.server_flags & SERVER_REQUIRE_DEVICE_IDENTITY)
-        return fail("KVSecurity requiere identidad firmada. " + identity.error());
-    if (identity) hello_.capabilities = CAP_DEVICE_IDENTITY;
+    if (!identity_) identity_ = Identity::open(store_);
+    if (!identity_ && hello_.server_flags & SERVER_REQUIRE_DEVICE_IDENTITY)
+        return fail("KVSecurity requiere identidad firmada. " + identity_.error());
+    if (identity_) hello_.capabilities = CAP_DEVICE_IDENTITY;
 
     keys_ = derive_keys(secrets_, hello_);
     const auto mac = hello_mac(secrets_, hello_);
@@ -118,7 +117,7 @@ void SecurityChannel::greet(ByteView message) {
              .d(hello_.capabilities)
              .b(hello_.client_nonce)
              .b(*mac));
-    if (identity) introduce_device(*identity);
+    if (identity_) introduce_device(*identity_);
     if (keys_)
         status.emit("KVSecurity: saludo autenticado enviado; esperando validación del servidor.");
 }

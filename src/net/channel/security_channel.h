@@ -36,7 +36,7 @@ private:
     const ChannelSecrets& secrets_;
     KeyStore* const store_;
     const Send send_;
-    std::optional<Result<Identity>> identity_;  // from the first hello on
+    Result<Identity> identity_ = Failure{};  // each hello looks for it until it is there
     ChannelHello hello_;
     std::optional<ChannelKeys> keys_;  // while the channel stands
     bool has_failed_ = false;

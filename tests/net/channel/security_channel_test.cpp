@@ -68,7 +68,13 @@ TEST_F(SecurityChannelTest, introduces_the_device_where_it_can) {
     SecurityChannel channel(secrets_, &store_, [this](ByteView packet) {
         sent_.emplace_back(packet.begin(), packet.end());
     });
-    channel.handle(Packet(0x8D).d(TAG).b(hello(7, 0).data).data);
+    const Bytes greeting = Packet(0x8D).d(TAG).b(hello(7, 0).data).data;
+    store_.trouble = "busy";
+    channel.handle(greeting);
+    EXPECT_EQ(sent_.size(), 1u);
+    store_.trouble.clear();
+    sent_.clear();
+    channel.handle(greeting);
     ASSERT_EQ(sent_.size(), 2u);
     const ByteView message = ByteView(sent_[1]).subspan(5);
     const ByteView sealed = message.first(message.size() - 32);
