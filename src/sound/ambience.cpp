@@ -69,7 +69,7 @@ void Ambience::step() {
         chosen.erase(same);
     }
     for (const AmbientCandidate& candidate : chosen)
-        start(candidate, to_db(gain * candidate.score));
+        if (!start(candidate, to_db(gain * candidate.score))) break;
 }
 
 // What lies behind the ground or a wall is softer. Only the best are looked for, a few at a time.
@@ -104,16 +104,16 @@ float Ambience::look(Vec3 from, Vec3 to) const {
 
 // --- how it sounds ---
 
-void Ambience::start(const AmbientCandidate& candidate, double volume) {
+bool Ambience::start(const AmbientCandidate& candidate, double volume) {
     const AmbientEmitter& emitter = *candidate.emitter;
     const auto sound = audio_.sounds.find(SoundCache::path_of(emitter.sound));
-    if (!sound) return audio_.sounds.prefetch(emitter.sound);
-    if (!*sound) return;
+    if (!sound) audio_.sounds.prefetch(emitter.sound);
+    if (!sound || !*sound) return true;
     const double length = (*sound)->length();
     const bool loops = emitter.chance <= 0;
-    if (!loops && !is_due(candidate, length)) return;
+    if (!loops && !is_due(candidate, length)) return true;
     Voice* voice = free_voice();
-    if (!voice) return;
+    if (!voice) return false;
 
     constexpr double END = 0.1;  // seconds that no loop begins in
     const double offset = loops ? service<Chance>().real(0, std::max(length - END, END)) : 0;
@@ -132,6 +132,7 @@ void Ambience::start(const AmbientCandidate& candidate, double volume) {
                    emitter.sound, loops ? "петля" : fmt::format("шанс {}%", emitter.chance),
                    static_cast<int>(emitter.when), emitter.radius * 0.01f, candidate.score,
                    candidate.key.square.name(), candidate.key.number);
+    return true;
 }
 
 bool Ambience::is_due(const AmbientCandidate& candidate, double length) {

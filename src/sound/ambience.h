@@ -43,7 +43,7 @@ private:
     void step();
     void muffle(std::vector<AmbientCandidate>& sorted, Vec3 ear);
     float look(Vec3 from, Vec3 to) const;
-    void start(const AmbientCandidate& candidate, double volume);
+    bool start(const AmbientCandidate& candidate, double volume);  // false: all voices are taken
     bool is_due(const AmbientCandidate& candidate, double length);
     Voice* free_voice();
 

@@ -6,6 +6,7 @@
 #include <glm/geometric.hpp>
 
 #include "core/assets.h"
+#include "core/device.h"
 #include "engine/base/compress.h"
 #include "engine/base/crypto.h"
 #include "engine/base/json.h"
@@ -85,7 +86,9 @@ Footing::Footing(Audio& audio, World& world)
                [](const Value& file, Square) { return SquareFooting(file); }) {}
 
 void Footing::update(double) {
-    if (const Node3D* avatar = world_.avatar()) squares_.follow(square_under(avatar->position()));
+    const int reach = service<Device>().is_memory_low() ? 0 : 1;
+    if (const Node3D* avatar = world_.avatar())
+        squares_.follow(square_under(avatar->position()), reach);
 }
 
 std::string Footing::surface_at(std::string_view source, Vec3 point) const {

@@ -27,18 +27,18 @@ public:
 
     const std::map<Square, Record>& records() const { return records_; }
 
-    void follow(Square here) {
+    void follow(Square here, int reach = 1) {
         if (auto record = reading_.take()) records_[wanted_] = std::move(*record);
-        std::erase_if(records_, [here](const auto& entry) { return !near(entry.first, here); });
+        std::erase_if(records_, [&](const auto& entry) { return !near(entry.first, here, reach); });
         for (const auto& [x, y] : NEAREST_FIRST) {
             if (reading_.running()) return;
             const Square square{here.x + x, here.y + y};
-            if (!records_.contains(square)) start(square);
+            if (near(square, here, reach) && !records_.contains(square)) start(square);
         }
     }
 
-    static bool near(Square a, Square b) {
-        return std::abs(a.x - b.x) <= 1 && std::abs(a.y - b.y) <= 1;
+    static bool near(Square a, Square b, int reach = 1) {
+        return std::abs(a.x - b.x) <= reach && std::abs(a.y - b.y) <= reach;
     }
 
 private:

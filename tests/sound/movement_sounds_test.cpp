@@ -141,6 +141,15 @@ TEST(ClipSounds, belong_to_moments_of_what_somebody_does) {
     player.play("roar");
     EXPECT_THAT(heard_from(0.1f), ElementsAre("breath"));
     EXPECT_THAT(heard_from(0.95f), ElementsAre("roar"));
+
+    // Nothing of it is made up for later.
+    player.play("walk");
+    heard_from(0.1f);
+    test.audio->set_sfx_volume(0);
+    player.play("roar");
+    for (const float at : {0.1f, 0.2f, 0.94f}) heard_from(at);
+    test.audio->set_sfx_volume(1);
+    EXPECT_THAT(heard_from(0.95f), IsEmpty());
 }
 
 }  // namespace
