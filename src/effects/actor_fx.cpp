@@ -178,14 +178,15 @@ bool ActorFx::is_cubic_skill(std::int32_t skill) { return CUBIC_SKILLS.contains(
 
 void ActorFx::play_cubic_skill(Actor& caster, Actor* target, std::int32_t skill, int hit_ms) {
     const int id = CUBIC_SKILLS.at(skill);
-    Vec3 from = caster.centre();
+    FxPlay flash{.act = {.fx = CUBIC_SHOT_FX}, .owner = caster};
     if (const auto known = orbits_.find(caster.obj); known != orbits_.end()) {
         const Orbit& orbit = known->second;
         const auto place =
             static_cast<std::size_t>(std::ranges::find(orbit.ids, id) - orbit.ids.begin());
-        if (place < orbit.orbs.size() && orbit.orbs[place]) from = orbit.orbs[place]->position();
+        if (place < orbit.orbs.size() && orbit.orbs[place])
+            flash.owner = nullptr, flash.at = orbit.orbs[place]->position();
     }
-    if (!caster.crowd_hidden) effects_.play_at(from, CUBIC_SHOT_FX);
+    if (!caster.crowd_hidden) effects_.play_act(flash);
     const double seconds = std::clamp(hit_ms / 1000.0, 0.2, 1.5);
     after(seconds, [this, id, skill, owner = Ref(caster), hit = Ref(target ? target : &caster)] {
         const Cubic& cubic = CUBICS[id - 1];

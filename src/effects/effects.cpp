@@ -175,8 +175,6 @@ Fx& Effects::create_fx(const FxPlay& play, const FxAction& act,
     fx.data = std::move(data);
     fx.act = act;
     fx.caster = play.cast.caster;
-    fx.prio = is_prio_actor(owner) || is_prio_actor(other);
-    fx.persistent = play.kind == FxBudget::Newcomer::state;
     if (play.duration > 0) fx.stop_at = play.duration;
     fx.sprite_scale = play.sprite_scale;
     fx.msh = play.msh;
@@ -195,6 +193,9 @@ Fx& Effects::create_fx(const FxPlay& play, const FxAction& act,
     fx.centre = fx.position();
     for (const EmitterData& emitter : fx.data->emitters)
         fx.emitters.emplace_back(fx, emitter, particles_);
+    // What they have begun with counts like that of any other.
+    fx.prio = is_prio_actor(owner) || is_prio_actor(other);
+    fx.persistent = play.kind == FxBudget::Newcomer::state;
     add(std::move(made));
     if (tells_) {
         const Vec3 at = fx.position();

@@ -238,8 +238,8 @@ void Emitter::step(float dt) {
     t_ += dt;
     if (waits) return;
     const bool open = !fx_.stopped() || (late_ && spawned_ < data_.max && t_ <= SPAWN_WINDOW);
-    const bool loop = fx_.persistent && open;
-    if (open && may_spawn())
+    const bool loop = fx_.persistent && open, room = may_spawn();
+    if (open && room)
         if (const float rate = spawn_rate(loop) * fx_.density; rate > 0) emit(rate * dt, loop);
     if (alive_count_ == 0) return;
 
@@ -258,7 +258,7 @@ void Emitter::step(float dt) {
             move(*p, dt, acc);
         }
     }
-    if (loop && died && may_spawn()) emit(0, loop);
+    if (loop && died && room) emit(0, loop);
 }
 
 void Emitter::move(Particle& p, float dt, Vec3 acc) const {

@@ -16,7 +16,10 @@
 namespace kv {
 namespace {
 
-constexpr std::array PREFETCH_FX{"e_u004_a", "e_u091_a", "e_u056_a", "e_u056_b", "s_u008_spoil"};
+// Those of the second line are what common skills of the table show.
+constexpr std::array PREFETCH_FX{"e_u004_a", "e_u091_a", "e_u056_a", "e_u056_b", "s_u008_spoil",
+                                 "e_u088_a", "e_u088_b", "e_u001_a", "e_u002_a", "e_u003_a",
+                                 "e_u032_a", "e_u059_a", "m_u015_b"};
 
 constexpr int FIRE_FLOWERS = 4;
 constexpr const char *SEED = "e_u519_fireseed_{}", *FLOWER = "e_u519_firecracker_{}";

@@ -37,6 +37,7 @@ struct Stat {
     int skill;
     const char *picture, *sign;
     std::int64_t (*value)(const UserInfo& who);
+    bool grouped = false;  // its digits
 };
 
 template <auto FIELD>
@@ -57,9 +58,9 @@ constexpr Stat DEFENCE[]{{"Физ. защита", 1040, "", "▣", plain<&UserIn
                          {"Дальн. атаки", 113, "", "↦", plain<&UserInfo::patk_range>}};
 constexpr Stat OTHERS[]{
     {"Скорость", 1204, "", "»", speed},
-    {"SP", 0, "ZrUI.WindowIcon.MainSkill_small", "SP", plain<&UserInfo::sp>},
-    {"PvP", 0, "zrmeta_ostrel.flags.pvp", "⚔", plain<&UserInfo::pvp>},
-    {"PK", 0, "zrmeta_ostrel.flags.pk", "☠", plain<&UserInfo::pk>},
+    {"SP", 0, "ZrUI.WindowIcon.MainSkill_small", "SP", plain<&UserInfo::sp>, true},
+    {"PvP", 0, "zrmeta_ostrel.flags.pvp", "⚔", plain<&UserInfo::pvp>, true},
+    {"PK", 0, "zrmeta_ostrel.flags.pk", "☠", plain<&UserInfo::pk>, true},
     {"Карма", 0, "ZrUI_CH3.dialog.warningicon", "!", plain<&UserInfo::karma>},
     {"Рекомендации", 0, "zrmeta_ostrel.achievements", "★", plain<&UserInfo::rec_have>},
     {"Ячейки инв.", 0, "ZrUI.WindowIcon.MainInventory_small", "▦",
@@ -80,7 +81,6 @@ std::vector<const Stat*> all_stats() {
 
 std::string symbols_text(const I18n& i18n, const HennaInfo& henna) {
     const int count = static_cast<int>(henna.symbols.size());
-    if (henna.slots == 0 && count == 0) return "";
     std::string bonuses;
     for (const BaseStat& stat : BASE_STATS)
         if (const int bonus = henna.*stat.bonus)
@@ -128,9 +128,7 @@ void BaseStats::show(const UserInfo* who, const HennaInfo& henna) {
         tiles_[i].bonus->set_text(bonus ? i18n.t("тату %s", fill("%+d", bonus)) : " ");
         tiles_[i].bonus->set_colour(bonus > 0 ? GOOD : BAD);
     }
-    const std::string symbols = symbols_text(i18n, henna);
-    symbols_->set_text(symbols);
-    symbols_->set_visible(!symbols.empty());
+    symbols_->set_text(who ? symbols_text(i18n, henna) : "");
 }
 
 // --- the table ---
@@ -185,7 +183,10 @@ void StatTable::show(const UserInfo* who) {
     const auto stats = all_stats();
     for (std::size_t i = 0; i < lines_.size(); ++i) {
         Label& value = *lines_[i].value;
-        value.set_text(who ? group_digits(stats[i]->value(*who)) : UNKNOWN);
+        const std::int64_t number = who ? stats[i]->value(*who) : 0;
+        value.set_text(!who                ? UNKNOWN
+                       : stats[i]->grouped ? group_digits(number)
+                                           : std::to_string(number));
         const bool sinner = who && who->karma > 0 && stats[i]->value == plain<&UserInfo::karma>;
         value.set_colour(sinner ? BAD : TEXT);
     }

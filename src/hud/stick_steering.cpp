@@ -175,7 +175,7 @@ bool StickSteering::order(Vec3 way, float distance, bool up_to_walls) {
     const Vec3 feet = me_.at();
     const bool free_height = world_.walker.is_free_height();
     if (up_to_walls && !free_height) {
-        distance = world_.terrain.wall_free(feet, me_.height, way, distance);
+        distance = world_.terrain.wall_free(feet, me_.stature(), way, distance);
         if (distance < NO_ROOM) return false;
     }
     Vec3 to = feet + way * distance;

@@ -50,7 +50,7 @@ std::optional<Vec3> find_water(const World& world) {
             if (!top) continue;
             at.y = *top;
             if (terrain.cast(at + sky, above_water - sky) ||
-                !terrain.swim_top(at - Vec3(0, 0.1f, 0), me.height))
+                !terrain.swim_top(at - Vec3(0, 0.1f, 0), me.stature()))
                 continue;
             const Vec3 found = at + way * OFF_SHORE;
             if (!nearest || level_distance(found, me.at()) < level_distance(*nearest, me.at()))
@@ -70,7 +70,7 @@ void tell_waters(const World& world, const std::optional<Vec3>& target) {
         "swim test: от {} вода {} | здесь верх воды {} water_top {} swim_top {} пол {} регионов {}",
         server_text(at), target ? server_text(*target) : "не найдена",
         height(world.gfx.water_top_at(at.x, at.z)), height(world.gfx.water_top(at)),
-        height(world.terrain.swim_top(at, me.height)), height(world.terrain.floor_at(at)),
+        height(world.terrain.swim_top(at, me.stature())), height(world.terrain.floor_at(at)),
         volumes.size());
     for (const Waters::Volume& volume : volumes) {
         const Vec3 from = volume.box.least * 100.0f, to = volume.box.most * 100.0f;

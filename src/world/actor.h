@@ -66,20 +66,22 @@ struct Actor : Object, ActorRecord {
 
     Vec3 at() const { return body ? body->position() : Vec3(0); }  // the feet
     Vec3 centre() const { return at() + Vec3(0, height / 2, 0); }
-    Vec3 origin() const { return at() - Vec3(0, feet, 0); }  // of the figure
+    Vec3 origin() const { return at() - Vec3(0, feet, 0); }      // of the figure
+    float stature() const { return std::max(-2 * feet, 0.3f); }  // for water and walls
 
     // --- what he does ---
 
     bool dead = false, fake_dead = false;
     bool combat = false, sitting = false;
     bool moving = false, running = true, swimming = false;
-    std::int64_t until = 0;     // ms: when his action ends; 0: he does nothing that binds him
-    std::int64_t cast_end = 0;  // ms: when a cast ends that he must stand still for; 0: none
-    int atk_ms = 1100;          // from one blow to the next
-    int last_blow = -1;         // among `clips.atks`
-    int cast_token = 0;         // rises with each cast and whatever ends one: late steps know it
-    std::string launch;         // the clip that follows when the spell flies; "" for none
-    bool sweepable = false;     // a dead one from whom more can be taken
+    std::int64_t until = 0;       // ms: when his action ends; 0: he does nothing that binds him
+    std::int64_t cast_end = 0;    // ms: when a cast ends that he must stand still for; 0: none
+    int atk_ms = 1100;            // from one blow to the next
+    int last_blow = -1;           // among `clips.atks`
+    int cast_token = 0;           // rises with each cast and whatever ends one: late steps know it
+    std::string launch;           // the clip that follows when the spell flies; "" for none
+    std::int32_t cast_skill = 0;  // whose spell that is
+    bool sweepable = false;       // a dead one from whom more can be taken
 
     float speed() const;  // scene units a second
 

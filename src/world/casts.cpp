@@ -121,7 +121,8 @@ void Casts::take_launch(const MagicSkillLaunched& launch) {
     for (const std::int32_t obj : launch.targets)
         if (Actor* target = entities_.targeting.find(obj)) targets.push_back(target);
     if (combat_.effects) combat_.effects->launch(*caster, targets);
-    combat_.play_action(*caster, std::exchange(caster->launch, {}));
+    if (launch.skill == caster->cast_skill)
+        combat_.play_action(*caster, std::exchange(caster->launch, {}));
 }
 
 void Casts::take_cancel(const SkillCastCancelled& cancel) {
@@ -164,6 +165,7 @@ void Casts::play_cast(Actor& caster, const Actor* target, std::int32_t skill, in
     const Style style = style_of(skill, hit_ms);
     if (style.number == 0) return;
     caster.launch.clear();
+    caster.cast_skill = skill;
     ++caster.cast_token;
     const bool casts = !find_clip(caster, {"CastMid", "CastShort", "CastLong"}).empty();
     const bool strikes = style.is_physical() || !caster.clips.spatks.empty();
@@ -182,7 +184,7 @@ void Casts::play_spell(Actor& caster, bool aimed, const Style& style, int hit_ms
         launch = find_clip(caster, {"MagicThrow"});
     else if (!aimed)
         launch = find_clip(caster, {"MagicNotarget"});
-    if (launch.empty() && style.number != THROWN) launch = caster.clips.shot;
+    if (launch.empty()) launch = caster.clips.shot;
 
     std::string clip;
     if (hit_ms >= 3000)

@@ -187,6 +187,7 @@ void Combat::take_death(const Die& death) {
     const bool keeps = service<SettingsUi>().value("keep_dead_target").as_bool();
     if (actor->npc && targeting.target_id() == actor->obj && !actor->sweepable && !keeps)
         targeting.let_go_of_fallen();
+    if (effects) effects->cancel(*actor);
     ++actor->cast_token;
     actor->launch.clear();
     actor->combat = actor->sitting = actor->fake_dead = false;
@@ -204,13 +205,16 @@ void Combat::rise_again(Actor& actor) {
         play_action(actor, clip);
 }
 
+bool Combat::rises(const Actor& actor) const {
+    const Clip* clip = actor.player ? actor.player->clip() : nullptr;
+    return clip && clip->name == find_clip(actor, {"Rebirth"}) && actor.until > tree().clock().ms();
+}
+
 void Combat::take_revival(const Revived& revival) {
     Actor* actor = entities_.actor(revival.obj_id);
     if (!actor) return;
     actor->dead = actor->fake_dead = false;
-    const Clip* clip = actor->player ? actor->player->clip() : nullptr;
-    const bool rises = clip && clip->name == find_clip(*actor, {"Rebirth"});
-    if (rises && actor->until > tree().clock().ms()) return;  // told twice
+    if (rises(*actor)) return;  // told twice
     actor->until = 0;
     rise_again(*actor);
 }
@@ -218,12 +222,10 @@ void Combat::take_revival(const Revived& revival) {
 void Combat::feign_death(Actor& actor, bool on, std::optional<Vec3> at) {
     constexpr float NEAR = 3;
     const bool feigned = std::exchange(actor.fake_dead, on);
-    if (on != feigned) actor.until = actor.cast_end = 0;
-    if (!on) {
-        if (actor.self) world_.walker.stand_up();
-        if (feigned) rise_again(actor);
-        return;
-    }
+    if (!on && actor.self) world_.walker.stand_up();
+    if (!on && rises(actor)) return;  // told twice
+    actor.until = actor.cast_end = 0;
+    if (!on) return feigned ? rise_again(actor) : carry_on(actor);
     actor.sitting = false;
     actor.way.follow.reset();
     if (actor.self) {

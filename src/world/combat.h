@@ -56,6 +56,7 @@ private:
     void swing(Actor& attacker, int interval_ms);
     int interval(Actor& attacker);
     void take_death(const Die& death);
+    bool rises(const Actor& actor) const;
     void take_revival(const Revived& revival);
     void take_approach(const MoveToPawn& move);
     void take_gait(const MoveTypeChange& change);

@@ -24,6 +24,21 @@ namespace {
 
 float squared(Vec3 a, Vec3 b) { return glm::dot(a - b, a - b); }
 
+// What the camera sees, and what lies close to that.
+struct Sight {
+    explicit Sight(const Camera& camera) : planes(camera.planes()), eye(camera.position()) {}
+
+    bool holds(Vec3 point, float wider = 1) const {
+        constexpr float MARGIN = 4, MARGIN_SHARE = 0.15f;
+        const float margin = (MARGIN + MARGIN_SHARE * glm::distance(eye, point)) * wider;
+        return std::ranges::all_of(
+            planes, [&](const Plane& plane) { return plane.distance(point) <= margin; });
+    }
+
+    std::array<Plane, 6> planes;
+    Vec3 eye;
+};
+
 void set_shadows(const Node& figure, bool on) {
     for (const auto& child : figure.children()) {
         if (auto* mesh = dynamic_cast<MeshNode*>(child.get())) {
@@ -148,10 +163,9 @@ CrowdRules::Limits Crowd::limits() const {
 }
 
 std::vector<CrowdRules::Member> Crowd::members() const {
-    constexpr float MARGIN = 4, MARGIN_SHARE = 0.15f, KEPT = 1.6f;
-    const auto planes = world_.camera().planes();
-    const Vec3 eye = world_.camera().position();
-    const Vec3 centre = world_.avatar() ? entities_.own.at() : eye;
+    constexpr float KEPT = 1.6f;
+    const Sight sight(world_.camera());
+    const Vec3 centre = world_.avatar() ? entities_.own.at() : sight.eye;
     std::vector<CrowdRules::Member> members;
     for (const auto& [obj, actor] : entities_.objects()) {
         if (matters(*actor) ||
@@ -159,10 +173,7 @@ std::vector<CrowdRules::Member> Crowd::members() const {
             continue;
         const auto known = levels_.find(obj);
         const CrowdLevel last = known == levels_.end() ? CrowdLevel::shown : known->second;
-        const float margin = (MARGIN + MARGIN_SHARE * glm::distance(eye, actor->at())) *
-                             (last == CrowdLevel::hidden ? 1 : KEPT);
-        const bool in_view = std::ranges::all_of(
-            planes, [&](const Plane& plane) { return plane.distance(actor->centre()) <= margin; });
+        const bool in_view = sight.holds(actor->centre(), last == CrowdLevel::hidden ? 1 : KEPT);
         members.push_back({obj, squared(centre, actor->at()), last, actor->npc, actor->store != 0,
                            in_view, static_cast<bool>(actor->node)});
     }
@@ -318,12 +329,13 @@ void Crowd::assign_shadows() {
     const int load = entities_.fight.level();
     const int most =
         load == 2 ? 0 : (service<Platform>().is_mobile() ? ON_PHONES : ON_DESKTOP) >> load;
-    const Vec3 centre = world_.avatar() ? entities_.own.at() : world_.camera().position();
+    const Sight sight(world_.camera());
+    const Vec3 centre = world_.avatar() ? entities_.own.at() : sight.eye;
     std::vector<std::pair<float, Actor*>> order;
     for (const auto& [obj, actor] : entities_.objects()) {
         const float distance = glm::distance(centre, actor->at());
-        const bool may =
-            !actor->crowd_hidden && distance < RANGE && (distance < NEAR || actor->seen);
+        const bool may = !actor->crowd_hidden && distance < RANGE &&
+                         (distance < NEAR || sight.holds(actor->at() + Vec3(0, 1, 0)));
         order.emplace_back(actor->prio ? -1 : may ? distance : RANGE, actor.get());
     }
     std::ranges::sort(order, {}, &std::pair<float, Actor*>::first);

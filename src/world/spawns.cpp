@@ -50,12 +50,12 @@ ActorInfo npc_info(const auto& who, GameData& data) {
     return info;
 }
 
-ClanPlate title_plate(const ActorInfo& info, GameData& data) {
+ClanPlate title_plate(const ActorInfo& info, const std::string& title_colour = "") {
     constexpr Colour USUAL = Colour::hex(0xA9E89C);
     ClanPlate plate;
     plate.npc = true;
     plate.title = info.title;
-    const Pixel colour = Colour::parse(data.npc(info.npc_id).title_colour).value_or(USUAL).pixel();
+    const Pixel colour = Colour::parse(title_colour).value_or(USUAL).pixel();
     plate.title_color = colour.b << 16 | colour.g << 8 | colour.r;
     return plate;
 }
@@ -76,9 +76,10 @@ void Spawns::take_npc(const NpcInfo& npc) {
     entities_.vis.set_state(npc.obj_id, VisualState(npc));
     ActorInfo info = npc_info(npc, data);
     info.attackable = npc.attackable;
-    if (info.title.empty()) info.title = data.npc(info.npc_id).title;
+    const NpcData known = data.npc(info.npc_id);
+    if (info.title.empty()) info.title = known.title;
     Actor& actor = entities_.meet(npc.obj_id, info, lowered(npc.pos), npc.heading);
-    actor.plate->set_clan(title_plate(info, data));
+    actor.plate->set_clan(title_plate(info, known.title_colour));
     entities_.figures.dress_npc(actor, info.npc_id, npc.right_hand, npc.left_hand);
     set_state(actor, npc.combat, npc.dead, actor.sitting);
     wear_badge(actor);
@@ -99,11 +100,10 @@ void Spawns::wear_badge(Actor& actor) {
 void Spawns::take_summon(const SummonInfo& summon) {
     const auto gone = gone_ms_.find(summon.obj_id);
     if (gone != gone_ms_.end() && tree().clock().awake_ms() - gone->second < LATE_MS) return;
-    auto& data = service<GameData>();
-    const ActorInfo info = npc_info(summon, data);
+    const ActorInfo info = npc_info(summon, service<GameData>());
     Actor& actor = entities_.meet(summon.obj_id, info, summon.pos, summon.heading);
     entities_.own_pets.insert(summon.obj_id);
-    actor.plate->set_clan(title_plate(info, data));
+    actor.plate->set_clan(title_plate(info));
     entities_.figures.dress_npc(actor, info.npc_id, 0, 0);
     set_state(actor, summon.combat, summon.dead, actor.sitting);
 }
@@ -116,6 +116,7 @@ void Spawns::take_summon_removed(const SummonRemoved& gone) {
 }
 
 void Spawns::take_player(const PlayerInfo& player) {
+    if (player.obj_id == entities_.my_obj_id()) return;
     entities_.vis.set_state(player.obj_id, VisualState(player));
     // Who has fallen on his way lies where the server sees him.
     const auto* known = entities_.objects().find(player.obj_id);

@@ -75,12 +75,12 @@ Vec3 Walker::ground(Vec3 point, Terrain::By by) {
         return point;
     }
     const float fall = by == Terrain::By::client ? DEEPEST_FALL : Terrain::USUAL_FALL;
-    const auto top = terrain.swim_top(point, me_.height, fall);
+    const auto top = terrain.swim_top(point, me_.stature(), fall);
     gait::set_swimming(me_, top.has_value());
     if (!top) return {point.x, terrain.floor_at(point, by), point.z};
 
-    const float floats = Terrain::float_feet_y(*top, me_.height);
-    const bool dives = point.y < Terrain::swim_feet_y(*top, me_.height) - 0.15f;
+    const float floats = Terrain::float_feet_y(*top, me_.stature());
+    const bool dives = point.y < Terrain::swim_feet_y(*top, me_.stature()) - 0.15f;
     if (!dives) return {point.x, floats, point.z};
     const auto bottom = terrain.water_bottom(point, *top, 1);
     return {point.x, std::min(floats, bottom ? std::max(point.y, *bottom + 0.05f) : point.y),
@@ -301,7 +301,7 @@ Vec3 Walker::tread(Vec3 at) {
     const Vec3 below = at - Vec3(0, 0.01f, 0);  // so that a level floor differs from none
     const float underfoot = terrain.floor_at(below);
     const bool falls = underfoot == below.y;
-    if (!falls || !terrain.swim_top(point, me_.height, DEEPEST_FALL)) {
+    if (!falls || !terrain.swim_top(point, me_.stature(), DEEPEST_FALL)) {
         float floor =
             terrain.floor_at(point, path_start_ ? Terrain::By::server : Terrain::By::client);
         if (floor == point.y && !is_free_height())

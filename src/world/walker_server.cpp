@@ -61,7 +61,7 @@ void Walker::predict(Vec3 target) {
     if (!is_free_height()) {
         const Vec3 way = level(target - feet) / distance;
         const float reach = std::min(distance, FARTHEST_WALL);
-        const float free = world_.terrain.wall_free(feet, me_.height, way, reach);
+        const float free = world_.terrain.wall_free(feet, me_.stature(), way, reach);
         if (free < reach) {
             if (free < NEAREST) return;
             target = feet + way * free;
@@ -230,6 +230,9 @@ void Walker::take_teleport(const TeleportNotice& notice) {
     replaced_.reset();
     steer_.reset();
     refused_ = false;
+    // Nobody tells him that he casts or feigns death no longer.
+    me_.cast_end = 0;
+    me_.fake_dead = false;
     ++teleports_;
     world_.squares.begin_teleport();
     const Vec3 from = me_.at();

@@ -27,15 +27,15 @@ std::optional<Vec3> Walker::way_past(Vec3 feet, Vec3 way, float free) const {
     constexpr float FARTHEST = 0.6f, STEP = 0.15f, BEYOND = 0.5f, FALL = 0.8f;
     const Terrain& terrain = world_.terrain;
     const Vec3 left(way.z, 0, -way.x);
-    const float room[]{terrain.wall_free(feet, me_.height, left, FARTHEST),
-                       terrain.wall_free(feet, me_.height, -left, FARTHEST)};
+    const float room[]{terrain.wall_free(feet, me_.stature(), left, FARTHEST),
+                       terrain.wall_free(feet, me_.stature(), -left, FARTHEST)};
     for (float far = STEP; far <= FARTHEST; far += STEP)
         for (const int side : {0, 1}) {
             const Vec3 aside = left * (side == 0 ? far : -far);
             if (room[side] < far ||
                 !terrain.cast(feet + aside + Vec3(0, FALL, 0), {0, -2 * FALL, 0}))
                 continue;
-            if (!terrain.wall_probe(feet + aside, me_.height, way, free + BEYOND)) return aside;
+            if (!terrain.wall_probe(feet + aside, me_.stature(), way, free + BEYOND)) return aside;
         }
     return {};
 }
@@ -44,7 +44,7 @@ Walker::Plan Walker::stick_plan(Vec3 feet, Vec3 way, float lead) const {
     constexpr float CLEARANCE = Terrain::CLEARANCE, LEAST_TANGENT = 0.3f;
     const Terrain& terrain = world_.terrain;
     const Plan open{feet + way * lead}, blocked{feet, true, true};
-    const auto wall = terrain.wall_probe(feet, me_.height, way, lead + 2 * CLEARANCE);
+    const auto wall = terrain.wall_probe(feet, me_.stature(), way, lead + 2 * CLEARANCE);
     if (!wall) return open;
     const float straight = facing(way, *wall);
     const float reach = std::clamp((wall->free * straight - CLEARANCE) / straight, 0.0f, lead);
@@ -61,7 +61,7 @@ Walker::Plan Walker::stick_plan(Vec3 feet, Vec3 way, float lead) const {
     float length = glm::length(level(off));
     if (length < SHORTEST) return blocked;
     const Vec3 slide = level(off) / length;
-    if (const auto next = terrain.wall_probe(feet, me_.height, slide, length + CLEARANCE)) {
+    if (const auto next = terrain.wall_probe(feet, me_.stature(), slide, length + CLEARANCE)) {
         const float angle = facing(slide, *next);
         length = std::min(length, (next->free * angle - CLEARANCE) / angle);
     }
@@ -85,7 +85,7 @@ void Walker::apply_steer() {
     const Vec3 feet = base(), way = level(way_.target - feet);
     const float distance = glm::length(way);
     if (distance > NEAR && glm::dot(way / distance, steer_->way) > SAME_WAY) return;
-    const float free = world_.terrain.wall_free(feet, me_.height, steer_->way, steer_->lead);
+    const float free = world_.terrain.wall_free(feet, me_.stature(), steer_->way, steer_->lead);
     if (free < NEAR) return;
     if (path_start_) replaced_ = {way_.target, *path_start_, tree().clock().awake_ms()};
     way_.follow.reset();
@@ -122,7 +122,7 @@ float Walker::free_move_height(Vec3 to, int step) const {
     auto top = world_.gfx.water_top({to.x, std::min(feet.y, to.y), to.z});
     if (!top) top = world_.gfx.water_top(feet);
     if (!top) return to.y;
-    const float highest = Terrain::swim_feet_y(*top, me_.height);
+    const float highest = Terrain::swim_feet_y(*top, me_.stature());
     y = std::min(y, highest);
     const auto bottom_at = [&](Vec3 at) {
         return terrain.water_bottom({at.x, feet.y, at.z}, *top, 0.6f, true);

@@ -206,7 +206,7 @@ void World::tap(Vec2 screen) {
 
 // Whoever taps the bottom of a lake wants to swim there, unless he dives already.
 Vec3 World::move_target(Vec3 ground) const {
-    const float height = entities.own.height;
+    const float height = entities.own.stature();
     const auto top = gfx.water_top(ground);
     if (!top || terrain.swim_top(ground, height) != top) return ground;
     const float floats = Terrain::swim_feet_y(*top, height);

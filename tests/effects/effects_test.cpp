@@ -76,17 +76,18 @@ TEST(Effects, a_spell_is_released_at_its_time) {
     }
 }
 
-TEST(Effects, another_spell_or_a_cancel_ends_the_first_one) {
-    for (const bool cancelled : {false, true}) {
+TEST(Effects, another_spell_a_cancel_or_death_ends_the_first_one) {
+    const std::pair<Packet, std::size_t> ENDS[]{
+        {write(MagicSkillUse{TestWorld::ME, 7, 2, 1, 5000}), 1},
+        {write(SkillCastCancelled{TestWorld::ME}), 0},
+        {write(Die{TestWorld::ME, {}}), 0}};
+    for (const auto& [end, lights] : ENDS) {
         Casting play;
         play.cast(1, 1000);
         play.run(0.5);
-        if (cancelled)
-            play.say(SkillCastCancelled{TestWorld::ME});
-        else
-            play.cast(2, 5000);
+        play.say(end);
         play.run(0.3);
-        EXPECT_EQ(play.live().size(), cancelled ? 0 : 1) << "the old light has faded away";
+        EXPECT_EQ(play.live().size(), lights) << "the old light has faded away";
         play.run(1.5);
         EXPECT_FALSE(play.find("bolt"));
     }

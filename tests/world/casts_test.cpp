@@ -57,6 +57,18 @@ TEST(Casts, the_blows_of_a_skill_end_with_whatever_follows) {
     }
 }
 
+// A potion, say.
+TEST(Casts, another_skill_does_not_end_a_long_one) {
+    constexpr std::int32_t SPELL = 100, POTION = 101;
+    Duel play;
+    play.say(MagicSkillUse{7, 8, SPELL, 1, 3000});
+    const std::string clip = play.clip();
+    play.say(MagicSkillLaunched{7, POTION, 1, {7}});
+    EXPECT_EQ(play.clip(), clip);
+    play.say(MagicSkillLaunched{7, SPELL, 1, {8}});
+    EXPECT_NE(play.clip(), clip);
+}
+
 TEST(Casts, whoever_stops_for_a_spell_that_is_not_shown_waits) {
     Duel play;
     play.say(WALK);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <limits>
+#include <numbers>
 
 #include "core/device_report.h"
 #include "engine/scene/camera.h"
@@ -18,6 +19,7 @@
 #include "world/crowd.h"
 #include "world/foot_shadows.h"
 #include "world/lite_figures.h"
+#include "world/play_camera.h"
 #include "world/targeting.h"
 
 namespace kv {
@@ -35,6 +37,12 @@ TEST(Entities, whoever_is_described_stands_there_under_his_name) {
     EXPECT_FLOAT_EQ(actor->height, 0.48f);
     play.say(DeleteObject{7});
     EXPECT_FALSE(play.world.entities.actor(7));
+}
+
+TEST(Entities, nobody_meets_himself) {
+    TestWorld play;
+    play.say_player(TestWorld::ME, {300, 400, 0});
+    EXPECT_TRUE(play.world.entities.objects().empty());
 }
 
 TEST(Entities, are_as_wide_as_their_figures) {
@@ -213,6 +221,18 @@ TEST(Crowd, whoever_gets_his_limbs_back_has_one_body) {
     }));
     play.run(1);
     EXPECT_FALSE(plain());
+}
+
+TEST(Crowd, whoever_comes_into_the_picture_casts_a_shadow_even_if_he_does_not_move) {
+    TestWorld play;
+    play.say_npc(7, {0, 3000, 0});
+    play.say_npc(8, {0, -3000, 0});
+    for (const bool turned : {false, true, false}) {
+        play.world.view.yaw = turned ? std::numbers::pi_v<float> : 0;
+        play.run(1.5);
+        EXPECT_EQ(play.world.entities.actor(7)->no_shadow, !turned);
+        EXPECT_EQ(play.world.entities.actor(8)->no_shadow, turned);
+    }
 }
 
 TEST(Crowd, the_chest_of_a_seller_goes_with_him) {

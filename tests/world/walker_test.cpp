@@ -318,8 +318,10 @@ TEST(Walker, a_teleport_leaves_everybody_behind) {
     Walk play;
     play.say_player(7, {100, 0, 0});
     ASSERT_TRUE(play.world.entities.actor(7));
+    play.say(WaitTypeChange{TestWorld::ME, WaitTypeChange::FEIGN_DEATH, {}});
     play.say(TeleportNotice{TestWorld::ME, {10'000, 0, Z_OFFSET}});
     EXPECT_FALSE(play.world.entities.actor(7));
+    EXPECT_FALSE(play.me.fake_dead);
     EXPECT_NEAR(play.me.at().x, 100, 0.01f);
     play.run(0.1);
     EXPECT_NEAR(play.me.at().x, 100, 0.01f);
