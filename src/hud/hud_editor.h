@@ -19,7 +19,8 @@ public:
     Signal<> closed;
     void cancel();  // twice when something would be lost
 
-    void select(const std::string& id);  // once it is placed, the bar leaves it free
+    void select(const std::string& id);             // once it is placed, the bar leaves it free
+    Rect handle_of(const HudPlaced& placed) const;  // the corner that scales it
 
     void draw(Canvas& canvas) override;
     void on_pointer(PointerEvent& event) override;
@@ -34,7 +35,6 @@ private:
     Vec2 snapped(Vec2 way);
 
     std::string element_at(Vec2 point) const;
-    Rect handle_of(const HudPlaced& placed) const;
     float strength_of(const HudPlaced& placed) const;  // of its lines
     void draw_frame(Canvas& canvas, const HudPlaced& placed);
     void draw_title(Canvas& canvas, const HudPlaced& placed, std::vector<Rect>& titles);

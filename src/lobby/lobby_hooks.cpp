@@ -92,7 +92,8 @@ Flow LobbyScreen::test() {
         co_return;
     }
     for (const CharacterSummary& character : std::vector(list_)) {
-        if (character.name != name) continue;
+        const char* offered = character.delete_timer > 0 ? "restore" : "delete";
+        if (character.name != name || action != offered) continue;
         select(static_cast<int>(
             std::ranges::find(list_, character.obj_id, &CharacterSummary::obj_id) - list_.begin()));
         press_delete();

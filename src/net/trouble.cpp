@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <thread>
+#include <utility>
 
 #include "core/config.h"
 #include "engine/base/log.h"
@@ -35,7 +36,9 @@ void arrange_trouble(Net& net) {
     const auto freeze_after = strict_real(config.hook("TYV_NET_FREEZE_AT")).value_or(5);
     const auto drop_after = strict_real(config.hook("TYV_NET_DROP"));
     if (freeze_ms > 0)
-        net.entered.connect(net, [&net, freeze_ms, freeze_after](const Me&) {
+        net.entered.connect(net, [&net, freeze_ms, freeze_after, last = Id(0)](const Me&) mutable {
+            const Id client = net.game() ? net.game()->id() : 0;
+            if (std::exchange(last, client) == client) return;
             net.after_real(freeze_after, [&net, freeze_ms] { freeze(net, freeze_ms); });
         });
     if (drop_after)

@@ -88,7 +88,7 @@ std::int64_t count_of(const World& world, std::int32_t item) {
 Flow hold(World& world, int cell) {
     constexpr std::int64_t LONGEST = 3000;  // ms
     Finger finger(world);
-    finger.down(find_cell(world, cell).screen_rect().centre());
+    co_await finger.down(find_cell(world, cell).screen_rect().centre());
     co_await until([&world] { return is_menu_open(world); }, LONGEST);
     finger.up();
     co_await frames(1);
@@ -106,7 +106,7 @@ Flow drag(World& world, Vec2 from, Vec2 to, std::string picture, std::string lea
     constexpr double REST = 0.8;  // a long press, also where frames are slow
     constexpr int STEPS = 6;
     Finger finger(world, PointerEvent::FIRST);
-    finger.down(from);
+    co_await finger.down(from);
     co_await seconds(REST);
     for (int i = 1; i <= STEPS; ++i) {
         finger.move(from + (to - from) * (static_cast<float>(i) / STEPS));

@@ -148,8 +148,9 @@ void check_places(const World& world, const std::string& form) {
 
 // --- what a player does with it ---
 
-void tap(World& world, int cell) {
-    Finger(world).tap(find_cell(world, cell).screen_rect().centre());
+Flow tap(World& world, int cell) {
+    Finger finger(world);
+    co_await finger.tap(find_cell(world, cell).screen_rect().centre());
 }
 
 // The first skill that the server casts.
@@ -172,16 +173,16 @@ Flow use_skill(World& world, int cell) {
             std::ranges::count(NEVER, skill.id) > 0)
             continue;
         bar.assign(shortcut, "тест");  // untranslated
-        tap(world, cell);
+        co_await finished(tap(world, cell));
         co_await seconds(0.7);
         log::print("LT умение {} -> ячейка {} слот {}: {}", skill.id, cell, slot,
                    describe(bar.shortcuts.at(slot)));
         cast = 0;
-        tap(world, cell);
+        co_await finished(tap(world, cell));
         co_await seconds(1.5);
         log::print("LT применение умения с ячейки: MagicSkillUse {} (ждали {})", cast, skill.id);
         if (bar.shortcuts.is_on(skill.id)) {
-            tap(world, cell);
+            co_await finished(tap(world, cell));
             co_await seconds(1);
         }
         if (cast == skill.id || ++tries == MOST) break;
@@ -201,7 +202,7 @@ Flow use_potion(World& world, int cell) {
     log::print("LT расходник {} -> ячейка {} слот {}: {}", kind, cell, slot,
                describe(bar_of(world).shortcuts.at(slot)));
     const std::int64_t before = count_of(world, obj);
-    tap(world, cell);
+    co_await finished(tap(world, cell));
     co_await seconds(1.5);
     log::print("LT использование с пояса: x{} -> x{}", before, count_of(world, obj));
 }
@@ -232,7 +233,7 @@ Flow turn_page(World& world, Form form) {
     const auto& menu = *find_module(world, ShortcutsFace::MODULE)->find_below<PageMenu>();
     const int before = bar.pages()[row];
     Finger finger(world);
-    finger.down(at);
+    co_await finger.down(at);
     co_await seconds(0.3);
     finger.move(menu.to_screen() * menu.place_of(OTHER));
     co_await seconds(0.2);
@@ -241,9 +242,9 @@ Flow turn_page(World& world, Form form) {
     co_await seconds(0.3);
     log::print("LT меню страниц (жест): ряд {} стр. {} -> {} меню {}", row + 1, before + 1,
                bar.pages()[row] + 1, menu.visible());
-    finger.tap(at);
+    co_await finger.tap(at);
     co_await seconds(0.2);
-    finger.tap(menu.to_screen() * menu.place_of(before));
+    co_await finger.tap(menu.to_screen() * menu.place_of(before));
     co_await seconds(0.2);
     log::print("LT меню страниц (касание): стр. {} меню {}", bar.pages()[row] + 1, menu.visible());
 }
@@ -254,7 +255,7 @@ Flow swipe(World& world) {
     const int before = bar_of(world).pages()[0] + 1;
     for (const float way : {-140.0f, 140.0f}) {
         Finger finger(world, PointerEvent::FIRST);
-        finger.down(at);
+        co_await finger.down(at);
         for (int i = 1; i <= STEPS; ++i) {
             finger.move(at + Vec2(way * static_cast<float>(i) / STEPS, 2));
             co_await frames(1);

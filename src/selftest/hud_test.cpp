@@ -119,15 +119,22 @@ Flow sit_down(World& world, std::string) {
     co_await seconds(3);
     menu_of(world).open_window("sit");
 }
+
+// Who comes back to the world stays there.
+struct RestartDone {};
 Flow restart(World& world, std::string) {
+    Node& program = world.tree().root();
+    if (program.extra<RestartDone>()) co_return;
+    program.set_extra(RestartDone{});
     co_await seconds(4);
     menu_of(world).open_window("restart");
 }
 
 // --- the loading screen ---
 
+constexpr std::int64_t EVER = 1'000'000;  // ms
+
 Flow shoot_loading(World& world, std::string prefix) {
-    constexpr std::int64_t EVER = 1'000'000;  // ms
     const auto last = strict_int(world.service<Config>().hook("TYV_LOAD_QUIT"));
     const Power& power = world.service<Power>();
     const Clock& clock = world.tree().clock();
@@ -166,12 +173,13 @@ Flow press_all(World& world, std::string words) {
 // Seconds until towns are offered, and perhaps the one to choose, as in "3;Amber Harbour".
 Flow choose_town(World& world, std::string value) {
     const auto parts = text::split(value, ";");
-    if (parts.size() > 1) co_await finished(press_all(world, parts[1]));
+    if (parts.size() < 2) co_return;
+    co_await until([&world, &parts] { return find_button(world, parts[1]) != nullptr; }, EVER);
+    co_await finished(press_all(world, parts[1]));
 }
 
 // One way after each loading screen, through the pages of the board.
 Flow travel(World& world, std::string ways) {
-    constexpr std::int64_t EVER = 1'000'000;  // ms
     const Power& power = world.service<Power>();
     for (const std::string& way : text::split(ways, ";")) {
         co_await until([&power] { return power.world.covered; }, EVER);

@@ -471,7 +471,7 @@ Flow touch(Node& root, const Argument& way) {
         return Vec2(way.real(i), way.real(i + 1)) / root.service<Ui>().pixels_per_unit();
     };
     Finger finger(root, PointerEvent::FIRST);
-    finger.down(at(0));
+    co_await finger.down(at(0));
     co_await seconds(PAUSE);
     for (int i = 1; i <= STEPS && way.words.size() > 3; ++i) {
         finger.move(glm::mix(at(0), at(2), static_cast<float>(i) / STEPS));

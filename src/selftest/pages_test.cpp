@@ -122,7 +122,7 @@ Flow show_links(World& world, std::string after) {
     const Button* last = last_link();
     if (!last) co_return;
     Finger finger(world);
-    finger.down(last->screen_rect().centre());
+    co_await finger.down(last->screen_rect().centre());
     co_await seconds(0.1);
     finger.up();
 }

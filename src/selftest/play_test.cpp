@@ -6,6 +6,7 @@
 
 #include "core/config.h"
 #include "core/game_data.h"
+#include "core/i18n.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
@@ -26,6 +27,7 @@
 #include "net/net.h"
 #include "net/world_messages.h"
 #include "scenery/mover_node.h"
+#include "selftest/buttons.h"
 #include "selftest/finger.h"
 #include "world/doors.h"
 #include "world/entities.h"
@@ -49,7 +51,7 @@ Flow push_stick(World& world, std::string pushes) {
         log::print("stick test: угол {} на {} с", angle, time);
         const Vec2 centre = stick.area().centre();
         const Vec2 way{std::cos(glm::radians(angle)), std::sin(glm::radians(angle))};
-        if (!stick.is_held_by(Finger::UNUSED)) finger.down(stick.to_screen() * centre);
+        if (!stick.is_held_by(Finger::UNUSED)) co_await finger.down(stick.to_screen() * centre);
         finger.move(stick.to_screen() * (centre + way * Stick::RADIUS));
         co_await seconds(time);
     }
@@ -116,8 +118,7 @@ Flow show_effects(World& world, std::string) {
     for (int tap = 0; tap < 2; ++tap) {
         const auto* row = world.service<UiRoot>().find_below<EffectRow>();
         Finger finger(world);
-        finger.down(row->cell(1).screen_rect().centre());
-        finger.up();
+        co_await finger.tap(row->cell(1).screen_rect().centre());
         co_await seconds(0.5);
     }
 }
@@ -139,39 +140,66 @@ Flow shoot_settings(World& world, std::string prefix) {
     window->close();
 }
 
+Flow drag(World& world, Vec2 from, Vec2 way) {
+    constexpr int STEPS = 10;
+    Finger finger(world);
+    co_await finger.down(from);
+    for (int i = 1; i <= STEPS; ++i) {
+        co_await frames(1);
+        finger.move(from + way * (static_cast<float>(i) / STEPS));
+    }
+    finger.up();
+}
+
+std::string place_of(const HudLayout& hud, std::string_view element) {
+    const HudPlace place = hud.element_values(element);
+    return fmt::format("{} {:+} {:+} x{} {}", element, place.shift.x, place.shift.y, place.scale,
+                       place.alpha);
+}
+
+Flow shoot_editor(World& world, std::string prefix) {
+    const auto& hud = world.service<HudLayout>();
+    auto& controls = *module<Controls>(world);
+    const auto press = [&controls](const char* text) {
+        find_button(controls, "=" + controls.service<I18n>().t(text))->press();
+    };
+    controls.enter_edit();
+    co_await seconds(0.4);
+    co_await finished(shot(world, prefix + "_edit.png"));
+    if (const HudPlaced* stick = hud.placed.find("joystick"))
+        co_await finished(drag(world, stick->rect.centre(), {160, -60}));
+    controls.edit_element("combat");
+    if (const HudPlaced* combat = hud.placed.find("combat")) {
+        const Rect handle = controls.find_below<HudEditor>()->handle_of(*combat);
+        co_await finished(drag(world, handle.centre(), {-60, -30}));
+    }
+    co_await seconds(0.4);
+    co_await finished(shot(world, prefix + "_edit_moved.png"));
+    press("Профили");
+    co_await seconds(0.3);
+    co_await finished(shot(world, prefix + "_edit_profiles.png"));
+    press("Назад");
+    log::print("controls test: {} {}", place_of(hud, "joystick"), place_of(hud, "combat"));
+    for (int i = 0; i < 2; ++i) controls.close();  // something would be lost
+}
+
 Flow shoot_controls(World& world, std::string prefix) {
     const std::string wait = world.service<Config>().hook("TYV_CONTROLS_WAIT");
     co_await seconds(strict_real(wait).value_or(9));
     co_await finished(shoot_settings(world, prefix));
 
-    auto& hud = world.service<HudLayout>();
-    auto& controls = *module<Controls>(world);
-    controls.enter_edit();
-    co_await seconds(0.4);
-    co_await finished(shot(world, prefix + "_edit.png"));
-    const HudPlaced* stick = hud.placed.find("joystick");
-    Vec2 at = stick ? stick->rect.centre() : Vec2(0);
-    Finger finger(world);
-    finger.down(at);
-    for (int i = 0; i < 10; ++i) {
-        co_await frames(1);
-        finger.move(at += Vec2(16, -6));
-    }
-    finger.up();
-    co_await seconds(0.4);
-    co_await finished(shot(world, prefix + "_edit_moved.png"));
-    const Vec2 moved = hud.element_values("joystick").shift;
-    log::print("controls test: joystick {} {}", moved.x, moved.y);
-    for (int press = 0; press < 2; ++press) controls.close();
+    co_await finished(shoot_editor(world, prefix));
 
+    auto& hud = world.service<HudLayout>();
     auto& settings = world.service<SettingsUi>();
     settings.set_value("lefty", true);
     co_await seconds(0.6);
     co_await finished(shot(world, prefix + "_lefty.png"));
-    controls.enter_edit();
+    settings.set_value("lefty", false);
+    co_await frames(2);  // the other hand has its own places
+    hud.set_scale_alpha("combat", 1.2f, 0.8f);
     co_await seconds(0.4);
-    co_await finished(shot(world, prefix + "_lefty_edit.png"));
-    controls.close();
+    co_await finished(shot(world, prefix + "_saved.png"));
     settings.reset_layout();
     co_await seconds(0.2);
     log::print("controls test: после сброса {} ближайшая цель {}", hud.data.size(),

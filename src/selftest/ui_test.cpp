@@ -48,7 +48,7 @@ Flow drag(World& world, Grip grip, Vec2 way, int moves = 10) {
                                               : static_cast<const Control&>(window->body);
     Finger finger(world);
     const Vec2 from = held.screen_rect().centre();
-    finger.down(from);
+    co_await finger.down(from);
     for (int i = 1; i <= moves; ++i) {
         co_await frames(1);
         finger.move(from + way * (static_cast<float>(i) / static_cast<float>(moves)));

@@ -407,6 +407,18 @@ TEST_F(LobbyWithServer, the_demo_needs_none) {
     EXPECT_TRUE(says("SP 120 000     PvP 3  /  PK 0"));
 }
 
+TEST_F(LobbyWithServer, its_self_test_deletes_only_when_told_to) {
+    const std::pair<const char*, std::size_t> CASES[]{
+        {"restore:Anna", 0}, {"delte:Anna", 0}, {"delete:Rook", 0}, {"delete:Anna", 1}};
+    for (const auto& [told, deleted] : CASES) {
+        SCOPED_TRACE(told);
+        environment.variables["TYV_LOBBY_TEST"] = told;
+        arrive({{.name = "Anna"}});
+        advance(7000);
+        EXPECT_EQ(heard<CharacterDelete>().size(), deleted);
+    }
+}
+
 TEST_F(LobbyWithServer, a_name_is_written_above_the_keyboard) {
     arrive({});
     press("+  Создать");
