@@ -5,6 +5,7 @@
 #include "core/game_data.h"
 #include "core/i18n.h"
 #include "engine/base/tree.h"
+#include "kit/deed_button.h"
 #include "kit/palette.h"
 #include "kit/stat_bar.h"
 #include "kit/ui_style.h"
@@ -39,7 +40,13 @@ FishingPanel::FishingPanel(const FishingState& state, std::function<void(std::in
     };
     pumping_ = add("Pumping", PUMPING);
     reeling_ = add("Reeling", REELING);
-    cancel_ = add("Отменить", CAST_LINE);
+    cancel_ = &expand(buttons.make<DeedButton>(
+        "Отменить",
+        [this, use_skill] {
+            cancel_->await();  // once the line is in, the same skill casts it
+            use_skill(CAST_LINE);
+        },
+        Vec2(176, 64), 18));
 }
 
 void FishingPanel::ready() {
@@ -86,6 +93,7 @@ void FishingPanel::show(bool night) {
 }
 
 void FishingPanel::show_end(bool caught) {
+    cancel_->answered();
     show(false);
     advice_->set_text("");
     story_->set_text(caught ? "Рыба поймана!" : "Рыбалка окончена");

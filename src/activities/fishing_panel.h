@@ -8,6 +8,7 @@
 
 namespace kv {
 
+class DeedButton;
 class PushButton;
 class StatBar;
 
@@ -41,7 +42,8 @@ private:
     Label *time_, *story_, *advice_, *result_;
     StatBar* life_;
     Picture* picture_;
-    PushButton *pumping_, *reeling_, *cancel_;
+    PushButton *pumping_, *reeling_;
+    DeedButton* cancel_;
     Timer result_end_;
     double swaying_ = 0;  // seconds
 };

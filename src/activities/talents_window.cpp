@@ -4,6 +4,7 @@
 #include "core/i18n.h"
 #include "engine/base/numbers.h"
 #include "engine/base/tree.h"
+#include "kit/deed_button.h"
 #include "kit/palette.h"
 #include "kit/server_message.h"
 #include "kit/ui_features.h"
@@ -102,13 +103,16 @@ void TalentsWindow::add_details(Row& columns) {
     const auto add = [](Row& row, const char* text, Task task) {
         return &expand(row.make<PushButton>(text, std::move(task), Vec2(0, 56), 18));
     };
+    const auto add_deed = [](Row& row, const char* text, Task task) {
+        return &expand(row.make<DeedButton>(text, std::move(task), Vec2(0, 56), 18));
+    };
     auto& steps = details.make<Row>();
     less_ = add(steps, "−1", [this] { step(chosen_, -1); });
     more_ = add(steps, "+1", [this] { step(chosen_, 1); });
     make_divider(details);
     auto& points = details.make<Row>();
-    add(points, "Сбросить", [this] { reset(); });
-    add(points, "Получить очко", [this] {
+    add_deed(points, "Сбросить", [this] { reset(); });
+    add_deed(points, "Получить очко", [this] {
         answers_until_ms_ = in(60'000);
         send("interface?ability_gainpoint");
     });
@@ -117,8 +121,9 @@ void TalentsWindow::add_details(Row& columns) {
         tree_.discard();
         show();
     });
-    confirm_ = add(draft, "Подтвердить", [this] { learn(); });
+    confirm_ = add_deed(draft, "Подтвердить", [this] { learn(); });
     status_ = &details.make<Paragraph>("", 16, DIM);
+    status_->set_min_size({0, 48});
 }
 
 void TalentsWindow::ready() {

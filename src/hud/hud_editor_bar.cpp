@@ -8,6 +8,7 @@
 #include "engine/ui/scroll_area.h"
 #include "engine/ui/ui.h"
 #include "hud/hud_draft.h"
+#include "kit/deed_button.h"
 #include "kit/palette.h"
 #include "kit/ui_style.h"
 #include "kit/widgets.h"
@@ -119,7 +120,8 @@ void HudEditorBar::make_head(Column& lines) {
         draft_.save();
         done.emit();
     });
-    cancel_ = &make_button(row, "Отмена", 124, [this] { cancel(); });
+    cancel_ = &row.make<DeedButton>(
+        "Отмена", [this] { cancel(); }, Vec2(124, SIDE), FONT);
     fold_ = &make_button(row, "▲", SIDE, [this] {
         folded_ = !folded_;
         show(page_);

@@ -11,6 +11,7 @@
 #include "faces/quest_pointer.h"
 #include "hud/quest_book.h"
 #include "kit/bag.h"
+#include "kit/deed_button.h"
 #include "kit/items.h"
 #include "kit/palette.h"
 #include "kit/settings_ui.h"
@@ -50,7 +51,7 @@ void QuestsWindow::build() {
     on_map_ = &actions.make<PushButton>(
         "На карте", [this] { show_on_map(); }, Vec2(180, 60));
     expand(actions.make<Control>());
-    abort_ = &actions.make<PushButton>(
+    abort_ = &actions.make<DeedButton>(
         "Отказаться", [this] { abort(); }, Vec2(220, 60));
     abort_->set_style(Tone::text, BAD);
 }

@@ -8,6 +8,7 @@
 #include "items/item_choice.h"
 #include "kit/augments.h"
 #include "kit/bag.h"
+#include "kit/deed_button.h"
 #include "kit/forms.h"
 #include "kit/old_questions.h"
 #include "net/net.h"
@@ -68,7 +69,7 @@ AugmentWindow::AugmentWindow() : WindowModule("Аугментация") {
     }));
     auto_switch_ = &expand(buttons.make<PushButton>("Авто (подписка)", [this] { switch_auto(); }));
     auto_switch_->set_toggle(true);
-    execute_ = &expand(buttons.make<PushButton>("", [this] { execute(); }));
+    execute_ = &expand(buttons.make<DeedButton>("", [this] { execute(); }));
 }
 
 void AugmentWindow::ready() {

@@ -3,6 +3,7 @@
 #include "core/game_data.h"
 #include "items/item_choice.h"
 #include "kit/bag.h"
+#include "kit/deed_button.h"
 #include "kit/stat_bar.h"
 #include "kit/ui_features.h"
 #include "net/net.h"
@@ -64,7 +65,7 @@ SynthesisWindow::SynthesisWindow() : WindowModule("Синтез"), synthesis_(ma
     auto& buttons = window.body.make<Row>();
     expand(buttons.make<PushButton>(
         "Рецепты", [this] { service<Net>().send(BypassRequest{"interface?faq"}); }));
-    action_ = &expand(buttons.make<PushButton>("", [this] {
+    action_ = &expand(buttons.make<DeedButton>("", [this] {
         if (synthesis_.outcome() == Synthesis::Outcome::none)
             synthesis_.execute();
         else

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <utility>
 
 #include "kit/item_info.h"
@@ -12,7 +13,7 @@ namespace kv {
 GoodsWindow::GoodsWindow(Phrase title)
     : WindowModule(std::move(title)),
       action((foot.make<PushButton>("Сброс", [this] { clear(); }),
-              foot.make<PushButton>(
+              foot.make<DeedButton>(
                   "", [this] { finish(); }, Vec2(180, 56)))) {
     window.set_min_size({780, 620});
     sum.set_ellipsis(true);
@@ -28,6 +29,7 @@ void GoodsWindow::show(std::vector<Line> lines, Phrase when_empty) {
     list_.scroll_to({0, 0});
     renew();
     count_changed();
+    action.rest();
     open();
 }
 
@@ -80,6 +82,12 @@ void GoodsWindow::choose(std::size_t line, std::int64_t count) {
     auto& picker = *list_.rows.children()[line]->find_below<AmountPicker>();
     picker.set_value(count);
     picker.changed.emit();
+}
+
+void GoodsWindow::choose_nothing() {
+    std::ranges::fill(counts_, 0);
+    renew();
+    count_changed();
 }
 
 void GoodsWindow::reset_counts() {

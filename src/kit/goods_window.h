@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kit/amount_picker.h"
+#include "kit/deed_button.h"
 #include "kit/items.h"
 #include "kit/window_module.h"
 
@@ -31,6 +32,7 @@ protected:
     std::string chosen_items() const;  // for the log
     std::int64_t count(std::size_t line) const { return counts_[line]; }
     void choose(std::size_t line, std::int64_t count);
+    void choose_nothing();  // not even what is fixed: `action` chooses that first, then sends it
 
     virtual void count_changed() = 0;  // tells what the chosen ones come to
     virtual void send() = 0;
@@ -54,7 +56,7 @@ private:
 protected:
     Row& foot = window.body.make<Row>(12);
     Label& sum = expand(foot.make<Label>("", 20, TEXT));
-    PushButton& action;
+    DeedButton& action;
 
 private:
     std::vector<Line> lines_;

@@ -3,6 +3,7 @@
 #include "engine/ui/label.h"
 #include "faces/hud_editor.h"
 #include "faces/shortcuts.h"
+#include "kit/deed_button.h"
 #include "kit/hud_layout.h"
 #include "kit/module.h"
 #include "kit/palette.h"
@@ -29,7 +30,7 @@ private:
         Row& row = line("Расположение");
         row.make<PushButton>(
             "Редактировать HUD", [this] { edit(); }, Vec2(300, 58));
-        reset_ = &row.make<PushButton>(
+        reset_ = &row.make<DeedButton>(
             "По умолчанию", [this] { reset(); }, Vec2(200, 58));
         explain(
             "Редактирование: перетащите любой элемент пальцем, размер - двумя пальцами, уголком "

@@ -32,6 +32,7 @@ namespace kv {
 namespace {
 
 constexpr std::size_t MAX_CHARACTERS = 7;
+constexpr double PATIENCE = 20;  // seconds, with the server's answer
 constexpr float EDGE = 24, LIST_WIDTH = 396, DETAILS_WIDTH = 380, LOGO = 64;
 
 // The tallest people fit below the logo.
@@ -248,7 +249,7 @@ void LobbyScreen::select(int place) {
 
 void LobbyScreen::refresh() {
     const CharacterSummary* who = chosen();
-    const bool busy = entry_->under_way() || form_->waiting();
+    const bool busy = entry_->under_way() || form_->waiting() || order_.running();
     rows_->mark(selected_);
     details_->show(who);
     play_->set_disabled(!who || busy || who->delete_timer != 0);
@@ -266,7 +267,7 @@ void LobbyScreen::take_list(const std::vector<CharacterSummary>& list) {
         return select(place.value_or(selected_));
     }
     entry_->stop();  // the server has asked him to choose anew
-    if (status_->text().ends_with("...")) show_status("");
+    end_order();
     const auto created = form_->find_created(list_, list);
     fill_list(list);
     if (created) {
@@ -303,6 +304,7 @@ void LobbyScreen::take_packet(ByteView packet) {
         show_status(i18n.t("Персонаж помечен на удаление."));
     } else if (is<CharacterDeleteFail>(packet)) {
         const int code = read<CharacterDeleteFail>(packet).code;
+        end_order();
         const char* known = peoples::delete_failure(code);
         show_status(known ? i18n.t(known) : i18n.t("Не удалось удалить (код %d).", code));
     }
@@ -311,6 +313,7 @@ void LobbyScreen::take_packet(ByteView packet) {
 void LobbyScreen::take_failure(const std::string& text) {
     if (entry_->under_way()) return entry_->connection_failed(text);
     if (form_->waiting()) form_->fail(text);
+    end_order();
     show_status(text);
 }
 
@@ -337,8 +340,8 @@ void LobbyScreen::press_delete() {
     if (!who || !has_server()) return;
     const auto& i18n = service<I18n>();
     if (who->delete_timer > 0) {
-        show_status(i18n.t("Восстановление персонажа %s...", who->name));
-        return service<Net>().send(CharacterRestore{selected_});
+        service<Net>().send(CharacterRestore{selected_});
+        return begin_order(i18n.t("Восстановление персонажа %s...", who->name));
     }
     // Another list may come before the answer.
     const auto on_answer = [this, obj_id = who->obj_id](bool yes) {
@@ -356,8 +359,21 @@ void LobbyScreen::press_delete() {
 void LobbyScreen::delete_character(std::int32_t obj_id) {
     const auto doomed = std::ranges::find(list_, obj_id, &CharacterSummary::obj_id);
     if (doomed == list_.end() || !has_server()) return;
-    show_status(service<I18n>().t("Удаление персонажа %s...", doomed->name));
     service<Net>().send(CharacterDelete{static_cast<int>(doomed - list_.begin())});
+    begin_order(service<I18n>().t("Удаление персонажа %s...", doomed->name));
+}
+
+// The server knows characters by their places, which the answer may change.
+void LobbyScreen::begin_order(const std::string& text) {
+    show_status(text);
+    order_ = after(PATIENCE, [this] { end_order(); });
+    refresh();
+}
+
+void LobbyScreen::end_order() {
+    order_.stop();
+    if (status_->text().ends_with("...")) show_status("");
+    refresh();
 }
 
 void LobbyScreen::copy_report() {

@@ -53,6 +53,8 @@ private:
     void play();
     void press_delete();
     void delete_character(std::int32_t obj_id);
+    void begin_order(const std::string& text);
+    void end_order();
     void copy_report();
     void leave();
 
@@ -66,6 +68,7 @@ private:
     int selected_ = 0;
     bool picks_last_used_ = true;  // in the first list with anybody in it
     Id heard_game_ = 0;            // the session whose packets it hears
+    Timer order_;                  // to delete or restore somebody: runs until the new list
 
     LobbyStage* stage_ = nullptr;
     WorldEntry* entry_ = nullptr;

@@ -3,6 +3,7 @@
 #include "core/i18n.h"
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
+#include "kit/deed_button.h"
 #include "kit/lobby_ui.h"
 #include "kit/widgets.h"
 #include "login/accounts.h"
@@ -39,9 +40,10 @@ private:
 };
 
 // Asks with its first press and means it with the second.
-class DeleteButton : public Button {
+class DeleteButton : public DeedButton {
 public:
-    explicit DeleteButton(std::function<void()> confirmed) : confirmed_(std::move(confirmed)) {
+    explicit DeleteButton(std::function<void()> confirmed)
+        : DeedButton(""), confirmed_(std::move(confirmed)) {
         icon_ = &make<LineIcon>(LineIcon::TRASH, LoginLook::TEXT_MUTED, 24.0f);
         set_tooltip("Удалить из списка");
         set_style(Measure::font_size, 16);

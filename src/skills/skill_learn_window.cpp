@@ -5,6 +5,7 @@
 #include "core/game_data.h"
 #include "core/i18n.h"
 #include "engine/base/text.h"
+#include "kit/deed_button.h"
 #include "kit/forms.h"
 #include "kit/items.h"
 #include "kit/old_questions.h"
@@ -30,7 +31,7 @@ SkillLearnWindow::SkillLearnWindow() : WindowModule("Изучение умени
     details_ = &column.make<List>(Phrase(), 6.0f);
     status_ = &column.make<Paragraph>("", 18, TEXT);
     status_->set_align(Align::centre);
-    action_ = &column.make<PushButton>(
+    action_ = &column.make<DeedButton>(
         "Изучить", [this] { act(); }, Vec2(0, 60), 22.0f);
     action_->set_disabled(true);
 }
@@ -188,6 +189,7 @@ void SkillLearnWindow::show(const Offer& price, std::optional<int> chance,
         if (need.item > 0) tell_need(need);
     if (enchants_) tell("При неудаче уровень умения сбрасывается до исходного.", DIM);
     action_->set_disabled(false);
+    action_->rest();
 }
 
 void SkillLearnWindow::tell(Phrase text, Colour colour) {

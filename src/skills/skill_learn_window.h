@@ -6,6 +6,7 @@
 namespace kv {
 
 class Column;
+class DeedButton;
 class List;
 struct EnchantableSkill;
 struct EnchantableSkills;
@@ -58,7 +59,7 @@ private:
     Label* points_;
     List *list_, *details_;
     Label* status_;
-    Button* action_;
+    DeedButton* action_;
 
     bool enchants_ = false;  // else he learns
     std::int32_t kind_ = 0;  // of learning

@@ -9,6 +9,7 @@
 #include "engine/ui/text_field.h"
 #include "kit/bag.h"
 #include "kit/body_masks.h"
+#include "kit/deed_button.h"
 #include "kit/item_info.h"
 #include "kit/item_texts.h"
 #include "kit/items.h"
@@ -61,7 +62,7 @@ void ExchangeWindow::build_details(Node& column) {
     auto& foot = column.make<Row>(12);
     status_ = &expand(foot.make<Label>("", 18, DIM));
     status_->set_ellipsis(true);
-    action_ = &foot.make<PushButton>(
+    action_ = &foot.make<DeedButton>(
         "Обменять", [this] { send(); }, Vec2(200, 60));
 }
 
@@ -128,7 +129,8 @@ void ExchangeWindow::show_offers(Offers offers) {
                   : -1;
     if (!again) search_->set_text("");
     if (chosen_ < 0) amount_->set_value(1);
-    if (chosen_ < 0 && !had_chosen && count > 0) chosen_ = 0;
+    if (!is_open() && count > 0) chosen_ = 0;  // else a press meant for another list would pay
+    action_->rest();
     open();
     again ? show_list() : search();
     show_details();

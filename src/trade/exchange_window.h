@@ -6,6 +6,7 @@
 
 namespace kv {
 
+class DeedButton;
 class List;
 class TextField;
 class WearStage;
@@ -70,7 +71,7 @@ private:
     TextField* search_ = nullptr;
     List *list_ = nullptr, *details_ = nullptr;
     AmountPicker* amount_ = nullptr;
-    Button* action_ = nullptr;
+    DeedButton* action_ = nullptr;
 };
 
 }  // namespace kv

@@ -7,6 +7,7 @@
 #include "engine/ui/ui.h"
 #include "figures/appearance.h"
 #include "kit/bag.h"
+#include "kit/deed_button.h"
 #include "kit/fitting_text.h"
 #include "kit/items.h"
 #include "net/net.h"
@@ -39,7 +40,7 @@ PreviewWindow::PreviewWindow() : WindowModule("Примерка") {
         picked_.clear();
         redraw();
     });
-    action_ = &foot.make<PushButton>(
+    action_ = &foot.make<DeedButton>(
         "Примерить", [this] { send(); }, Vec2(180, 56));
 }
 

@@ -5,6 +5,7 @@
 #include "core/i18n.h"
 #include "engine/base/text.h"
 #include "faces/item.h"
+#include "kit/deed_button.h"
 #include "kit/forms.h"
 #include "kit/items.h"
 #include "net/net.h"
@@ -27,7 +28,7 @@ RecipesWindow::RecipesWindow()
     status_ = &right.make<Paragraph>("", 18, DIM);
     auto& buttons = right.make<Row>(10, Align::end);
     const auto add = [&buttons](const char* text, std::function<void()> press) {
-        return &buttons.make<PushButton>(text, std::move(press), Vec2(150, 60));
+        return &buttons.make<DeedButton>(text, std::move(press), Vec2(150, 60));
     };
     remove_ = add("Удалить", [this] { ask_to_remove(); });
     several_ = add("Создать N", [this] { switch_series(); });

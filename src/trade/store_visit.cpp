@@ -1,6 +1,7 @@
 #include "trade/store_visit.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/i18n.h"
 #include "engine/base/log.h"
@@ -26,10 +27,10 @@ void StoreVisit::ready() {
 }
 
 void StoreVisit::take_selling(const SellingStore& store) {
+    const auto before = std::exchange(lines_, {});
+    const bool other = std::exchange(owner_, store.owner) != store.owner;
     kind_ = StoreKind::selling;
-    owner_ = store.owner;
     money_ = store.money;
-    lines_.clear();
     std::vector<Line> lines;
     for (const auto& line : store.lines) {
         service<BodyMasks>().remember(line.id, line.body);
@@ -41,15 +42,19 @@ void StoreVisit::take_selling(const SellingStore& store) {
              line.count,
              store.all_at_once});
     }
+    sells_unasked_ =
+        is_open() && store.all_at_once && (sells_unasked_ || other || lines_ != before);
     const auto& i18n = service<I18n>();
     show_store("Продажа",
                (store.all_at_once ? i18n.t("Только всё целиком.") + " " : "") +
                    i18n.t("Ваша кеста: %s", group_digits(money_)),
                std::move(lines));
+    if (sells_unasked_) choose_nothing();
 }
 
 void StoreVisit::take_buying(const BuyingStore& store) {
     kind_ = StoreKind::buying;
+    sells_unasked_ = false;
     owner_ = store.owner;
     lines_.clear();
     std::vector<Line> lines;
@@ -88,7 +93,7 @@ void StoreVisit::count_changed() {
         total = saturated_sum(total, saturated_product(lines_[line].price, count));
     sum.set_text("Итого: %s", group_digits(total));
     sum.set_colour(kind_ == StoreKind::selling && total > money_ ? BAD : TEXT);
-    action.set_disabled(goods.empty());
+    action.set_disabled(goods.empty() && !sells_unasked_);
 }
 
 void StoreVisit::send() {

@@ -25,6 +25,7 @@ private:
 
     StoreKind kind_{};
     std::int32_t owner_ = 0, money_ = 0;
+    bool sells_unasked_ = false;          // all at once, in the window of another store
     std::vector<StoreSale::Line> lines_;  // as the player would answer them
 };
 

@@ -7,6 +7,7 @@
 #include "engine/base/numbers.h"
 #include "faces/item.h"
 #include "kit/bag.h"
+#include "kit/deed_button.h"
 #include "kit/items.h"
 #include "net/net.h"
 #include "trade/craft_recipe.h"
@@ -32,7 +33,7 @@ WorkshopWindow::WorkshopWindow() : WindowModule("Мастерская") {
     auto& buttons = one_->make<Row>(10, Align::end);
     buttons.make<PushButton>(
         "Назад", [this] { choose({}); }, Vec2(160, 56));
-    make_ = &buttons.make<PushButton>(
+    make_ = &buttons.make<DeedButton>(
         "Создать", [this] { make_it(); }, Vec2(180, 56));
 }
 

@@ -57,6 +57,9 @@ TEST_F(FishingWindow, tells_what_to_do_until_the_fish_is_caught) {
     say(FishingEnd{OTHER, false});
     press("Бросить");
     EXPECT_EQ(heard<SkillRequest>().at(0).skill, CAST_LINE);
+    advance(1000);
+    press("Бросить");
+    EXPECT_TRUE(heard<SkillRequest>().empty()) << "it would cast again";
     say(FishingEnd{ME, true});
     EXPECT_TRUE(button("Отменить")->disabled());
     picture("fishing_caught");

@@ -220,7 +220,9 @@ TEST_F(SettingsWindowTest, the_hud_goes_back_for_one_hand_after_a_second_press) 
     settings.set_hud_data(Hand::right, {{"chat", {.scale = 2}}});
     open(SettingsWindow::HUD);
     press("По умолчанию");
-    EXPECT_FALSE(settings.hud_data(Hand::right).empty());
+    press("Точно сбросить?");
+    EXPECT_FALSE(settings.hud_data(Hand::right).empty()) << "a quick one means the question";
+    client.advance(600);
     press("Точно сбросить?");
     EXPECT_TRUE(settings.hud_data(Hand::right).empty());
     EXPECT_FALSE(settings.hud_data(Hand::left).empty());

@@ -319,11 +319,45 @@ TEST_F(LobbyWithServer, the_character_that_the_question_was_about_is_deleted_and
         press("Удалить");
         say(CharSelectionInfo{list});
         press("Да");
+        say(CharSelectionInfo{list});
         return heard<CharacterDelete>();
     };
     EXPECT_EQ(deleted_from({rook, anna}).at(0).slot, 1);
     choose("Rook");
     EXPECT_TRUE(deleted_from({anna}).empty());
+}
+
+TEST_F(LobbyWithServer, nobody_is_chosen_by_his_place_until_the_list_after_an_order_is_there) {
+    const CharacterSummary anna{.name = "Anna", .obj_id = 1};
+    const CharacterSummary doomed{.name = "Rook", .obj_id = 2, .delete_timer = 90};
+    const auto idle = [&](const char* order) {
+        return offers("Играть") || offers(order) || offers("+  Создать");
+    };
+    arrive({anna, doomed});
+    const auto order_deletion = [&] {
+        press("Удалить");
+        press("Да");
+        EXPECT_FALSE(idle("Удалить"));
+    };
+    order_deletion();
+    say(CharacterDeleted{});
+    EXPECT_FALSE(idle("Удалить")) << "the places are still those of the old list";
+    say(CharSelectionInfo{{anna, doomed}});
+    EXPECT_TRUE(offers("Играть"));
+
+    order_deletion();
+    say(Packet(0x24).d(1));
+    EXPECT_TRUE(offers("Играть")) << "refused";
+    order_deletion();
+    advance(21'000);
+    EXPECT_TRUE(offers("Играть")) << "never answered";
+    EXPECT_FALSE(says(EndsWith("...")));
+
+    choose("Rook");
+    press("Восстановить");
+    EXPECT_FALSE(idle("Восстановить"));
+    say(CharSelectionInfo{{anna, doomed}});
+    EXPECT_TRUE(offers("Восстановить"));
 }
 
 TEST_F(LobbyWithServer, a_creation_fails_without_the_new_character_or_an_answer) {

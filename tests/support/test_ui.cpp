@@ -30,8 +30,12 @@ void TestUi::tap(const Control& control, int pointer) {
     const auto press = [&] {
         point(PointerEvent::Kind::down, control.screen_rect().centre(), pointer);
     };
+    const auto* button = dynamic_cast<const Button*>(&control);
+    const auto is_heard = [&] {
+        return ui.input.owner(pointer) && (!button || button->disabled() || button->held());
+    };
     press();
-    if (!hasty && !ui.input.owner(pointer)) look_before(pointer), press();
+    for (int looks = 0; !hasty && !is_heard() && looks < 2; ++looks) look_before(pointer), press();
     up(pointer);
 }
 

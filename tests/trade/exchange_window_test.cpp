@@ -97,7 +97,16 @@ TEST_F(ExchangeOffers, the_same_list_again_keeps_the_place) {
     say(ExchangePage{.list = 7, .last = true, .exchanges = {all[0]}});
     EXPECT_THAT(shown(), Contains("Ничего не найдено"));
     EXPECT_TRUE(button("Обменять")->disabled()) << "what he had chosen is gone";
-    say(ExchangePage{.list = 9, .last = true, .exchanges = all});
+}
+
+TEST_F(ExchangeOffers, another_list_in_the_open_window_offers_nothing_by_itself) {
+    say(ExchangePage{.list = 7, .last = true, .exchanges = {all[1]}});
+    EXPECT_FALSE(button("Обменять")->disabled());
+    for (int twice = 0; twice < 2; ++twice) {
+        say(ExchangePage{.list = 9, .last = true, .exchanges = all});
+        EXPECT_TRUE(button("Обменять")->disabled()) << "that press was meant for the other list";
+    }
+    choose(0);
     EXPECT_THAT(shown(), Contains("Хватает на 33"));
 }
 

@@ -106,6 +106,25 @@ TEST_F(Stores, are_looked_into_one_at_a_time) {
     EXPECT_FALSE(workshop.is_open());
 }
 
+TEST_F(Stores, sell_nothing_to_who_meant_another_one) {
+    const SellingStore dear{OWNER + 1, true, 2'000'000'000, {{31, SWORD, 1, 0, 0x80, 899'000'000}}};
+    say(SellingStore{OWNER, false, 1000, goods});
+    fill_in(1, "5");
+    advance(1000);
+    down(button("Купить")->screen_rect().centre());
+    say(dear);
+    frame();
+    up();
+    say(dear);  // some servers say it twice
+    advance(600);
+    EXPECT_THAT(shown(), Contains("Итого: 0"));
+    press("Купить");
+    EXPECT_TRUE(heard<StorePurchase>().empty());
+    EXPECT_THAT(shown(), Contains("Итого: 899 000 000")) << "what the next press pays";
+    press("Купить");
+    EXPECT_EQ(heard<StorePurchase>().size(), 1);
+}
+
 TEST_F(Stores, look_like_this) {
     std::vector<SellingStore::Line> many;
     for (int i = 0; i < 30; ++i)
