@@ -56,6 +56,14 @@ TEST_F(Talents, are_off_unless_the_product_has_them) {
     EXPECT_FALSE(window().is_open());
 }
 
+TEST_F(Talents, keep_their_buttons_in_place_whatever_the_server_says) {
+    const Vec2 place = button("Подтвердить")->screen_rect().at;
+    press("Получить очко");
+    answer("Очко получено за 1 000 000 опыта.");
+    EXPECT_THAT(shown(), Contains("Очко получено за 1 000 000 опыта."));
+    EXPECT_EQ(button("Подтвердить")->screen_rect().at, place);
+}
+
 TEST_F(Talents, are_chosen_by_the_rules_and_learned_together) {
     EXPECT_EQ(last_wish(), "interface?ability_open");
     answer("Ability Points: 12");

@@ -118,6 +118,7 @@ TEST_F(Stores, sell_nothing_to_who_meant_another_one) {
     say(dear);  // some servers say it twice
     advance(600);
     EXPECT_THAT(shown(), Contains("Итого: 0"));
+    picture("store_of_another");
     press("Купить");
     EXPECT_TRUE(heard<StorePurchase>().empty());
     EXPECT_THAT(shown(), Contains("Итого: 899 000 000")) << "what the next press pays";
