@@ -103,6 +103,28 @@ TEST_F(Inventory, a_tap_opens_the_card_which_uses_the_item) {
     EXPECT_TRUE(button("Использовать")->disabled()) << "money";
 }
 
+TEST_F(Inventory, quick_taps_use_up_one_thing_and_not_those_below_its_card) {
+    ItemList full;
+    for (int obj = 100; obj < 200; ++obj) full.items.push_back(potions(obj, 1));
+    say(full);
+    advance(1000);
+    tap(place(100));
+    advance(1000);
+    const Vec2 at = button("Использовать")->screen_rect().centre();
+    hasty = true;
+    for (int taps = 0; taps < 6; ++taps) {
+        tap(at);
+        if (taps == 0) full.items.erase(full.items.begin()), say(full);
+        advance(200);
+    }
+    EXPECT_EQ(used(), std::vector<std::int32_t>{100});
+    EXPECT_FALSE(button("Использовать")->shown());
+    advance(400);
+    tap(at);
+    frame();
+    EXPECT_TRUE(button("Использовать")->shown()) << "another thing does lie there";
+}
+
 TEST_F(Inventory, a_touch_on_the_bag_leaves_its_card_on_top) {
     tap(place(10));
     frame();
