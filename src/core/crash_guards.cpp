@@ -8,6 +8,7 @@
 
 #include "core/exit_reasons.h"
 #include "engine/base/fill.h"
+#include "engine/base/log.h"
 
 namespace kv {
 namespace {
@@ -128,6 +129,7 @@ void CrashGuards::check_ios_stay() {
 void CrashGuards::check_renderer_switch() {
     const std::string wanted = std::exchange(state.expected_renderer, "");
     if (!wanted.empty()) {
+        log::print("[device] рендер после перезапуска: {} (ожидался {})", renderers.now, wanted);
         const bool worked = renderers.now == wanted ||
                             (wanted == Renderers::VULKAN && renderers.now != Renderers::GL);
         note("смена отрисовки после перезапуска: %s, сейчас %s",

@@ -199,8 +199,12 @@ Fx& Effects::create_fx(const FxPlay& play, const FxAction& act,
     add(std::move(made));
     if (tells_) {
         const Vec3 at = fx.position();
-        log::print("fx test: {} у {}: точка ({:.2f}, {:.2f}, {:.2f}), эмиттеров {}", act.fx,
-                   owner ? owner->info.name : "?", at.x, at.y, at.z, fx.emitters.size());
+        const Vec3 feet = owner ? owner->at() : at;
+        log::print(
+            "fx test: {} у {}: точка ({:.2f}, {:.2f}, {:.2f}) (кастер ({:.2f}, {:.2f}, {:.2f})), "
+            "эмиттеров {}, текстура {}",
+            act.fx, owner ? owner->info.name : "?", at.x, at.y, at.z, feet.x, feet.y, feet.z,
+            fx.emitters.size(), fx.emitters.empty() ? "-" : fx.data->emitters[0].tex);
     }
     return fx;
 }

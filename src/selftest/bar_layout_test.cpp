@@ -371,7 +371,7 @@ Flow test_forms(World& world, std::string) {
     const double wanted_scale = strict_real(value(world, "TYV_LAYOUT_SCALE")).value_or(0);
     if (wanted_scale > 0) ui.set_content_scale(static_cast<float>(wanted_scale));
     for (const int slot : numbers("TYV_LAYOUT_DEL"))
-        if (bar.shortcuts.at(slot)) bar.shortcuts.remove(slot);
+        if (slot >= 0 && slot < Shortcuts::SLOTS) bar.shortcuts.remove(slot);
     co_await finished(told_to_server(world));
     const std::vector<int> wanted = numbers("TYV_LAYOUT_PAGES");
     for (int row = 0; row < BarModel::ROWS && row < static_cast<int>(wanted.size()); ++row)

@@ -55,6 +55,7 @@ Flow shoot(World& world, std::string path, std::string lead) {
 struct Watch {
     std::string tag, kind;            // of the lines in the log
     std::string half_way, after_hit;  // pictures; "": none
+    double rest = 0.25;               // seconds after the hit
 };
 Flow watch(World& world, Ref<Actor> caster, int hit_ms, Watch how) {
     const double hit = hit_ms / 1000.0, half = std::max(hit / 2, 0.15);
@@ -64,7 +65,7 @@ Flow watch(World& world, Ref<Actor> caster, int hit_ms, Watch how) {
         const std::string& picture;
     };
     const Moment moments[]{{"середина", half, how.half_way},
-                           {"после", hit + 0.25 - half, how.after_hit}};
+                           {"после", hit + how.rest - half, how.after_hit}};
     for (const auto& [name, wait, picture] : moments) {
         co_await seconds(wait);
         if (!caster) co_return;
@@ -205,7 +206,7 @@ Flow trace_fight(World& world, std::string prefix) {
         if (first && !frames.empty() && kind != "cast_pc" && kind != "shotcharge")
             trace_frames(world, caster, kind, frames == "shots" ? prefix + "seq_" + kind : "");
         watch(world, caster, use.hit_ms,
-              {"[fight] ", kind, first && photographs ? prefix + kind + ".png" : "", ""});
+              {"[fight] ", kind, first && photographs ? prefix + kind + ".png" : "", "", 0.3});
     });
     co_return;
 }

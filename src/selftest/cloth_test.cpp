@@ -85,6 +85,7 @@ struct Course {
     double length, first, every;  // seconds; of the pictures
     float side;                   // of the camera, in radians from where he runs
     bool tells_cost = false;
+    double step = 0;  // of each frame, or 0: as long as it takes
 };
 
 Flow run(Mannequin& runner, Course course, std::string prefix) {
@@ -100,7 +101,7 @@ Flow run(Mannequin& runner, Course course, std::string prefix) {
     double next = course.first;
     for (double time = 0; time < course.length;) {
         co_await frames(1);
-        const double dt = std::min(clock.dt(), MOST);
+        const double dt = course.step > 0 ? course.step : std::min(clock.dt(), MOST);
         time += dt;
         for (const auto& [from, to, by] : turns)
             if (time > from && time < to) yaw += by * static_cast<float>(dt / (to - from));
@@ -251,8 +252,8 @@ Flow show_cloaks(World& world, std::string prefix) {
         one.film(PI / 4, 1.1f, 0.15f);
         co_await seconds(1.2);
         co_await finished(shot(world, fmt::format("{}{}_stand.png", prefix, name), SAVED));
-        co_await finished(
-            run(one, {3.4, 0.5, 0.45, -0.7f * PI}, fmt::format("{}{}_", prefix, name)));
+        co_await finished(run(one, {3.4, 0.5, 0.45, -0.7f * PI, false, 1.0 / 60},
+                              fmt::format("{}{}_", prefix, name)));
         one.free();
     }
     log::print("cloak demo: done");

@@ -49,6 +49,13 @@ Actor& nearest_target(Entities& entities) {
     return *nearest;
 }
 
+Flow shoot(World& world, std::string path) {
+    close_npc_page(world);
+    co_await frames(2);
+    co_await finished(shot(world, path, "screenshot saved: "));
+    log::print("fx test: {}", tally(world));
+}
+
 Flow show_skills(World& world, std::string prefix) {
     auto& entities = world.entities;
     const std::string chosen = world.service<Config>().hook("TYV_FX_IDS");
@@ -73,10 +80,10 @@ Flow show_skills(World& world, std::string prefix) {
             effects.cast(entities.own, target.get(), static_cast<int>(leading_int(item)), 1200);
         const bool quick = item == "hit";
         co_await seconds(quick ? 0.08 : 0.5);
-        co_await finished(shot(world, prefix + item + "_a.png"));
+        co_await finished(shoot(world, prefix + item + "_a.png"));
         if (quick && target) effects.hit(*target, 1.5f);
         co_await seconds(quick ? 0.15 : 0.95);
-        co_await finished(shot(world, prefix + item + "_b.png"));
+        co_await finished(shoot(world, prefix + item + "_b.png"));
         co_await seconds(quick ? 0 : 1.5);
     }
     log::print("fx test: done, {}", tally(world));

@@ -255,53 +255,58 @@ void press_row(const Module& module, std::int64_t index) {
 // What "call MODULE NAME VALUE" can do.
 struct Method {
     std::string_view name;
-    void (*call)(Module& module, const std::string& value);
+    bool (*call)(Module& module, const std::string& value);  // false: it has no such method
 };
+template <class Its, void (*run)(Its& module, const std::string& value)>
+bool only(Module& module, const std::string& value) {
+    auto* its = dynamic_cast<Its*>(&module);
+    if (its) run(*its, value);
+    return its != nullptr;
+}
 constexpr Method METHODS[]{
-    {"toggle", [](Module& module, const auto&) { module.toggle(); }},
-    {"close", [](Module& module, const auto&) { module.close(); }},
-    {"live",
-     [](Module& module, const auto& command) {
-         if (auto* auction = dynamic_cast<AuctionWindow*>(&module))
-             drive_auction(*auction, command);
-     }},
+    {"toggle", only<Module, [](Module& module, const std::string&) { module.toggle(); }>},
+    {"close", only<Module, [](Module& module, const std::string&) { module.close(); }>},
+    {"live", only<AuctionWindow, drive_auction>},
     {"set_channel",
      [](Module& module, const auto& channel) {
-         if (auto* panel = module.find_below<ChatPanel>())
-             panel->set_channel(saturated<int>(leading_int(channel)));
+         auto* panel = module.find_below<ChatPanel>();
+         if (panel) panel->set_channel(saturated<int>(leading_int(channel)));
+         return panel != nullptr;
      }},
     {"test_room",
-     [](Module& module, const auto&) {
-         if (const auto* match = dynamic_cast<PartyMatch*>(&module)) make_room(*match);
-     }},
-    {"open_by_topic",
-     [](Module& module, const auto& topic) {
-         if (auto* mail = dynamic_cast<MailWindow*>(&module)) open_letter(*mail, topic);
-     }},
-    {"send_spec",
-     [](Module& module, const auto& letter) {
-         if (auto* mail = dynamic_cast<MailWindow*>(&module)) send_letter(*mail, letter);
-     }},
-    {"pick", [](Module& module, const auto& index) { press_row(module, leading_int(index)); }},
+     only<PartyMatch, [](PartyMatch& match, const std::string&) { make_room(match); }>},
+    {"open_by_topic", only<MailWindow, open_letter>},
+    {"send_spec", only<MailWindow, send_letter>},
+    {"pick", only<Module, [](Module& module,
+                             const std::string& index) { press_row(module, leading_int(index)); }>},
     {"act",  // a skill is learned or enchanted
-     [](Module& module, const auto&) {
-         for (const char* title : {"Изучить", "Улучшить"}) press_surely(module, title);
-     }},
-    {"dismiss", [](Module& module, const auto&) { press_surely(module, "Распустить"); }},
+     only<Module,
+          [](Module& module, const std::string&) {
+              for (const char* title : {"Изучить", "Улучшить"}) press_surely(module, title);
+          }>},
+    {"dismiss",
+     only<Module, [](Module& module, const std::string&) { press_surely(module, "Распустить"); }>},
 };
 
 void call(World& world, const Argument& what) {
     auto* called = module<Module>(world.ui, what.word(0));
     const auto* method = std::ranges::find(METHODS, what.word(1), &Method::name);
-    if (!called || method == std::end(METHODS))
-        return log::print("[live] нет метода {}", what.text);
-    method->call(*called, what.word(2));
+    if (!called || method == std::end(METHODS) || !method->call(*called, what.word(2)))
+        log::print("[live] нет метода {}", what.text);
 }
 
 template <class Message>
 void send(World& world, const Message& message) {
     world.service<Net>().send(message);
 }
+
+// As `ActionUse`, but its second number may be any.
+struct AnyAction {
+    static constexpr Op op = ActionUse::op;
+    std::int32_t action{}, second{};
+    bool shift{};
+    void fields(auto& io) { io(action, second)(shift); }
+};
 
 constexpr Command<World> WORLD_COMMANDS[]{
     // --- the server ---
@@ -326,7 +331,7 @@ constexpr Command<World> WORLD_COMMANDS[]{
      1},
     {"act",
      [](World& world, const auto& action) {
-         send(world, ActionUse{action.number(0), action.number(1) != 0});
+         send(world, AnyAction{action.number(0), action.number(1)});
      },
      1},
     {"skill", [](World& world, const auto& id) { send(world, SkillRequest{id.number(0)}); }},

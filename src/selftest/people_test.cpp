@@ -169,7 +169,8 @@ Flow invite(World& world, std::string name) {
 }
 
 Flow shoot_party(World& world, std::string path) {
-    co_await seconds(strict_real(hook(world, "TYV_PARTY_SHOT_AT")).value_or(12));
+    const double wait = strict_real(hook(world, "TYV_PARTY_SHOT_AT")).value_or(0);
+    co_await seconds(wait > 0 ? wait : 12);
     close_npc_page(world);
     co_await seconds(0.3);
     co_await finished(kv::shot(world, path));

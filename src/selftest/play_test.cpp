@@ -63,7 +63,7 @@ Flow push_stick(World& world, std::string pushes) {
 
 Flow choose_self(World& world, std::string after) {
     co_await seconds(std::max(leading_real(after), 0.5));
-    world.entities.targeting.action(world.service<Net>().player_obj_id());
+    world.entities.targeting.action(world.service<Net>().player_obj_id(), false, true);
 }
 
 // --- a door ---

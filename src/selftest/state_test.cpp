@@ -157,13 +157,13 @@ constexpr float BEHIND = -0.6f;  // of the player's own place
 using Ids = std::vector<std::int32_t>;
 
 Ids show_row(World& world, const std::vector<Bearer>& bearers, std::int32_t& last_id, float left,
-             float apart) {
+             float apart, float behind = BEHIND) {
     Ids row;
     for (const Bearer& who : bearers) {
         const float x = left + apart * static_cast<float>(row.size());
         row.push_back(--last_id);
         feed(world,
-             write(describe(world, who, last_id, world.entities.own.at() + Vec3(x, 0, BEHIND))));
+             write(describe(world, who, last_id, world.entities.own.at() + Vec3(x, 0, behind))));
     }
     return row;
 }
@@ -388,7 +388,7 @@ Flow show_running_shields(World& world, std::string prefix, std::int32_t* last_i
     auto bearers = shield_bearers({14000, 14003, 14005, 14007});
     bearers[0].team = 1;
     bearers[1].team = 2;
-    const Ids row = show_row(world, bearers, *last_id, -0.75f, 0.5f);
+    const Ids row = show_row(world, bearers, *last_id, -0.75f, 0.5f, -0.9f);
     co_await finished(dressed(world));
     const Vec3 start = world.entities.own.at();
     world.camera().set_position(start + Vec3(0, 0.7f, 0.8f));

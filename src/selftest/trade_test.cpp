@@ -31,6 +31,7 @@
 #include "trade/trade_messages.h"
 #include "trade/warehouse_messages.h"
 #include "world/entities.h"
+#include "world/own_character.h"
 #include "world/targeting.h"
 #include "world/walker.h"
 #include "world/world.h"
@@ -92,7 +93,10 @@ Flow test_recipes(World& world, std::string prefix) {
     auto& book = window(world, "68_recipes");
     if (!book.find_below<ItemRow>()) {
         log::print("[recipes] тест: синтетическая книга");
-        feed(world, write(RecipeBook{RecipeKind::dwarven, 420, {{1}, {2}, {3}, {20}, {25}, {43}}}));
+        const std::int32_t mana = world.service<OwnCharacter>().info.mp;
+        feed(world,
+             write(RecipeBook{
+                 RecipeKind::dwarven, mana > 0 ? mana : 420, {{1}, {2}, {3}, {20}, {25}, {43}}}));
         co_await seconds(1);
     }
     co_await finished(shot(world, prefix + "book.png"));
@@ -237,14 +241,15 @@ Flow test_exchange(World& world, std::string text) {
     auto& exchange = window(world, "70_multisell");
     while (!exchange.is_open()) co_await frames(1);
     co_await seconds(1);
+    ItemRow* wanted = nullptr;
     for (const auto& child : exchange.find_below<List>()->rows.children()) {
         auto* row = dynamic_cast<ItemRow*>(child.get());
         const std::string label = row ? text::lower(row->find_below<Label>()->text()) : "";
-        if (!row || (wish.kind != "first" && label.find(text::lower(wish.kind)) == label.npos))
-            continue;
-        row->press();
-        break;
+        const bool fits = wish.kind == "first" || label.find(text::lower(wish.kind)) != label.npos;
+        if (row && fits && !wanted) wanted = row;
     }
+    if (!wanted) co_return;
+    wanted->press();
     auto& amount = *exchange.find_below<AmountPicker>();
     amount.set_value(wish.count);
     amount.changed.emit();
@@ -306,7 +311,11 @@ Flow trade(World& world, Wish wish, TradeStart start) {
     press(trade, "Подтвердить");
     log::print("[trade] test confirm");
     while (trade.is_open()) co_await frames(1);
-    if (!prefix.empty()) co_await finished(shot(world, prefix + "done.png"));
+    if (prefix.empty()) co_return;
+    auto& shown = *trade.child<GameWindow>();
+    shown.set_visible(true);  // as he has seen it last
+    co_await finished(shot(world, prefix + "done.png"));
+    shown.set_visible(false);
 }
 
 Flow test_trade(World& world, std::string wish) {
@@ -361,7 +370,8 @@ Flow test_visit(World& world, std::string name) {
     const std::string prefix = hook(world, "TYV_STORE_SHOT");
     auto& visit = window(world, "62_store_visit");
     co_await finished(world_shown(world));
-    for (int i = 0; i < TRIES && !visit.is_open(); ++i) {
+    const auto& workshop = window(world, "62_workshop");
+    for (int i = 0; i < TRIES && !visit.is_open() && !workshop.is_open(); ++i) {
         co_await seconds(6);
         const std::int32_t obj = find_player(world, name);
         const Actor* seller = world.entities.actor(obj);

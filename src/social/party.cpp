@@ -6,6 +6,7 @@
 #include "core/hang_watch.h"
 #include "core/i18n.h"
 #include "core/platform.h"
+#include "engine/base/log.h"
 #include "engine/engine.h"
 #include "engine/files/config_file.h"
 #include "faces/chat.h"
@@ -204,6 +205,7 @@ bool Party::is_leader() const { return in_party() && leader_ == service<Net>().p
 void Party::invite(const std::string& name, int loot) {
     if (name.empty()) return;
     offered_loot_ = loot;
+    log::print("[party] {} {}", name, loot);
     service<Net>().send(InviteToParty{name, loot});
 }
 
