@@ -52,7 +52,9 @@ void GoldButton::ready() {
         if (!enter || !key->pressed || key->repeat || disabled() || !shown()) return;
         if (ui().hit(screen_rect().centre()) != this) return;  // a window lies upon it
         key->taken = true;
-        press();
+        constexpr int TWICE_MS = 300;  // a second press is not meant for what has come meanwhile
+        const std::int64_t now = tree().clock().ms();
+        if (now - std::exchange(entered_ms_, now) > TWICE_MS) press();
     });
 }
 

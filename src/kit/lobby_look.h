@@ -29,6 +29,9 @@ public:
     explicit GoldButton(std::string text, std::function<void()> when_pressed = {},
                         float height = 52, float font_size = 23);
     void ready() override;
+
+private:
+    std::int64_t entered_ms_ = 0;  // the last Enter
 };
 
 }  // namespace kv

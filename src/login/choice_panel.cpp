@@ -46,7 +46,9 @@ void add_load(Control& card, const ServerEntry& server) {
 class ServerCard : public Button {
 public:
     ServerCard(const LoginRoad& road, const ServerEntry& server, std::function<void()> pressed)
-        : Button({}, std::move(pressed)), road_(road), server_(server) {}
+        : Button({}, std::move(pressed)), road_(road), server_(server) {
+        second_tap = SecondTap::same;  // it chooses what the first one has marked
+    }
 
     void ready() override {
         const bool world = road_.choice().kind == ServerChoice::WORLD;

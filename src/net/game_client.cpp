@@ -325,7 +325,8 @@ void GameClient::create_character(const CharacterCreate& character) {
 }
 
 void GameClient::select_character(int slot) {
-    service<Net>().backlog.clear();  // what is still told of the last world
+    // What is still told of the last world. A second try keeps what has come for the next one.
+    if (!selected_) service<Net>().backlog.clear();
     entry_.start(clock_.awake_ms());
     tell("Вход в мир...");
     note(fmt::format("выбор персонажа: отправлен слот {}", slot));

@@ -131,6 +131,7 @@ void Net::start_game(const GameSession& session) {
                               });
     game_->entered.connect(*parts_->listening, [this](const Me& player) {
         me = player;
+        for (CharacterSummary& known : char_list) known.last_used = known.obj_id == player.obj_id;
         entered.emit(player);
     });
     game_->packet.connect(*parts_->listening, [this](ByteView body) { take(body); });

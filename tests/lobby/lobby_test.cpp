@@ -472,5 +472,36 @@ TEST_F(LobbyWithServer, the_back_key_closes_the_question_first) {
     EXPECT_TRUE(heard<CharacterDelete>().empty());
 }
 
+// Other servers tell the new list a moment after the end of the game.
+TEST_F(LobbyWithServer, who_comes_back_from_the_world_is_still_chosen) {
+    CharacterSummary anna{.name = "Anna", .obj_id = 1, .last_used = 1};
+    CharacterSummary rook{.name = "Rook", .obj_id = 2};
+    reach_characters({anna, rook});
+    net.game()->select_character(1);
+    say(CharSelected{"Rook", 2});
+    say(Me{.obj_id = 2, .name = "Rook"});
+    net.drain();
+    say(RestartResponse{1});
+    net.leave_world();
+    open();
+    std::swap(anna.last_used, rook.last_used);
+    say(CharSelectionInfo{{anna, rook}});
+    lines.back().heard();
+    press("Играть");
+    EXPECT_EQ(heard<CharacterSelect>().at(0).slot, 1);
+}
+
+TEST_F(LobbyWithServer, what_came_before_a_second_try_reaches_the_world) {
+    reach_characters({{.name = "Anna", .obj_id = 1}});
+    open();
+    press("Играть");
+    say(CharSelected{"Anna", 1});
+    say(ActionRefused{});
+    say(NpcPage{7, "Hello"});
+    advance(1600);
+    say(Me{.obj_id = 1, .name = "Anna"});
+    EXPECT_EQ(net.backlog.size(), 2);
+}
+
 }  // namespace
 }  // namespace kv
