@@ -76,6 +76,8 @@ void SellSheet::add_price(Column& parent) {
     market.pieces = [this] { return in_batches_ ? 1 : count(); };
     market.wanted.connect(*this, &SellSheet::offer);
     const ItemRecord& sold = *item();
+    constexpr float OFFER = 56;  // comes later, and nothing may move then
+    if (!is_augmented(sold)) offers_->set_min_size({0, OFFER});
     market.ask(sold.id, sold.enchant, MarketBox::Enchant::exactly, !is_augmented(sold));
 }
 

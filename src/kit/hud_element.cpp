@@ -27,15 +27,20 @@ Control* hud_control(const Node& from, std::string_view id) {
     return nullptr;
 }
 
-std::optional<Rect> hud_rect(const Node& from, std::string_view id) {
-    std::optional<Rect> all;
+std::vector<Rect> hud_rects(const Node& from, std::string_view id) {
+    std::vector<Rect> all;
     for (Node* node : from.tree().group(HUD_GROUP)) {
         const auto& control = static_cast<Control&>(*node);
         if (control.extra<HudElement>()->id != id || !control.shown() || control.overlay().hides())
             continue;
-        const Rect rect = control.screen_rect();
-        if (!rect.empty()) all = all ? all->united(rect) : rect;
+        if (const Rect rect = control.screen_rect(); !rect.empty()) all.push_back(rect);
     }
+    return all;
+}
+
+std::optional<Rect> hud_rect(const Node& from, std::string_view id) {
+    std::optional<Rect> all;
+    for (const Rect& rect : hud_rects(from, id)) all = all ? all->united(rect) : rect;
     return all;
 }
 

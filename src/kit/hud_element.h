@@ -35,9 +35,10 @@ void mark_hud(Control& control, HudElement element);
 void mark_taken(Control& control);
 
 // For what stands beside an element: its panel, or null when there is none, and where all that it
-// shows lies on the screen.
+// shows lies on the screen, together or each by itself.
 Control* hud_control(const Node& from, std::string_view id);
 std::optional<Rect> hud_rect(const Node& from, std::string_view id);
+std::vector<Rect> hud_rects(const Node& from, std::string_view id);
 
 // Modules plan for the right hand and the safe part of the screen; for the left hand the HUD
 // mirrors that. Where they would have to put what lies at this place, and the reverse.

@@ -74,8 +74,13 @@ bool ShortcutBar::is_lefty() const { return service<SettingsUi>().value("lefty")
 Rect ShortcutBar::planned(const Rect& screen) const {
     return as_planned(*this, screen).moved(-service<Platform>().safe_rect().at);
 }
+// Where the player has it.
 Rect ShortcutBar::panel() const {
-    return as_planned(*this, plan_.whole.moved(service<Platform>().safe_rect().at));
+    Rect place = plan_.whole.moved(service<Platform>().safe_rect().at);
+    const HudPlaced* cells = service<HudLayout>().placed.find("combat");
+    if (!cells) return as_planned(*this, place);
+    for (const HudMove& move : cells->moves) place = move(place);
+    return place;
 }
 
 bool ShortcutBar::is_on_belt(int cell) const {

@@ -154,9 +154,11 @@ float ChatPlace::highest() const {
 // How far up it begins: above a shortcut bar that is too wide to lie beside it.
 float ChatPlace::bottom() const {
     if (keyboard_ > 0) return keyboard_ + ABOVE - service<Platform>().safe_insets().bottom;
-    const float width = expanded_ ? expanded_width() : LEAST;
-    return bar_.empty() || LEFT + width + ABOVE <= bar_.at.x ? BOTTOM
-                                                             : room().size.y - bar_.at.y + ABOVE;
+    const float width = expanded_ ? expanded_width() : LEAST, height = room().size.y;
+    const bool lies_low = bar_.at.y > height / 2;  // unless the player has moved it
+    return bar_.empty() || !lies_low || LEFT + width + ABOVE <= bar_.at.x
+               ? BOTTOM
+               : height - bar_.at.y + ABOVE;
 }
 
 void ChatPlace::lay_out() {
@@ -201,13 +203,16 @@ Vec2 ChatPlace::open_spot(int spot) {
     }
 }
 
-// Above the chat.
+// Above the chat, wherever the player has that.
 void ChatPlace::place_strip() {
     const Rect screen = room();
+    const Rect chat = hud_rect(*this, "chat").value_or(panel.screen_rect());
     const bool lefty = service<HudLayout>().hand == Hand::left;
+    const float bottom = chat.at.y - ABOVE;
     strip_place_.place = {lefty ? 1 : 0, 1};
-    strip_place_.distance = {LEFT, screen.end().y - top() + ABOVE};
-    strip_corner_ = {lefty ? screen.end().x - LEFT - LEAST : screen.at.x + LEFT, top() - ABOVE};
+    strip_place_.distance = {lefty ? screen.end().x - chat.end().x : chat.at.x - screen.at.x,
+                             screen.end().y - bottom};
+    strip_corner_ = {lefty ? chat.end().x - LEAST : chat.at.x, bottom};
 }
 
 bool ChatPlace::is_covered() const {
@@ -249,16 +254,31 @@ void ChatPlace::show_bubble(const std::string& text, Colour colour) {
 
 // --- clear of the shortcut bar ---
 
+// The bar, with what stands on it in the way of the chat once the player has made it larger.
+Rect ChatPlace::shortcuts() const {
+    const auto* bar = module<ShortcutsFace>(*this);
+    if (!bar) return {};
+    const auto planned = [this](const Rect& place) {
+        return as_planned(*this, place).moved(-room().at);
+    };
+    Rect all = planned(bar->panel());
+    for (const Rect& cell : hud_rects(*this, "combat"))
+        if (const Rect place = planned(cell); place.at.x < LEFT + WIDEST + ABOVE)
+            all = all.united(place);
+    return all;
+}
+
 void ChatPlace::keep_clear() {
     constexpr float AIR = 8;
     const auto* bar = module<ShortcutsFace>(*this);
-    const Rect place = bar ? as_planned(*this, bar->panel()).moved(-room().at) : Rect();
+    const Rect place = shortcuts();
     const float top = highest();
     const bool moved = std::exchange(bar_, place) != place || std::exchange(highest_, top) != top;
     fit_width_ = bar_.empty()
                      ? WIDEST
                      : std::clamp(bar_.at.x - LEFT - ABOVE - OPEN_SIZE.x - AIR, LEAST, WIDEST);
     if (moved) lay_out();
+    place_strip();
     if (bar && keyboard_ <= 0 && !expanded_) choose_spot();
 }
 

@@ -44,6 +44,7 @@ private:
     void place_panel();
     HudGuest& make_strip_place();
     void place_strip();
+    Rect shortcuts() const;
     void keep_clear();
     void choose_spot();
     void watch_keyboard();

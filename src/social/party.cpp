@@ -308,15 +308,17 @@ void Party::place() {
     const Rect screen = service<Platform>().safe_rect();
     const auto* own = module<OwnPanelFace>(*this);
     const Vec2 at{screen.at.x + LEFT, own ? own->full_end() + GAP : screen.at.y + USUAL_TOP};
-    const float right = at.x + title_->parent_control()->size().x;
+    const HudPlace wish = service<HudLayout>().element_values("party");
+    const Vec2 seen = at + wish.shift;
+    const float right = seen.x + wish.scale * title_->parent_control()->size().x;
     float end = screen.end().y - GAP;
     for (const char* part : {"joystick", "belt", "chat", "combat", "mods", "attack", "autouse"}) {
         const auto below = hud_rect(*this, part);
-        if (below && below->at.y > at.y && below->at.x < right)
+        if (below && below->at.y > seen.y && below->at.x < right && below->end().x > seen.x)
             end = std::min(end, below->at.y - BELOW);
     }
     panel_->set_position(to_local(at));
-    const float room = std::max(LEAST, end - at.y - list_->position().y);
+    const float room = std::max(LEAST, (end - seen.y) / wish.scale - list_->position().y);
     list_->set_min_size({0, std::min(list_->rows.measure().y, room)});
 }
 

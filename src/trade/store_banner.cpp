@@ -8,6 +8,7 @@
 #include "engine/render/texture.h"
 #include "engine/scene/label3d.h"
 #include "kit/name_plate.h"
+#include "kit/speech_bubble.h"
 #include "world/actor.h"
 
 namespace kv {
@@ -48,9 +49,13 @@ void StoreBanner::set_text(const std::string& text, Colour colour) {
 void StoreBanner::stand_on(const Actor& owner, float chest_top) {
     constexpr float GAP = 0.15f, ABOVE_NAME = 4;
     const auto* plate = owner.body->child<NamePlate>();
-    if (owner.chest || !plate)
-        return set_position({0, (owner.chest ? chest_top : owner.height) + GAP, 0});
-    set_position(plate->position() + Vec3(0, (plate->top() + ABOVE_NAME) * NamePlate::PIXEL, 0));
+    Vec3 place =
+        owner.chest || !plate
+            ? Vec3(0, (owner.chest ? chest_top : owner.height) + GAP, 0)
+            : plate->position() + Vec3(0, (plate->top() + ABOVE_NAME) * NamePlate::PIXEL, 0);
+    if (const auto* said = owner.body->child<SpeechBubble>())
+        place.y = std::max(place.y, said->position().y + said->room().end().y);
+    set_position(place);
 }
 
 Vec2 StoreBanner::seen_size() const { return size_ * NamePlate::PIXEL / USUAL; }

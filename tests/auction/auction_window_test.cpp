@@ -294,10 +294,14 @@ TEST_F(Seller, what_others_pay_now_can_be_taken_over) {
     answer({"9;48;3;1;57;1234;0;0;Rorik;0;0;0;2000000000;0"});
     press("Дешевле всего сейчас: 1.23к");
     EXPECT_THAT(shown(), Contains("= 1 234 (1.23к)"));
+    const auto price = [this] { return find_label(window(), "Цена за предмет")->screen_rect(); };
+    const Rect before = price();
     window().take_line("AUC:list|orders|0|1|1");
     window().take_line("AUC:order|3;48;0;9;9;900;Tamsin;0;2000000000;0");
     window().take_line("AUC:end|list");
     frame();
+    EXPECT_EQ(price(), before) << "an offer moves what he types into";
+    picture("auction_offer");
     press("Есть заявка скупки: 900 за шт (купят 1 шт) - Сдать сразу");
     picture("auction_order");
     press("Сдать 1 шт - получите 855");

@@ -11,6 +11,7 @@
 #include "core/game_data.h"
 #include "core/platform.h"
 #include "engine/ui/label.h"
+#include "faces/chat.h"
 #include "hud/buffs.h"
 #include "hud/hud.h"
 #include "hud/hud_messages.h"
@@ -25,6 +26,7 @@
 #include "kit/bag_messages.h"
 #include "kit/game_window.h"
 #include "kit/hud_element.h"
+#include "kit/hud_layout.h"
 #include "kit/server_message.h"
 #include "kit/ui_features.h"
 #include "kit/ui_root.h"
@@ -37,6 +39,7 @@
 #include "social/mail_window.h"
 #include "social/party.h"
 #include "social/question_messages.h"
+#include "social/system_strip.h"
 #include "sound/audio_module.h"
 #include "support/test_world.h"
 #include "support/world_files.h"
@@ -362,6 +365,39 @@ TEST_F(HudPlacesTest, the_members_of_a_party_stay_where_they_are) {
     say(TargetCleared{ME});
     run(0.5);
     EXPECT_EQ(row(), before) << "his assistance";
+}
+
+TEST_F(HudPlacesTest, what_the_player_has_made_larger_keeps_its_room) {
+    const auto& strip = *tree.root().find_below<SystemStrip>();
+    const auto place = [this](const char* element) { return *hud_rect(world, element); };
+    const auto enlarge = [this](const char* element, float scale) {
+        kit.hud.set_scale_alpha(element, scale, 1);
+    };
+    for (const bool lefty : {false, true})
+        for (const char* form : {"classic", "A", "B", "C", "D"}) {
+            SCOPED_TRACE(fmt::format("{} {}", form, lefty ? "left" : "right"));
+            kit.settings.set_value("lefty", lefty);
+            kit.settings.set_value("sc_layout", form);
+            run(0.1);
+            enlarge("combat", 1.1f);
+            enlarge("party", 2);
+            run(1.7);
+            EXPECT_FALSE(place("party").overlaps(place("joystick")));
+            press("Чат");
+            run(1.2);
+            for (const Rect& cell : hud_rects(world, "combat"))
+                EXPECT_FALSE(cell.shrunk(1).overlaps(place("chat")));
+            press("v");
+            enlarge("party", 1);
+            enlarge("chat", 2);
+            run(1.2);
+            module<ChatFace>(world)->add_line("The tide is out", WHITE);
+            run(0.5);
+            EXPECT_TRUE(strip.shown());
+            EXPECT_FALSE(strip.screen_rect().overlaps(place("chat")));
+            enlarge("chat", 1);
+            run(11);  // until the line has gone
+        }
 }
 
 TEST_F(HudPlacesTest, messages_stand_between_the_corners) {

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/scene/camera.h"
+#include "kit/speech_bubble.h"
 #include "kit/ui_root.h"
 #include "support/test_world.h"
 #include "trade/store_banner.h"
@@ -95,6 +96,15 @@ TEST_F(Market, signs_can_be_read_from_afar_and_give_way_to_nearer_ones) {
         EXPECT_NEAR(sign.place().basis[0].x, away / 2, 0.1f);
         EXPECT_GT(sign.offset().y / away, own.offset().y / glm::dot(way, eye.ahead()) * 2);
     }
+}
+
+TEST_F(Market, what_a_seller_says_can_be_read_below_his_sign) {
+    say_seller(1);
+    SpeechBubble::say(*rorik().body, "Three for the price of two, only today and only here!");
+    banner(rorik());
+    const auto& said = *rorik().body->child<SpeechBubble>();
+    const auto& sign = *rorik().body->child<StoreBanner>();
+    EXPECT_GE(sign.position().y, said.position().y + said.room().end().y);
 }
 
 TEST_F(Market, the_own_store_closes_when_it_is_in_the_way) {
