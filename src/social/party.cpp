@@ -301,25 +301,37 @@ void Party::update(double) {
     if (in_party() || service<HudLayout>().editing) place();
 }
 
-// Below the player's own panel, above the stick and the chat, or for the left hand the skills. It
-// has one place: whoever taps a member means this one.
+// Below the player's own panel, above the stick and the chat, or for the left hand the skills, and
+// beside a column of those where the screen is wide enough. It has one place: whoever taps a member
+// means this one.
 void Party::place() {
     constexpr float LEFT = 12, GAP = 6, BELOW = 4, USUAL_TOP = 140, LEAST = 27;
+    constexpr float ENOUGH = 120, COLUMN = 104, SHARE = 0.55f;
     const Rect screen = service<Platform>().safe_rect();
     const auto* own = module<OwnPanelFace>(*this);
-    const Vec2 at{screen.at.x + LEFT, own ? own->full_end() + GAP : screen.at.y + USUAL_TOP};
     const HudPlace wish = service<HudLayout>().element_values("party");
-    const Vec2 seen = at + wish.shift;
-    const float right = seen.x + wish.scale * title_->parent_control()->size().x;
-    float end = screen.end().y - GAP;
-    for (const char* part : {"joystick", "belt", "chat", "combat", "mods", "attack", "autouse"}) {
-        const auto below = hud_rect(*this, part);
-        if (below && below->at.y > seen.y && below->at.x < right && below->end().x > seen.x)
-            end = std::min(end, below->at.y - BELOW);
-    }
+    const float width = wish.scale * title_->parent_control()->size().x;
+    Vec2 at{screen.at.x + LEFT, own ? own->full_end() + GAP : screen.at.y + USUAL_TOP};
+    const auto room = [&] {
+        const Vec2 seen = at + wish.shift;
+        float end = screen.end().y - GAP;
+        for (const char* part :
+             {"joystick", "belt", "chat", "combat", "mods", "attack", "autouse"}) {
+            const auto below = hud_rect(*this, part);
+            if (below && below->at.y > seen.y && below->at.x < seen.x + width &&
+                below->end().x > seen.x)
+                end = std::min(end, below->at.y - BELOW);
+        }
+        return (end - seen.y) / wish.scale - list_->position().y;
+    };
+    const bool lefty = service<HudLayout>().hand == Hand::left;
+    const auto* chat = module<Module>(*this, ChatFace::MODULE);
+    if (!chat || !chat->is_open())  // an open one takes the place of the belt
+        beside_column_ =
+            lefty && LEFT + COLUMN + panel_->size().x < SHARE * screen.size.x && room() < ENOUGH;
+    if (beside_column_) at.x += COLUMN;
     panel_->set_position(to_local(at));
-    const float room = std::max(LEAST, (end - seen.y) / wish.scale - list_->position().y);
-    list_->set_min_size({0, std::min(list_->rows.measure().y, room)});
+    list_->set_min_size({0, std::min(list_->rows.measure().y, std::max(LEAST, room()))});
 }
 
 // --- menus ---

@@ -87,6 +87,7 @@ private:
     Button* assist_chip_;
     TargetMenu* target_menu_;
     bool collapsed_ = false;
+    bool beside_column_ = false;
     Coalesced rebuild_soon_{*this, &Party::rebuild};
 };
 

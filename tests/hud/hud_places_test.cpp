@@ -400,6 +400,15 @@ TEST_F(HudPlacesTest, what_the_player_has_made_larger_keeps_its_room) {
         }
 }
 
+TEST_F(HudPlacesTest, skills_on_the_left_leave_room_for_a_party) {
+    kit.settings.set_value("lefty", true);
+    for (const char* form : {"classic", "A", "B", "C", "D"}) {
+        kit.settings.set_value("sc_layout", form);
+        run(1.7);
+        EXPECT_GE(module<Module>(world, Party::MODULE)->find_below<List>()->size().y, 120) << form;
+    }
+}
+
 TEST_F(HudPlacesTest, messages_stand_between_the_corners) {
     resize({2400, 1080});
     module<ScreenMessagesFace>(world)->show_message(
