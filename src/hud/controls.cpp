@@ -14,6 +14,7 @@
 #include "hud/stick.h"
 #include "kit/game_window.h"
 #include "kit/settings_ui.h"
+#include "net/input_modifiers.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 #include "world/entities.h"
@@ -124,15 +125,17 @@ bool Controls::auto_target() {
     if (found == 0) return false;
     attack_.reset();
     if (settings.value("tgt_filter").as_text() != "party")
-        attack_ = {found, tree().clock().awake_ms() + ANSWER_MS};
-    world.entities.targeting.action(found);
+        attack_ = {found, tree().clock().awake_ms() + ANSWER_MS,
+                   service<InputModifiers>().mods_suppressed};
+    world.entities.targeting.choose(found);
     return true;
 }
 
 void Controls::take_selected(const TargetSelected& target) {
     const auto attack = std::exchange(attack_, {});
     if (attack && attack->obj == target.obj_id && tree().clock().awake_ms() < attack->until_ms)
-        service<World>().entities.targeting.attack();
+        service<InputModifiers>().with_suppressed(
+            attack->mods_suppressed, [&] { service<World>().entities.targeting.attack(); });
 }
 
 // --- buttons ---

@@ -43,6 +43,7 @@ private:
     struct Attack {
         std::int32_t obj;
         std::int64_t until_ms;
+        bool mods_suppressed;
     };
     std::optional<Attack> attack_;
     bool can_vibrate_ = true;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <utility>
+
 #include "engine/base/clock.h"
 #include "engine/platform/events.h"
 #include "net/packet.h"
@@ -15,6 +17,14 @@ public:
     bool ctrl = false, shift = false;  // the toggles on the screen
     bool mods_suppressed = false;      // while the keys only choose a shortcut
     bool acts_by_itself = false;       // what is sent meanwhile is no action of the player's
+
+    // Sends what a press has led to as the press itself was sent.
+    template <class Deed>
+    void with_suppressed(bool suppressed, const Deed& deed) {
+        const bool before = std::exchange(mods_suppressed, suppressed);
+        deed();
+        mods_suppressed = before;
+    }
 
     bool ctrl_pressed() const { return ctrl || (key_ctrl_ && !mods_suppressed); }
     bool shift_pressed() const { return shift || (key_shift_ && !mods_suppressed); }

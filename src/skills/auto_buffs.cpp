@@ -4,7 +4,6 @@
 
 #include "core/game_data.h"
 #include "engine/base/tree.h"
-#include "faces/fishing.h"
 #include "faces/own_effects.h"
 #include "kit/module.h"
 #include "kit/settings_ui.h"
@@ -14,7 +13,6 @@
 #include "world/entities.h"
 #include "world/own_character.h"
 #include "world/targeting.h"
-#include "world/walker.h"
 #include "world/world.h"
 
 namespace kv {
@@ -128,11 +126,8 @@ void AutoBuffs::go_on() {
 }
 
 bool AutoBuffs::is_busy() const {
-    const auto* fishing = module<FishingFace>(*this);
     const auto* world = tree().find_service<World>();
-    return service<OwnCharacter>().info.private_store || shortcuts_.macros.progress() ||
-           (fishing && fishing->is_fishing()) ||
-           (world && (world->entities.own.sitting || world->walker.looks_on()));
+    return shortcuts_.macros.progress() || (world && world->entities.own.sitting);
 }
 
 // What has become of the last cast.

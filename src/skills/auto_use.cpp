@@ -5,12 +5,17 @@
 #include "core/game_data.h"
 #include "core/hang_watch.h"
 #include "core/i18n.h"
+#include "engine/base/tree.h"
+#include "faces/fishing.h"
 #include "kit/bag.h"
 #include "kit/items.h"
+#include "kit/module.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 #include "skills/shortcuts.h"
 #include "world/own_character.h"
+#include "world/walker.h"
+#include "world/world.h"
 
 namespace kv {
 namespace {
@@ -61,6 +66,7 @@ void AutoUse::go_on() {
     if (!service<Net>().in_world()) return;
     shots_.go_on();
     if (is_dead()) return;
+    if (is_engaged()) return buffs_.forget_casts();
     potions_.go_on();
     buffs_.go_on();
 }
@@ -68,6 +74,13 @@ void AutoUse::go_on() {
 bool AutoUse::is_dead() const {
     const UserInfo& me = service<OwnCharacter>().info;
     return died_ || (me.max_hp > 0 && me.hp <= 0);
+}
+
+bool AutoUse::is_engaged() const {
+    const auto* fishing = module<FishingFace>(*this);
+    const auto* world = tree().find_service<World>();
+    return service<OwnCharacter>().info.private_store || (fishing && fishing->is_fishing()) ||
+           (world && world->walker.looks_on());
 }
 
 // --- supplies ---

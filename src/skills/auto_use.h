@@ -39,6 +39,7 @@ private:
     void take_revival(const Revived& revival);
     void go_on();
     bool is_dead() const;
+    bool is_engaged() const;  // in what forbids to use anything
     void set_potions(const Supply& supply, bool on);
     void tell_potions(const Supply& supply);
     void toggle_buff(std::int32_t skill);

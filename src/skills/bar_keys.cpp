@@ -83,9 +83,7 @@ void BarKeys::hear(Event& event) {
 
 // The modifier has chosen the row; it says nothing about the skill.
 void BarKeys::press(int cell, Mods mods) {
-    modifiers().mods_suppressed = mods.ctrl || mods.shift;
-    pressed.emit(cell);
-    modifiers().mods_suppressed = false;
+    modifiers().with_suppressed(mods.ctrl || mods.shift, [&] { pressed.emit(cell); });
 }
 
 }  // namespace kv

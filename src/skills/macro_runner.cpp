@@ -8,6 +8,7 @@
 #include "faces/chat.h"
 #include "kit/items.h"
 #include "kit/module.h"
+#include "net/input_modifiers.h"
 #include "net/net.h"
 #include "skills/macro_commands.h"
 #include "skills/orders.h"
@@ -38,6 +39,7 @@ void MacroRunner::start_or_stop(std::int32_t id) {
     stop();
     if (macro->commands.empty()) return orders_.told.emit("В макросе нет команд");
     macro_ = *macro;
+    mods_suppressed_ = service<InputModifiers>().mods_suppressed;
     step_ = 0;
     log::print("[macros] выполнение {} ({} команд)", macro_.name, macro_.commands.size());
     go_on();
@@ -56,7 +58,8 @@ void MacroRunner::go_on() {
     shortcuts_.macros.set_progress(MacroList::Progress{macro_.id, step_, steps});
     casting_ = 0;
     wait(GAP);
-    carry_out(macro_.commands[step_++]);
+    service<InputModifiers>().with_suppressed(mods_suppressed_,
+                                              [this] { carry_out(macro_.commands[step_++]); });
 }
 
 void MacroRunner::wait(double seconds) {

@@ -37,7 +37,8 @@ private:
     Orders& orders_;
     SlashCommands& commands_;
 
-    Macro macro_;  // as it was when it began
+    Macro macro_;                   // as it was when it began
+    bool mods_suppressed_ = false;  // by the key that began it
     int step_ = 0;
     std::int32_t casting_ = 0;  // the skill that it waits for; 0: none
     Timer next_;

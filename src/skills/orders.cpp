@@ -14,6 +14,7 @@
 #include "kit/bag.h"
 #include "kit/module.h"
 #include "kit/settings_ui.h"
+#include "net/input_modifiers.h"
 #include "net/net.h"
 #include "net/party_messages.h"
 #include "net/world_messages.h"
@@ -59,7 +60,9 @@ void Orders::use_item(const Shortcut& item) {
 // A skill that rests is cast all the same: the server knows better.
 void Orders::cast(std::int32_t skill) {
     constexpr int ANSWER_MS = 1500;
-    if (target() == 0) untargeted_ = {skill, tree().clock().awake_ms() + ANSWER_MS};
+    if (target() == 0)
+        untargeted_ = {skill, tree().clock().awake_ms() + ANSWER_MS,
+                       service<InputModifiers>().mods_suppressed};
     service<Net>().send(SkillRequest{skill});
 }
 
@@ -158,7 +161,8 @@ void Orders::take_message(const MessageNumber& message) {
     if (nearest == 0) return;
     untargeted_ = skill;
     chosen_ = {nearest, now + ANSWER_MS};
-    world.entities.targeting.action(nearest);
+    service<InputModifiers>().with_suppressed(skill->mods_suppressed,
+                                              [&] { world.entities.targeting.choose(nearest); });
 }
 
 void Orders::take_selected(const TargetSelected& selected) {
@@ -166,7 +170,8 @@ void Orders::take_selected(const TargetSelected& selected) {
     if (!choice || choice->id != selected.obj_id || tree().clock().awake_ms() >= choice->until_ms)
         return;
     if (const auto skill = std::exchange(untargeted_, {}))
-        service<Net>().send(SkillRequest{skill->id});
+        service<InputModifiers>().with_suppressed(
+            skill->mods_suppressed, [&] { service<Net>().send(SkillRequest{skill->id}); });
 }
 
 }  // namespace kv

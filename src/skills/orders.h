@@ -52,6 +52,7 @@ private:
     struct Wish {
         std::int32_t id;
         std::int64_t until_ms;
+        bool mods_suppressed = false;
     };
     std::optional<Wish> untargeted_;  // a skill
     std::optional<Wish> chosen_;      // a target

@@ -23,6 +23,10 @@ void ShortcutSender::send(Packet packet) {
     go_on();
 }
 
+bool ShortcutSender::has_yet_to(const Packet& packet) const {
+    return std::ranges::find(waiting_, packet.data, &Packet::data) != waiting_.end();
+}
+
 void ShortcutSender::go_on() {
     const std::int64_t now = clock_.ms();
     for (; !waiting_.empty(); waiting_.pop_front()) {

@@ -19,6 +19,7 @@ public:
     void send(Packet packet);
     void go_on();  // every frame
     bool done() const { return waiting_.empty(); }
+    bool has_yet_to(const Packet& packet) const;  // send it
 
 private:
     const Clock& clock_;

@@ -142,7 +142,10 @@ void Shortcuts::refill() {
 void Shortcuts::take_list(const ShortcutList& list) {
     slots_ = {};
     unconfirmed_.clear();
-    for (const ShortcutSlot& slot : list.slots) take_slot(slot);
+    for (const ShortcutSlot& slot : list.slots) {
+        take_slot(slot);
+        if (sender_.has_yet_to(write(ShortcutDelete{slot.slot}))) slots_[slot.slot].reset();
+    }
     log::print("ShortCutInit: {} ярлыков", list.slots.size());
     told.emit();
     changed.emit();

@@ -174,7 +174,8 @@ void SkillsWindow::fill() {
 void SkillsWindow::choose(std::size_t index) {
     head_->free_children();
     facts_->free_children();
-    buttons_->set_visible(false);
+    // At once what they will be: hidden for a moment, they would lose the finger that presses them.
+    buttons_->set_visible(index < choices_.size() && choices_[index].usable);
     if (index >= choices_.size()) return;
     for (std::size_t i = 0; i < choices_.size(); ++i)
         static_cast<SkillRow&>(*rows_->children()[i]).set_on(i == index);
@@ -185,7 +186,6 @@ void SkillsWindow::choose(std::size_t index) {
 // --- the chosen one ---
 
 void SkillsWindow::show_details(const Choice& choice) {
-    buttons_->set_visible(choice.usable);
     choice.shortcut.type == Shortcut::ACTION ? describe_action(choice) : describe_skill(choice);
 }
 

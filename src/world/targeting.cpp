@@ -171,12 +171,16 @@ void Targeting::action(std::int32_t obj, bool shift, bool as_is) {
     if (!world_.is_online()) return set_target(obj);
     constexpr int ANSWER_MS = 1500;
     if (obj != target_)
-        answer_until_ms_ = tree().clock().awake_ms() + ANSWER_MS;
+        asked_ = obj, answer_until_ms_ = tree().clock().awake_ms() + ANSWER_MS;
     else if (!as_is)
         sent_ms_ = tree().clock().ms();
     Packet packet = write(ActionRequest{obj, scene_to_server(world_.walker.stands()), shift});
     packet.no_mods = as_is;
     service<Net>().send(packet);
+}
+
+void Targeting::choose(std::int32_t obj) {
+    if (obj != asked_ || tree().clock().awake_ms() >= answer_until_ms_) action(obj);
 }
 
 void Targeting::attack(bool standing) {

@@ -40,6 +40,7 @@ public:
 
     // `as_is`: to choose or to ask, whatever modifiers the player holds.
     void action(std::int32_t obj, bool shift = false, bool as_is = false);
+    void choose(std::int32_t obj);       // once, until the server answers: a second action attacks
     void attack(bool standing = false);  // the target
     // When the player last sent his character to the target, for an attack or a talk.
     std::int64_t sent_ms() const { return sent_ms_; }
@@ -66,7 +67,8 @@ private:
     Entities& entities_;
     std::int32_t target_ = 0;  // as the server has told
     bool fallen_ = false;
-    std::int64_t answer_until_ms_ = 0;  // to the choice of another one
+    std::int32_t asked_ = 0;            // another one, whom the player has chosen
+    std::int64_t answer_until_ms_ = 0;  // to that
     std::int64_t sent_ms_ = 0;
     Ref<MeshNode> ring_;
     MaterialPtr ring_material_;

@@ -95,7 +95,9 @@ TEST_F(ControlsTest, attack_the_one_whom_the_server_has_confirmed) {
         std::size_t attacks;
     } const cases[]{{WOLF, 0.5, 1}, {OTHER, 0.5, 0}, {WOLF, 2.1, 0}};
     for (const auto& [confirmed, after, attacks] : cases) {
-        EXPECT_TRUE(controls.auto_target());
+        say(TargetCleared{ME});
+        for (int i = 0; i < 2; ++i) EXPECT_TRUE(controls.auto_target());
+        EXPECT_EQ(heard<ActionRequest>().size(), 1) << "a second one would attack at once";
         run(after);
         for (int i = 0; i < 2; ++i) say(TargetSelected{confirmed});
         frame();

@@ -276,37 +276,58 @@ struct Busy : BarWorld {
     void keep_store(int kind) {
         UserInfo info{.obj_id = ME};
         info.private_store = static_cast<std::uint8_t>(kind);
+        info.hp = 10, info.max_hp = 100;
         say(info);
     }
+    struct Case {
+        const char* what;
+        std::function<void()> begin, end;
+    };
+    const Case store{"keeps a store", [this] { keep_store(1); }, [this] { keep_store(0); }};
+    const Case fishing{"fishes",
+                       [this] {
+                           say(FishingStart{ME, 1, {200, 0, 0}, false});
+                       },
+                       [this] {
+                           say(FishingEnd{ME, 1});
+                       }};
+    const Case watching{"looks on", [this] { say(OlympiadMode{OlympiadMode::SPECTATOR}); },
+                        [this] { say(OlympiadMode{OlympiadMode::NONE}); }};
 };
+
+TEST_F(Busy, players_drink_nothing_before_they_are_done) {
+    keep_store(0);
+    int count = 9;
+    for (const auto& [what, begin, end] : {store, fishing, watching}) {
+        own({{.obj = POTION, .id = POTION_KIND, .count = count--}});
+        begin();
+        bar.auto_use.toggle(SUPPLIES[1]);
+        run(5);
+        EXPECT_THAT(used(), IsEmpty()) << what;
+        end();
+        run(0.2);
+        EXPECT_THAT(used(), ElementsAre(POTION)) << what;
+        bar.auto_use.toggle(SUPPLIES[1]);
+    }
+}
 
 TEST_F(Busy, players_get_no_buff_before_they_are_done) {
     constexpr int FRIEND = 50, MACRO = 4;
     const Shortcut ward{Shortcut::SKILL, WARD, 1};
-    const struct {
-        const char* what;
-        std::function<void()> begin, end;
-    } cases[]{{"keeps a store", [&] { keep_store(1); }, [&] { keep_store(0); }},
-              {"sits",
-               [&] {
-                   say(WaitTypeChange{ME, WaitTypeChange::SIT, {}});
-               },
-               [&] {
-                   say(WaitTypeChange{ME, WaitTypeChange::STAND, {}});
-               }},
-              {"fishes",
-               [&] {
-                   say(FishingStart{ME, 1, {200, 0, 0}, false});
-               },
-               [&] {
-                   say(FishingEnd{ME, 1});
-               }},
-              {"looks on", [&] { say(OlympiadMode{OlympiadMode::SPECTATOR}); },
-               [&] { say(OlympiadMode{OlympiadMode::NONE}); }},
-              {"has chosen a friend, who would get it", [&] { say(TargetSelected{FRIEND}); },
-               [&] { say(TargetCleared{ME}); }},
-              {"runs a macro", [&] { bar.macros.start_or_stop(MACRO); },
-               [&] { bar.macros.start_or_stop(MACRO); }}};
+    const Case cases[]{store,
+                       fishing,
+                       watching,
+                       {"sits",
+                        [&] {
+                            say(WaitTypeChange{ME, WaitTypeChange::SIT, {}});
+                        },
+                        [&] {
+                            say(WaitTypeChange{ME, WaitTypeChange::STAND, {}});
+                        }},
+                       {"has chosen a friend, who would get it",
+                        [&] { say(TargetSelected{FRIEND}); }, [&] { say(TargetCleared{ME}); }},
+                       {"runs a macro", [&] { bar.macros.start_or_stop(MACRO); },
+                        [&] { bar.macros.start_or_stop(MACRO); }}};
     say_player(FRIEND, {0, -200, 0});
     say(MacroNews{1, 1,
                   Macro{.id = MACRO, .commands = {{.type = MacroCommand::DELAY, .value = 60}}}});

@@ -136,6 +136,17 @@ TEST_F(BarModelTest, a_skill_without_a_target_goes_to_the_nearest_one) {
     }
 }
 
+TEST_F(BarModelTest, a_skill_that_was_tapped_twice_chooses_its_target_once) {
+    constexpr int WRONG_TARGET = 109;
+    say_npc(WOLF, {300, 0, 0});
+    run(0.5);
+    for (int i = 0; i < 2; ++i) bar.orders.cast(BOLT);
+    for (int i = 0; i < 2; ++i) say(MessageNumber{WRONG_TARGET});
+    EXPECT_EQ(heard<ActionRequest>().size(), 1) << "another one would attack";
+    say(TargetSelected{WOLF});
+    EXPECT_EQ(heard<SkillRequest>().size(), 1);
+}
+
 TEST_F(BarModelTest, the_next_target_is_the_nearest_that_was_not_met) {
     constexpr int NEAR = 11, FARTHER = 12, FARTHEST = 13;
     bar.orders.next_target();
@@ -243,6 +254,18 @@ TEST_F(BarModelTest, a_late_answer_brings_nothing_back) {
     run(11);
     say(ShortcutRegistered{{{.slot = 7, .shortcut = HEAL_CUT}}});
     EXPECT_TRUE(shortcuts.at(7)) << "a server that confirms nothing has news, too";
+}
+
+TEST_F(BarModelTest, a_list_brings_nothing_back_that_the_server_has_yet_to_delete) {
+    const std::vector<ShortcutSlot> slots{{.slot = 1, .shortcut = BOLT_CUT},
+                                          {.slot = 2, .shortcut = HEAL_CUT}};
+    say_shortcuts(slots);
+    for (const int slot : {1, 2}) shortcuts.remove(slot);
+    say_shortcuts({slots[1]});
+    EXPECT_FALSE(shortcuts.at(2));
+    run(1);
+    say_shortcuts({slots[1]});
+    EXPECT_TRUE(shortcuts.at(2)) << "that is news";
 }
 
 TEST_F(BarModelTest, skills_rest_as_the_server_says) {

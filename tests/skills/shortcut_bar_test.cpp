@@ -2,13 +2,16 @@
 
 #include <gmock/gmock.h>
 
+#include "hud/controls.h"
 #include "hud/joystick.h"
 #include "hud/stick.h"
 #include "kit/bag_messages.h"
 #include "kit/hud_element.h"
 #include "kit/ui_root.h"
+#include "net/game_messages.h"
 #include "net/input_modifiers.h"
 #include "net/world_messages.h"
+#include "skills/macro_messages.h"
 #include "skills/page_menu.h"
 #include "skills/shortcut_messages.h"
 #include "social/chat.h"
@@ -34,7 +37,8 @@ class ShortcutBarTest : public testing::Test, protected TestWorld {
 protected:
     static constexpr int WOLF = 7, SECOND_FINGER = 1;
 
-    ShortcutBarTest() : TestWorld(modules_of<Joystick, Chat, ShortcutBar, ServerDialogs>()) {
+    ShortcutBarTest()
+        : TestWorld(modules_of<Controls, Joystick, Chat, ShortcutBar, ServerDialogs>()) {
         // Skill 101 in the first cell and so on; the last two cells of each row are free.
         std::vector<ShortcutSlot> slots;
         for (int slot = 0; slot < Shortcuts::SLOTS; ++slot)
@@ -252,6 +256,39 @@ TEST_F(ShortcutBarTest, keys_press_cells) {
     frame();
     tap(cell(0));
     EXPECT_FALSE(heard<SkillRequest>().at(0).ctrl);
+}
+
+TEST_F(ShortcutBarTest, modifiers_that_choose_a_row_change_nothing_that_follows) {
+    constexpr int WRONG_TARGET = 109, MACRO = 4;
+    const auto press_key_of = [&](const Shortcut& shortcut) {
+        model.shortcuts.put(12, shortcut);
+        press(Key::f1, {.ctrl = true, .shift = true});
+    };
+    say_npc(WOLF, {300, 0, 0});
+    say(MacroNews{1, 1,
+                  Macro{.id = MACRO,
+                        .commands = {{.type = MacroCommand::SKILL, .value = 56},
+                                     {.type = MacroCommand::SKILL, .value = 57}}}});
+    run(0.5);
+
+    say(TargetCleared{ME});
+    press_key_of({Shortcut::SKILL, 56, 1});
+    say(MessageNumber{WRONG_TARGET});
+    EXPECT_FALSE(heard<ActionRequest>().at(0).shift);
+    say(TargetSelected{WOLF});
+    press_key_of({Shortcut::MACRO, MACRO});
+    run(0.9);
+    const auto skills = heard<SkillRequest>();
+    EXPECT_EQ(skills.size(), 3);
+    for (const auto& cast : skills) EXPECT_FALSE(cast.ctrl || cast.shift) << cast.skill;
+
+    say(TargetCleared{ME});
+    press_key_of({Shortcut::ACTION, 2});
+    EXPECT_FALSE(heard<ActionRequest>().at(0).shift);
+    say(TargetSelected{WOLF});
+    EXPECT_FALSE(heard<AttackRequest>().at(0).shift);
+    tap(cell(0));
+    EXPECT_TRUE(heard<SkillRequest>().at(0).ctrl) << "they are still held";
 }
 
 TEST_F(ShortcutBarTest, enter_begins_a_line_of_the_chat) {

@@ -70,6 +70,16 @@ TEST_F(Skills, are_shown_with_what_they_do) {
     EXPECT_THAT(shown(), Contains("Нет умений"));
 }
 
+TEST_F(Skills, are_used_also_when_the_server_lists_them_during_the_press) {
+    say_skills();
+    window().open();
+    advance(600);
+    down(button("Использовать")->screen_rect().centre());
+    say_skills();
+    up();
+    EXPECT_EQ(heard<SkillRequest>().size(), 1);
+}
+
 TEST_F(Skills, are_used_and_put_on_the_bar) {
     say_skills();
     window().open();
