@@ -16,6 +16,7 @@ class Bag : public Node {
 public:
     const Items& items() const { return items_; }
     const ItemRecord* find(std::int32_t obj) const { return items_.find(obj); }
+    const ItemRecord* spare(std::int32_t obj) const;  // null while it is worn
     Signal<> changed;
 
     void renew();                // asks the server for everything
@@ -29,7 +30,6 @@ public:
     void ready() override;
 
 private:
-    const ItemRecord* spare(std::int32_t obj) const;
     void take_list(const ItemList& list);
     void take_update(const ItemUpdate& update);
     void admit(const ItemRecord& item);

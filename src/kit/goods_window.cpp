@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/base/tree.h"
+#include "kit/bag.h"
 #include "kit/item_info.h"
 #include "kit/old_questions.h"
 
@@ -22,7 +24,7 @@ GoodsWindow::GoodsWindow(Phrase title)
 void GoodsWindow::show(std::vector<Line> lines, Phrase when_empty) {
     dismiss_questions(*this);
     for (Line& line : lines)
-        if (!inventory(*this).contains(line.obj)) line.obj = 0;  // this server calls it otherwise
+        if (!service<Bag>().spare(line.obj)) line.obj = 0;  // the server knows it otherwise
     set_lines(std::move(lines));
     reset_counts();
     list_.when_empty = std::move(when_empty);
@@ -108,7 +110,7 @@ std::vector<GoodsWindow::Chosen> GoodsWindow::chosen() const {
     for (std::size_t i = 0; i < counts_.size(); ++i) {
         std::int64_t count = counts_[i];
         if (const std::int32_t obj = lines_[i].obj) {
-            const ItemRecord* item = inventory(*this).find(obj);
+            const ItemRecord* item = service<Bag>().spare(obj);
             count = item ? std::min<std::int64_t>(count, item->count) : 0;
         }
         if (count > 0) chosen.push_back({i, static_cast<std::int32_t>(count)});

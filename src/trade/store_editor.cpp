@@ -6,6 +6,7 @@
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
 #include "engine/ui/text_field.h"
+#include "kit/bag.h"
 #include "kit/body_masks.h"
 #include "kit/forms.h"
 #include "kit/items.h"
@@ -88,9 +89,12 @@ void StoreEditor::start(StoreKind kind, std::int32_t money, const auto& setup) {
     store_.money = money;
     store_.lines.assign(setup.lines.begin(), setup.lines.end());
     offers_.assign(setup.offers.begin(), setup.offers.end());
+    from_bag_.clear();
     for (auto* lines : {&offers_, &store_.lines})
-        for (StoreLine& line : *lines)
+        for (StoreLine& line : *lines) {
             if (line.recipe) line.id = craft_recipe(*this, line.recipe).shown_item();
+            if (service<Bag>().spare(line.obj)) from_bag_.insert(line.obj);
+        }
     window.bar.title.set_text(WORDS[static_cast<std::size_t>(kind)].title);
     all_at_once_->set_visible(kind == StoreKind::selling);
     all_at_once_->set_on(store_.all_at_once);
@@ -158,7 +162,20 @@ void StoreEditor::ask_price(const StoreLine& offer) {
 
 // --- the store opens ---
 
+// The server refuses the whole store for one thing that has been used up meanwhile.
+void StoreEditor::keep_what_is_left() {
+    const auto& bag = service<Bag>();
+    std::erase_if(store_.lines, [&](const StoreLine& line) {
+        return from_bag_.contains(line.obj) && !bag.spare(line.obj);
+    });
+    for (StoreLine& line : store_.lines)
+        if (from_bag_.contains(line.obj))
+            line.count = std::min(line.count, bag.find(line.obj)->count);
+    redraw();
+}
+
 void StoreEditor::finish() {
+    keep_what_is_left();
     if (store_.lines.empty()) return;
     store_.all_at_once = all_at_once_->is_on();
     if (store_.kind == StoreKind::workshop) return open_store();
@@ -166,7 +183,9 @@ void StoreEditor::finish() {
 }
 
 void StoreEditor::open_store() {
-    if (!is_open() || store_.lines.empty()) return;
+    if (!is_open()) return;
+    keep_what_is_left();
+    if (store_.lines.empty()) return;
     const std::string text = text::trim(text_->text());
     auto& net = service<Net>();
     if (store_.kind == StoreKind::selling) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "kit/window_module.h"
 #include "trade/store_check.h"
 
@@ -31,11 +33,13 @@ private:
     void redraw();
     Phrase note(const StoreLine& offer) const;
     void ask_price(const StoreLine& offer);
+    void keep_what_is_left();
     void finish();
     void open_store();
 
     StoreDraft store_;
     std::vector<StoreLine> offers_;
+    std::set<std::int32_t> from_bag_;  // what the bag knows by the numbers of the offers
     SeenPrices seen_;
 
     List *offer_list_, *store_list_;

@@ -109,7 +109,7 @@ void TradeWindow::take_rest(const TradeRest& rest) {
 void TradeWindow::take_confirmation(const PartnerConfirmed&) {
     if (!partner_) return;
     partner_confirmed_ = true;
-    dismiss_questions(*this);  // nothing more can be given
+    if (count_form_) count_form_->close();  // nothing more can be given
     redraw_();
 }
 
@@ -150,9 +150,12 @@ void TradeWindow::offer(std::int32_t obj) {
     ask_count(*this, *item, "Отдать в обмен", [this, obj](std::int64_t count) {
         const ItemRecord* left = bag_.find(obj);
         if (!left || locked()) return;  // the trade goes on while he thinks
-        const auto offered = std::min<std::int64_t>(count, left->count);
+        auto offered = std::min<std::int64_t>(count, left->count);
+        if (const ItemRecord* owned = inventory(*this).find(obj))  // he may have used some up
+            offered = std::min<std::int64_t>(offered, owned->count);
         service<Net>().send(OfferRequest{.obj = obj, .count = static_cast<std::int32_t>(offered)});
     });
+    count_form_ = open_question(*this);
 }
 
 void TradeWindow::confirm() {

@@ -8,6 +8,7 @@
 namespace kv {
 
 class List;
+class ModalFrame;
 struct MessageNumber;
 
 // Gives things to another player for others of his. Both have to confirm it.
@@ -44,6 +45,7 @@ private:
     bool i_confirmed_ = false, partner_confirmed_ = false;
     std::int64_t confirmed_ms_ = 0;
     std::string refusal_;  // of the last confirmation
+    Ref<ModalFrame> count_form_;
     Coalesced redraw_{*this, &TradeWindow::redraw};
 
     List *bag_list_ = nullptr, *my_list_ = nullptr, *partner_list_ = nullptr;

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "kit/bag_messages.h"
 #include "support/window_test.h"
 #include "support/world_files.h"
 
@@ -46,6 +47,26 @@ TEST_F(StoreSetup, sells_what_was_chosen) {
     press("Открыть лавку");
     EXPECT_EQ(heard<SellingText>().at(0).text, "Зелья!");
     EXPECT_FALSE(window().is_open());
+}
+
+TEST_F(StoreSetup, sells_only_what_is_still_in_the_bag) {
+    const ItemRecord sword{.obj = 11, .id = SWORD};
+    const auto drink_down_to = [this](std::int32_t left) {
+        say(ItemUpdate{{{ItemUpdate::Entry::CHANGED, {.obj = 12, .id = POTION, .count = left}}}});
+    };
+    say(ItemList{{sword, {.obj = 12, .id = POTION, .count = 50}}});
+    set_up_selling();
+    offer("Короткий меч", {"1", "1000"});
+    offer("Зелье", {"50", "10"});
+    drink_down_to(49);
+    press("Открыть лавку");
+    EXPECT_THAT(shown(), Contains("Вы получите за всё: 1 490 vaded"));
+    drink_down_to(48);
+    say(ItemUpdate{{{ItemUpdate::Entry::REMOVED, sword}}});
+    press("Открыть лавку");
+    const auto stores = heard<OpenSelling>();
+    ASSERT_EQ(stores.size(), 1);
+    EXPECT_EQ(stores[0].lines, (std::vector<OpenSelling::Line>{{12, 48, 10}}));
 }
 
 TEST_F(StoreSetup, keys_lead_from_the_amount_to_the_price) {

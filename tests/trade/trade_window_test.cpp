@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "core/game_data.h"
+#include "kit/bag_messages.h"
 #include "kit/widgets.h"
 #include "support/window_test.h"
 #include "support/world_files.h"
@@ -55,6 +56,21 @@ TEST_F(Trade, gives_as_many_as_there_are_left) {
     frame();
     EXPECT_THAT(shown(), Contains("7"));
     EXPECT_THAT(shown(), Not(Contains("Короткий меч")));
+}
+
+TEST_F(Trade, gives_nothing_that_he_has_drunk_meanwhile) {
+    const auto own = [](std::int32_t count) {
+        return ItemList{{{.obj = 2, .id = POTION, .count = count}}};
+    };
+    say(own(20));
+    start();
+    tap(own_row(1));
+    frame();
+    say(own(18));
+    press("OK");
+    const auto offers = heard<OfferRequest>();
+    ASSERT_EQ(offers.size(), 1);
+    EXPECT_EQ(offers[0].count, 18);
 }
 
 TEST_F(Trade, what_is_none_at_first_may_come_yet) {
@@ -143,6 +159,21 @@ TEST_F(Trade, a_question_of_an_old_trade_is_answered_with_no) {
     say(TradeInvitation{PARTNER});
     press("Да");
     EXPECT_TRUE(heard<TradeAnswer>().at(0).yes);
+}
+
+TEST_F(Trade, a_partner_who_confirms_answers_nobody_else) {
+    start();
+    tap(own_row(1));
+    frame();
+    ASSERT_NE(button("OK"), nullptr);
+    say(TradeInvitation{99});
+    say(PartnerConfirmed{});
+    frame();
+    EXPECT_EQ(button("OK"), nullptr) << "nothing more can be given";
+    press("Да");
+    const auto answers = heard<TradeAnswer>();
+    ASSERT_EQ(answers.size(), 1);
+    EXPECT_TRUE(answers[0].yes);
 }
 
 TEST_F(Trade, is_asked_of_others_only) {

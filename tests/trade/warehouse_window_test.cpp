@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "kit/bag_messages.h"
 #include "support/window_test.h"
 #include "support/world_files.h"
 
@@ -53,6 +54,25 @@ TEST_F(Warehouse, stores_nothing_of_what_is_not_there) {
         fill_in(0, "1");
         EXPECT_TRUE(button("Положить")->disabled()) << count;
     }
+}
+
+TEST_F(Warehouse, stores_nothing_that_was_put_on_meanwhile) {
+    const auto store_all = [this](bool worn_at_first, bool worn_then) {
+        const auto bag = [](bool worn) {
+            return ItemList{{{.obj = 1, .id = SWORD, .equipped = worn}, {.obj = 2, .id = POTION}}};
+        };
+        say(bag(worn_at_first));
+        say(DepositList{{1, 5000, {stored(1, SWORD, 1), stored(2, POTION, 1)}}});
+        row(0).press();
+        row(1).press();
+        say(bag(worn_then));
+        press("Положить");
+        const auto requests = heard<DepositRequest>();
+        return requests.empty() ? std::vector<ItemCount>{} : requests[0].items;
+    };
+    EXPECT_EQ(store_all(false, true), (std::vector<ItemCount>{{2, 1}}));
+    EXPECT_EQ(store_all(true, true), (std::vector<ItemCount>{{1, 1}, {2, 1}}))
+        << "this server takes what is worn, or would not list it";
 }
 
 TEST_F(Warehouse, fetches_by_the_names_of_the_warehouse) {
