@@ -154,7 +154,8 @@ struct PlayerInfo {
     std::string title;
     std::int32_t clan_id{}, clan_crest{}, ally_id{}, ally_crest{};
     bool standing = true, running = true, combat{}, dead{};
-    std::uint8_t mount_type{}, private_store{};
+    std::uint8_t mount_type{};
+    std::optional<std::uint8_t> private_store = 0;  // none: the message ends before it
     std::vector<std::uint16_t> cubics;
     std::int32_t abnormal{};  // visible effects, a bit each
     std::uint16_t recommendations{};

@@ -141,7 +141,7 @@ public:
     void value(std::string& text) { text = in_.rs(); }
     template <class T>
     void value(std::optional<T>& tail) {
-        if (in_.remaining() < std::max(1, min_size<T>())) return;
+        if (in_.remaining() < std::max(1, min_size<T>())) return tail.reset();
         tail = T();  // clang finds no emplace() for a struct within another
         field(*tail);
     }

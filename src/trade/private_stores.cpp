@@ -66,6 +66,10 @@ void PrivateStores::ready() {
     entities.opens_on_second_action = [this](std::int32_t obj) {
         return kind(obj) == StoreKind::workshop && obj != service<Net>().player_obj_id();
     };
+    service<I18n>().changed.connect(*this, [this] {
+        for (auto& [owner, store] : stores_) hide_banner(store);
+        place_banners_();
+    });
     every(0.5, [this] { place_banners(); });
     set_updating(true);
 }
@@ -91,7 +95,7 @@ void PrivateStores::hear(ByteView body) {
             remove(change.obj_id);
     if (is<PlayerInfo>(body)) {
         const auto player = read<PlayerInfo>(body);
-        follow(player.obj_id, player.private_store);
+        if (player.private_store) follow(player.obj_id, *player.private_store);
     }
     if (is<DeleteObject>(body)) remove(read<DeleteObject>(body).obj_id);
     // While the player sets his up it is closed.

@@ -124,7 +124,7 @@ void Spawns::take_player(const PlayerInfo& player) {
     Actor& actor =
         entities_.meet(player.obj_id, info_of(player), lowered(player.pos), player.heading);
     actor.plate->set_clan(ClanPlate(player));
-    actor.store = player.private_store;
+    actor.store = player.private_store.value_or(actor.store);
     actor.look = {service<Appearance>().player_model(player.race, player.sex, player.base_class),
                   player.paperdoll, player.hair_style, player.hair_color, player.face};
     entities_.figures.dress_player(actor, actor.look, entities_.ride_of(player.obj_id));

@@ -51,6 +51,26 @@ TEST_F(Market, players_show_what_they_trade) {
     EXPECT_FALSE(world.entities.opens_on_second_action(ME)) << "it is his own";
 }
 
+TEST_F(Market, a_description_without_the_store_changes_nothing) {
+    say_seller(1);
+    say(SellingSign{{RORIK, "Зелья"}});
+    PlayerInfo open{.obj_id = RORIK, .name = "Rorik"}, closed = open;
+    open.private_store = 1;
+    Packet cut = write(closed);
+    cut.data.erase(std::ranges::mismatch(cut.data, write(open).data).in1, cut.data.end());
+    say(cut);
+    EXPECT_EQ(banner(rorik()), "Продажа: Зелья");
+    EXPECT_EQ(rorik().store, 1);
+}
+
+TEST_F(Market, signs_speak_the_language_that_the_player_has_chosen) {
+    say(SellingSign{{RORIK, "Зелья"}});
+    say_seller(1);
+    ASSERT_EQ(banner(rorik()), "Продажа: Зелья");
+    core.i18n.set_language("en");
+    EXPECT_EQ(banner(rorik()), "Selling: Зелья");
+}
+
 TEST_F(Market, a_seller_who_comes_back_has_one_banner) {
     say_seller(1);
     banner(rorik());
