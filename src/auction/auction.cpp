@@ -237,6 +237,7 @@ void Auction::take_result(std::vector<std::string> fields) {
 void Auction::forget_list() {
     requests.end("list");
     std::erase_if(asked_, [](const AskedList& asked) { return asked.asker == "list"; });
+    list_refused.emit();
 }
 
 // --- questions ---

@@ -34,6 +34,7 @@ public:
 
     AuctionList list;  // the last page that came
     Signal<> listed;
+    Signal<> list_refused;  // nobody waits for it any more
     struct OwnCounts {
         std::int64_t lots = 0, packages = 0, orders = 0;
     };

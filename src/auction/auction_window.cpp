@@ -155,6 +155,7 @@ void AuctionWindow::ready() {
                 if (auto* area = view->find_below<ScrollArea>()) area->scroll_to({0, 0});
         refresh();
     });
+    auction.list_refused.connect(*this, &AuctionWindow::refresh);
     auction.favourites_changed.connect(*this, &AuctionWindow::refresh);
     auction.sellable_changed.connect(*this, &AuctionWindow::refresh);
     auction.settled.connect(*this, &AuctionWindow::take_result);
@@ -372,12 +373,12 @@ void AuctionWindow::take_result(const Auction::Result& result) {
         (requests.awaits("probe_lots") || requests.awaits("probe_orders")))
         return;  // only a price that nobody told
     say(result.text, result.good ? GOOD : BAD);
+    if (result.order == "pkg_sell" && result.good) picks.clear();
     if (!is_open()) {
         if (!is_list && result.order != "fav") toast_->show(result.text);
         return;
     }
     if (is_list && !result.good) keeps_status_ = true;
-    if (result.order == "pkg_sell" && result.good) picks.clear();
     if (auto* sheet = sheet_.get()) sheet->take_result(result);
 
     // What has changed, or was out of date when the order failed.

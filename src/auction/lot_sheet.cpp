@@ -50,7 +50,7 @@ LotSheet::LotSheet(AuctionWindow& window, const AuctionLot& lot)
     if (lot.in_batches && lot.amount > lot.batch && !lot.mine) add_picker(purchase);
     total_ = &purchase.make<Paragraph>("", 20, GOLD);
     bars_ = &purchase.make<Paragraph>("", 16, Colour::hex(0xffcf6a));
-    alert_ = &purchase.make<Row>();
+    alert_ = &purchase.make<Column>();
     history_ = &purchase.make<Column>(2);
     add_buttons();
     auction_.history_changed.connect(*this, &LotSheet::show_history);
@@ -152,12 +152,13 @@ void LotSheet::add_buttons() {
     make_order_button(lot_.mine ? "refund" : "buy",
                       [this] { lot_.mine ? take_back(window_, lot_) : buy(); });
 
-    alert_->make<Label>("Оповещать, если цена за 1 шт не больше:", 17, TEXT);
-    alert_price_ = &expand(alert_->make<NumberField>());
+    alert_->make<Paragraph>("Оповещать, если цена за 1 шт не больше:", 17, TEXT);
+    auto& alert_row = alert_->make<Row>();
+    alert_price_ = &expand(alert_row.make<NumberField>());
     alert_price_->set_min_size({0, 52});
     alert_price_->set_placeholder("любая");
     alert_price_->set_text("");
-    alert_->make<PushButton>("Добавить", [this] { add_favourite(); });
+    alert_row.make<PushButton>("Добавить", [this] { add_favourite(); });
     alert_->set_visible(false);
 }
 

@@ -36,7 +36,7 @@ private:
     Slider* slider_ = nullptr;
     Paragraph *total_, *bars_;
     Column* history_;
-    Row* alert_;  // the price that is asked for with a new favourite
+    Column* alert_;  // the price that is asked for with a new favourite
     NumberField* alert_price_;
     Button* favourite_ = nullptr;
 };

@@ -17,6 +17,7 @@ class OrderForm : public AuctionSheet {
 public:
     explicit OrderForm(AuctionWindow& window, OrderWish wish = {});
     void refresh() override;
+    void take_bag() override { show_sum(); }
     void update(double dt) override;  // until the items' names are known
 
 private:

@@ -69,7 +69,8 @@ void OrderSheet::offer() {
         choice_->make<Paragraph>(
             Phrase("В сумке нет подходящих: нужен %s, без аугментации, не надетый.", wanted), 18,
             BAD);
-        return say_sum("Сдать нечего", DIM);
+        say_sum("Сдать нечего", DIM);
+        return refresh();
     }
     if (std::ranges::find(fitting, obj_, &ItemRecord::obj) == fitting.end())
         obj_ = fitting.front()->obj;
@@ -142,7 +143,9 @@ void OrderSheet::refresh() {
 
 void OrderSheet::take_bag() {
     if (order_.mine) return;
-    inventory(window_).contains(obj_) ? show_total() : offer();
+    const ItemRecord* item = inventory(window_).find(obj_);
+    const bool is_left = item && fits(order_, *item);
+    is_left ? show_total() : offer();
 }
 
 void OrderSheet::sell() {

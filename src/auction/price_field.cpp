@@ -22,7 +22,7 @@ PriceField::PriceField(std::int64_t most)
 }
 
 void PriceField::ready() {
-    NumPad::attach(field_);
+    NumPad::attach(field_, row_);
     for (int i = 0; const auto& child : row_.children())
         if (auto* button = dynamic_cast<PushButton*>(child.get()))
             button->set_text(as_is(thousands(*this, ++i)));

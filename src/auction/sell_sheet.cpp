@@ -126,7 +126,11 @@ void SellSheet::take_bag() {
     const std::int32_t owned = item() ? item()->count : 0;
     if (std::exchange(owned_, owned) == owned) return;
     head_.set_text(owned_text());
-    if (amount_ && owned > 0 && amount_->value() > owned) amount_->pick(owned);
+    if (amount_ && owned > 0) {
+        amount_->field().set_max(owned);
+        slider_->set_most(owned);
+        slider_->set_value(static_cast<double>(amount_->value()));
+    }
     if (!in_batches_ && owned > 0) {  // the price was for all of them
         if (question_) question_->free();
         price_ ? price_->set_text("") : plain_price_->set_text("");

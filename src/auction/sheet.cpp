@@ -8,6 +8,7 @@
 #include "kit/bag.h"
 #include "kit/fitting_area.h"
 #include "kit/items.h"
+#include "kit/num_pad.h"
 
 namespace kv {
 
@@ -30,7 +31,10 @@ AuctionSheet::AuctionSheet(AuctionWindow& window, Phrase title)
 }
 
 void AuctionSheet::on_pointer(PointerEvent& event) {
-    if (event.kind == PointerEvent::Kind::up && event.presses() && !event.cancelled) dismiss();
+    if (!event.presses()) return;
+    // The keypad has seen the press first, but stays until the frame's end.
+    if (event.kind == PointerEvent::Kind::down) closes_pad_ = find_below<NumPad>();
+    if (event.kind == PointerEvent::Kind::up && !event.cancelled && !closes_pad_) dismiss();
 }
 
 void AuctionSheet::take_result(const Auction::Result& result) {

@@ -44,8 +44,9 @@ protected:
 private:
     Button* button_ = nullptr;
     std::string order_;
-    bool under_way_ = false;  // one of its kind, perhaps of an earlier sheet
-    bool given_ = false;      // here, and without a result
+    bool under_way_ = false;   // one of its kind, perhaps of an earlier sheet
+    bool given_ = false;       // here, and without a result
+    bool closes_pad_ = false;  // the press beside it, which then does no more
 };
 
 // "Вы получите 950 кест после налога 5%"

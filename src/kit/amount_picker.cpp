@@ -31,7 +31,7 @@ AmountPicker::AmountPicker(std::int64_t value, std::int64_t max, std::initialize
     place.set_min_size({72, 56});
     if (max > 1)
         all_ = &place.make<PushButton>(
-            "Все", [this, max] { pick(max); }, Vec2(72, 56), 18);
+            "Все", [this, max] { pick(limit ? limit() : max); }, Vec2(72, 56), 18);
 }
 
 void AmountPicker::call_all(Phrase text) {

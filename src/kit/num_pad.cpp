@@ -24,22 +24,23 @@ struct PadPanel : Panel {
 
 }  // namespace
 
-void NumPad::attach(TextField& field) {
+void NumPad::attach(TextField& field, const Control& row) {
     if (!field.service<Process>().keyboard().present) return;
     field.keyboard = TextInput::off;
     field.has_menu = false;
-    field.input.connect(field, [&field, pressed_at = Vec2(0)](PointerEvent& event) mutable {
+    field.input.connect(field, [&field, &row, pressed_at = Vec2(0)](PointerEvent& event) mutable {
         if (event.kind == PointerEvent::Kind::down) pressed_at = event.screen;
         if (event.kind != PointerEvent::Kind::up || event.cancelled || field.read_only()) return;
         if (glm::distance(event.screen, pressed_at) >= TAP_SLOP) return;
         if (auto* pad = field.child<NumPad>())
             pad->fresh_ = true;
         else
-            field.make<NumPad>(field);
+            field.make<NumPad>(field, row);
     });
 }
 
-NumPad::NumPad(TextField& field) : CanvasLayer(LAYER), field_(field), panel_(make<PadPanel>()) {
+NumPad::NumPad(TextField& field, const Control& row)
+    : CanvasLayer(LAYER), field_(field), row_(row), panel_(make<PadPanel>()) {
     auto& keys = panel_.make<Grid>(3, Vec2(KEY_GAP));
     const auto add_key = [&](std::string text, std::function<void()> action) {
         keys.make<PushButton>(std::move(text), std::move(action), KEY, 24).second_tap =
@@ -69,7 +70,7 @@ void NumPad::ready() {
 void NumPad::place() {
     const Vec2 screen = service<Ui>().size(), size = panel_.measure();
     const Rect room = Rect{{0, 0}, screen}.shrunk(EDGE_MARGIN);
-    const Rect field = field_.screen_rect();
+    const Rect field = row_.screen_rect();
     const auto* window = field_.ancestor<Sheet>();
 
     Vec2 at{field.centre().x - size.x / 2, field.end().y + EDGE_MARGIN};

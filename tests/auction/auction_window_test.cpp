@@ -2,10 +2,13 @@
 
 #include <gmock/gmock.h>
 
+#include "auction/order_form.h"
+#include "auction/order_sheet.h"
 #include "auction/package_sale.h"
 #include "auction/toast.h"
 #include "core/game_data.h"
 #include "core/tables.h"
+#include "engine/ui/slider.h"
 #include "faces/pages.h"
 #include "items/inventory_window.h"
 #include "kit/bag_messages.h"
@@ -226,6 +229,28 @@ TEST_F(AuctionHall, only_a_tap_beside_a_sheet_closes_it) {
     EXPECT_FALSE(window().sheet());
 }
 
+// Phones have no keys, so a number is typed on the program's own.
+TEST_F(AuctionHall, a_tap_that_closes_the_keypad_leaves_the_sheet) {
+    process.answers.keyboard.present = true;
+    answer({ARROWS});
+    touch("за 1 шт");
+    press("☆ В избранное");
+    frame();
+    picture("auction_alert");
+    const Vec2 beside{5, 400};
+    tap(*button("Добавить")->parent()->find_below<NumberField>());
+    frame();
+    picture("auction_alert_keypad");
+    ASSERT_TRUE(button("OK"));
+    tap(beside);
+    frame();
+    EXPECT_FALSE(button("OK"));
+    EXPECT_TRUE(window().sheet());
+    tap(beside);
+    frame();
+    EXPECT_FALSE(window().sheet());
+}
+
 TEST_F(AuctionHall, news_come_above_other_windows) {
     module<InventoryWindow>(window())->open();
     window().take_line(std::string("AUC:alert|") + SWORD);
@@ -285,6 +310,57 @@ TEST_F(Seller, a_part_of_a_pile_comes_on_sale) {
     press("Выставить за 73.5к - получите 69.8к");
     press("Выставить");
     EXPECT_THAT(sent(), Contains("interface?auc_sellb 6 49 57 1 1500"));
+}
+
+TEST_F(Seller, the_keypad_leaves_the_thousands_in_sight) {
+    process.answers.keyboard.present = true;
+    const auto look = [this](const char* name) {
+        const auto& field = *window().sheet()->find_below<PriceField>()->find_below<TextField>();
+        tap(field);
+        frame();
+        picture(name);
+        ASSERT_TRUE(button("OK"));
+        const Rect pad = button("OK")->parent_control()->screen_rect();
+        EXPECT_FALSE(pad.overlaps(field.parent_control()->screen_rect())) << name;
+    };
+    tap(cell(17));
+    look("auction_sell_keypad");
+    window().open_sheet<OrderForm>(OrderWish{17});
+    frame();
+    look("auction_wish_keypad");
+}
+
+TEST_F(Seller, no_more_comes_on_sale_than_is_left) {
+    const auto own = [this](std::int32_t count) {
+        say(ItemList{{{.obj = 6, .id = 17, .count = count, .type2 = 5}}});
+        frame();
+    };
+    tap(cell(17));
+    const auto& amount = *window().sheet()->find_below<AmountPicker>();
+    const auto& slider = *window().sheet()->find_below<Slider>();
+    for (const int count : {20, 60}) {
+        own(count);
+        for (const char* typed : {"7", "70"}) {
+            fill_in(0, typed);
+            EXPECT_EQ(amount.value(), std::min(std::stoi(typed), count));
+            EXPECT_EQ(slider.value(), amount.value());
+        }
+        fill_in(0, "7");
+        press("Всё");
+        EXPECT_EQ(amount.value(), count);
+        EXPECT_EQ(slider.value(), count);
+    }
+}
+
+TEST_F(Seller, what_is_put_on_is_not_offered) {
+    window().open_sheet<OrderSheet>(
+        AuctionOrder{.id = 3, .item = 48, .left = 1, .total = 1, .unit_price = 900});
+    frame();
+    EXPECT_THAT(shown(), Contains("Сдать 1 шт - получите 855"));
+    say(ItemUpdate{{{ItemUpdate::Entry::CHANGED,
+                     {.obj = 7, .id = 48, .type2 = 0, .equipped = true, .enchant = 3}}}});
+    frame();
+    EXPECT_THAT(shown(), IsSupersetOf({"Сдать нечего", "Сдать"}));
 }
 
 TEST_F(Seller, what_others_pay_now_can_be_taken_over) {
@@ -414,6 +490,17 @@ TEST_F(Seller, several_things_are_sold_together) {
     EXPECT_EQ(window().sheet(), nullptr) << "it is sold";
 }
 
+TEST_F(Seller, a_package_sold_with_the_window_closed_is_no_longer_chosen) {
+    press("Комплект");
+    tap(cell(17));
+    frame();
+    window().close();
+    window().take_line("AUC:res|pkg_sell|ok");
+    window().open_at(AuctionWindow::SELL);
+    frame();
+    EXPECT_THAT(shown(), Contains("В комплекте: 0 из 8"));
+}
+
 TEST_F(Seller, an_order_reserves_its_money) {
     press("Заявка скупки");
     fill_in(0, "17");
@@ -422,6 +509,14 @@ TEST_F(Seller, an_order_reserves_its_money) {
     fill_in(2, "100");
     fill_in(3, "50к");
     EXPECT_THAT(shown(), Contains(HasSubstr("Не хватает кесты на резерв")));
+    const auto own = [this](std::int32_t money) {
+        say(ItemList{{{.obj = 5, .id = MONEY, .count = money, .type2 = 4}}});
+        frame();
+    };
+    own(6'000'000);
+    EXPECT_THAT(shown(), Contains(HasSubstr("У вас: 6кк кест")));
+    EXPECT_THAT(shown(), Not(Contains(HasSubstr("Не хватает кесты на резерв"))));
+    own(3'000'000);
     fill_in(3, "5к");
     picture("auction_wish");
     press("Создать заявку - резерв 500к");
@@ -495,6 +590,16 @@ TEST_F(AuctionHall, tells_why_a_list_was_refused) {
         answer({SWORD});
         EXPECT_THAT(shown(), Not(Contains("Загрузка..."))) << tab;
     }
+}
+
+TEST_F(AuctionHall, a_refused_list_is_an_empty_one) {
+    answer({});
+    window().take_line("AUC:end|open");
+    press("Мои лоты");
+    advance(700);
+    window().take_line("AUC:res|list|no|1|Аукцион занят");  // and no end of a list
+    frame();
+    EXPECT_THAT(shown(), Contains(HasSubstr("Пока пусто.")));
 }
 
 TEST_F(AuctionHall, filters_change_the_list) {

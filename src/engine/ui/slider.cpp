@@ -7,7 +7,7 @@
 namespace kv {
 
 Slider::Slider(double least, double most, double step)
-    : least_(least), most_(most), step_(step), value_(least) {
+    : least_(least), step_(step), most_(most), value_(least) {
     catches = Catch::stop;
 }
 
@@ -15,6 +15,12 @@ void Slider::set_value(double value) {
     if (step_ > 0) value = least_ + std::round((value - least_) / step_) * step_;
     value = std::max(least_, std::min(value, most_));
     if (std::exchange(value_, value) != value) redraw();
+}
+
+void Slider::set_most(double most) {
+    most_ = most;
+    set_value(value_);
+    redraw();
 }
 
 float Slider::content_width() { return knob().x * 4; }

@@ -12,6 +12,7 @@ public:
 
     double value() const { return value_; }
     void set_value(double value);  // silently; to the nearest step
+    void set_most(double most);    // silently
 
     Signal<double> changed;  // by the player
     Signal<> drag_ended;
@@ -30,8 +31,8 @@ private:
     void follow(Vec2 point);
     Vec2 knob() const { return (*style(Box::grabber))->margins.sum(); }
 
-    const double least_, most_, step_;
-    double value_;
+    const double least_, step_;
+    double most_, value_;
     int holder_ = PointerEvent::NONE;
     Vec2 pressed_at_{0, 0};
     bool dragged_ = false;  // along the line
