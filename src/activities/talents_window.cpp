@@ -22,6 +22,7 @@ public:
     explicit TalentCell(std::function<void(int)> step) {
         constexpr double LONG_S = 0.45;
         set_min_size({64, 86});
+        second_tap = SecondTap::always;  // each touch is a level of the draft
         auto& lines = make<Column>(2);
         picture_ = &lines.make<Picture>(nullptr, Vec2(56));
         level_ = &lines.make<Label>("", 15, DIM);

@@ -16,6 +16,7 @@ constexpr float BETWEEN = 10;
 
 Button& make_button(HeightButtons& column, const char* text) {
     auto& button = column.make<PushButton>(text, nullptr, Vec2(104, 56));
+    button.second_tap = SecondTap::same;
     button.down.connect(button, [&button] { button.tint = {1.35f, 1.25f, 1}; });
     button.up.connect(button, [&button] { button.tint = WHITE; });
     return button;

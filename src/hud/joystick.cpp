@@ -23,6 +23,7 @@ namespace kv {
 Joystick::Joystick()
     : zone_(make<Control>()), stick_(make<Stick>()), height_(make<HeightButtons>()) {
     zone_.catches = Catch::stop;
+    zone_.steers = true;
     zone_.set_visible(false);
 }
 

@@ -11,6 +11,7 @@ namespace kv {
 Stick::Stick() {
     set_min_size(Vec2(EDGE));
     catches = Catch::stop;
+    steers = true;
 }
 
 void Stick::set_kind(Kind kind) {

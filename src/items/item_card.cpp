@@ -89,7 +89,7 @@ void ItemCard::add_buttons() {
 void ItemCard::ready() {
     GameWindow::ready();
     every(1, [this] {
-        if (visible() && service<ItemTime>().has_time_left(obj_)) show_time();
+        if (visible()) show_time();
     });
 }
 

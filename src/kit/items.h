@@ -66,7 +66,9 @@ public:
     const Shown& shown_item() const { return item_; }
     void set_empty_picture(TexturePtr picture) { empty_ = std::move(picture); }  // for the caption
 
-    std::size_t reads() const override { return static_cast<std::size_t>(item_.id); }
+    std::size_t reads() const override {
+        return static_cast<std::size_t>(item_.id) + 1'000'000'000U * item_.enchant;
+    }
     void draw(Canvas& canvas) override;
 
 private:

@@ -274,6 +274,7 @@ void BoardWindow::show_sections() {
 void BoardWindow::go_back() {
     if (board_.visible() && !board_.back().empty()) return view_.run(board_.back());
     if (history_.size() < 2) return;
+    page_.reset();  // what is left of it would lead back there
     history_.pop_back();
     show(history_.back());
 }

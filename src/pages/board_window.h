@@ -41,7 +41,7 @@ private:
     PushButton& home_;
 
     std::vector<std::string> history_;  // the last is on the screen, or was
-    std::optional<std::string> page_;   // as far as it has come; none: it was closed meanwhile
+    std::optional<std::string> page_;   // as far as it has come; none: it was left meanwhile
     bool whole_ = true;                 // nothing more of it is likely to follow
     bool changed_ = false;              // since it was shown
     bool begun_ = false;                // it stands in the history already

@@ -87,7 +87,9 @@ LaidPage HtmlView::laid_out(float width) const {
                    [&](std::string_view name) { return pictures.size(name); });
 }
 
-float HtmlView::height_for(float width) const { return page_ ? laid_out(width).size.y : 0; }
+float HtmlView::height_for(float width) const {
+    return page_ ? laid_out(width).size.y : content_.needed_height(width);
+}
 
 void HtmlView::build() {
     if (!page_) return;

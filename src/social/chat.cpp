@@ -114,15 +114,11 @@ void Chat::answer(ChatLine line) {
     add(std::move(line));
 }
 
-// It comes at once. What tells numbers is of a fight or a gain, and may come at any time.
+// It comes at once. What tells numbers, things or names is of a fight, a gain or somebody else, and
+// may come at any time.
 bool Chat::is_answer(const ServerMessage& message) const {
-    using Argument = ServerMessage::Argument;
     constexpr int AT_ONCE_MS = 1000;
-    return tree().clock().ms() - pressed_ms_ < AT_ONCE_MS &&
-           std::ranges::none_of(message.arguments, [](const Argument& argument) {
-               return argument.kind == Argument::NUMBER || argument.kind == Argument::LONG_NUMBER ||
-                      argument.kind == Argument::SMALL_NUMBER;
-           });
+    return tree().clock().ms() - pressed_ms_ < AT_ONCE_MS && message.arguments.empty();
 }
 
 // Only the game itself may break a text: else one could write in another's name.

@@ -75,10 +75,11 @@ public:
     bool behind_parent = false;
     Catch catches = Catch::ignore;
     SecondTap second_tap = SecondTap::same;
-    Sides hit_pad;     // enlarges the touch area
-    Vec2 pivot{0, 0};  // of scale and angle, in the control
-    Colour tint;       // of everything below too
-    Colour self_tint;  // of its own drawing
+    bool steers = false;  // may be dragged before the player has seen it; a tap still waits
+    Sides hit_pad;        // enlarges the touch area
+    Vec2 pivot{0, 0};     // of scale and angle, in the control
+    Colour tint;          // of everything below too
+    Colour self_tint;     // of its own drawing
 
     const Overlay& overlay() const { return overlay_; }
     void set_overlay(const Overlay& overlay);

@@ -22,7 +22,11 @@ DragScroll::DragScroll(Tree& tree, Ui& ui) : tree_(tree), ui_(ui) {
     ui.input.hooks.connect(*this, [this](Event& event) {
         auto* e = std::get_if<PointerEvent>(&event);
         if (!e) return;
-        if (e->kind == PointerEvent::Kind::down) running_on_.cut();
+        if (e->kind == PointerEvent::Kind::down && running_on_.connected()) {
+            running_on_.cut();
+            const Control* hit = ui_.hit(e->screen);
+            e->taken = hit && area_ && (hit == area_.get() || hit->is_below(*area_));
+        }
         if (e->pointer != PointerEvent::FIRST) return;
         if (e->kind == PointerEvent::Kind::down) press(*e);
         if (e->kind == PointerEvent::Kind::move) move(*e);
@@ -71,11 +75,11 @@ void DragScroll::move(PointerEvent& event) {
     if (!area_ || ui_.input.owner(event.pointer) != area_.get()) return;
 
     const std::int64_t now = tree_.clock().ms();
-    const float seconds =
-        static_cast<float>(std::max<std::int64_t>(now - std::exchange(moved_ms_, now), 1)) / 1000;
+    const auto since = static_cast<double>(now - std::exchange(moved_ms_, now)) / 1000;
+    const auto seconds = static_cast<float>(std::max({since, tree_.clock().real_dt(), 0.001}));
     const Vec2 way = -area_->to_screen().inverse().direction(event.relative);
     speed_ = speed_ * 0.6f + way / seconds * 0.4f;
-    ui_.sight.stirred();
+    ui_.sight.scrolled(*area_);
     area_->scroll_by(way);
 }
 
@@ -94,7 +98,7 @@ void DragScroll::run_on() {
     if (!area_ || !area_->shown() || glm::length(speed_) < LEAST_SPEED ||
         !area_->scroll_by(speed_ * static_cast<float>(dt)))
         return running_on_.cut();
-    ui_.sight.stirred();
+    ui_.sight.scrolled(*area_);
     speed_ *= static_cast<float>(std::exp(-FRICTION * dt));
 }
 

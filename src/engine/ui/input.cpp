@@ -70,10 +70,13 @@ void Input::pointer(Event& event, PointerEvent& e) {
     if (e.kind == Kind::down || e.pointer == PointerEvent::NONE) {
         Control* hit = e.kind == Kind::hover ? hovered() : ui_.hit(e.screen);
         if (e.kind == Kind::down) {
-            if (!ui_.sight.means(e.screen, hit)) return;  // nobody hears of it; a swipe may scroll
+            const bool meant = ui_.sight.means(e.screen, hit);
+            if (!meant && hit && !hit->steers) return;  // nobody hears of it; a swipe may scroll
             own(e.pointer, hit);
-            presses_[e.pointer].began_on = hit;
-            presses_[e.pointer].reads = ui_.sight.reads(e.screen);
+            Press& press = presses_[e.pointer];
+            press.is_tap = meant;
+            press.began_on = hit;
+            press.reads = ui_.sight.reads(e.screen);
         }
         // A click into the world takes the keys back from a text field. Fingers move about there
         // while somebody writes.
@@ -86,7 +89,10 @@ void Input::pointer(Event& event, PointerEvent& e) {
     if (found == presses_.end()) return;
     const Press press = found->second;
     if (e.kind == Kind::up) presses_.erase(found);
-    if (e.kind == Kind::up) ui_.sight.released(e.screen);
+    if (e.kind == Kind::up) {
+        e.cancelled |= !press.is_tap;
+        ui_.sight.released(e.screen);
+    }
     if (press.is_owned) return press.owner ? bubble(*press.owner, event, e) : unhandled(event);
     if (e.kind == Kind::up && !e.cancelled && press.reads != 0 && !press.began_on)
         press_renewed(press, e);
@@ -162,7 +168,7 @@ Control* Input::owner(int pointer) const {
 
 bool Input::is_heard(int pointer) const {
     const auto found = presses_.find(pointer);
-    return found != presses_.end() && found->second.is_owned;
+    return found != presses_.end() && found->second.is_owned && found->second.is_tap;
 }
 
 void Input::take_pointer(int pointer, Control& control) {

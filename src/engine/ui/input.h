@@ -44,7 +44,7 @@ public:
     Vec2 pointer_position() const { return position_; }
     bool is_down(int pointer) const { return presses_.contains(pointer); }
     Control* owner(int pointer) const;  // null as well once that has lost it
-    bool is_heard(int pointer) const;   // by its owner or the world; false: its press was not meant
+    bool is_heard(int pointer) const;   // by its owner or the world; false: no tap was meant
 
     // The pointer belongs to this control from now on; the old owner gets a cancelled release.
     void take_pointer(int pointer, Control& control);
@@ -59,6 +59,7 @@ private:
         PointerEvent last;      // of its events
         Ref<Control> owner;     // null: outside all controls
         bool is_owned = false;  // else nobody hears the rest of it
+        bool is_tap = true;     // else it only steers: its release counts as cancelled
         Ref<Control> began_on;
         std::size_t reads = 0;  // that one, see `Sight`; 0: it was none
     };

@@ -160,7 +160,7 @@ void ScrollArea::drag_bar(Vec2 point) {
     if (room <= 0) return;
     Vec2 offset = offset_;
     offset[axis] = (point[axis] - grip_) / room * greatest_offset()[axis];
-    ui().sight.stirred();
+    ui().sight.scrolled(*this);
     scroll_to(offset);
 }
 
@@ -179,7 +179,7 @@ void ScrollArea::on_pointer(PointerEvent& event) {
         case PointerEvent::Kind::wheel: {
             const float way = -event.amount * WHEEL_STEP;
             event.taken = scroll_by(scrolls(1) ? Vec2(0, way) : Vec2(way, 0));
-            ui().sight.stirred();
+            ui().sight.scrolled(*this);
             return;
         }
         case PointerEvent::Kind::hover:

@@ -21,8 +21,12 @@ std::size_t joined(std::size_t before, std::size_t next) { return (before ^ next
 
 std::size_t Sight::words(std::string_view text) {
     std::size_t hash = 0;
-    for (const char c : text)
-        if (c < '0' || c > '9') hash = joined(hash, static_cast<unsigned char>(c));
+    bool counts = false;  // "+3" is another sword than "+16"
+    for (const char c : text) {
+        const bool digit = c >= '0' && c <= '9';
+        counts = c == '+' || (digit && counts);
+        if (!digit || counts) hash = joined(hash, static_cast<unsigned char>(c));
+    }
     return hash;
 }
 
@@ -38,10 +42,17 @@ void Sight::show(const Control& control, const Rect& whole, const Rect& seen) {
     const bool touched = control.catches != Catch::ignore;
     const std::size_t reads = control.reads();
     if (!touched && reads == 0) return;
+    const Control* holder = control.parent_control();
+    while (holder && holder->catches == Catch::ignore) holder = holder->parent_control();
+    frames_.back().shown.push_back(
+        {control.id(), holder ? holder->id() : 0, window_of(control), reads, touched, whole, seen});
+}
+
+Id Sight::window_of(const Control& control) {
     Id window = 0;
     for (const Control* at = &control; at; at = at->parent_control())
         if (at->catches == Catch::stop && at->second_tap == SecondTap::same) window = at->id();
-    frames_.back().shown.push_back({control.id(), window, reads, touched, whole, seen});
+    return window;
 }
 
 void Sight::end_frame() {
@@ -80,10 +91,11 @@ std::size_t Sight::reading(const Frame& frame, const Shown* touched) {
     const Rect& place = touched->whole;
     if (place.size.y > HIGHEST_ROW) return all;
     for (const Shown& shown : frame.shown) {
-        const Vec2 middle = shown.whole.centre();
+        const float middle = shown.whole.centre().y;
         const bool beside = touched->window != 0 && touched->window == shown.window &&
-                            middle.y >= place.at.y && middle.y < place.end().y;
-        if (!shown.touched && (beside || place.contains(middle))) all = joined(all, shown.reads);
+                            middle >= place.at.y && middle < place.end().y;
+        if (!shown.touched && (beside || shown.holder == touched->control))
+            all = joined(all, shown.reads);
     }
     return all;
 }
@@ -104,13 +116,18 @@ bool Sight::means(Vec2 at, const Control* hit) {
         const bool same = press.control == last_.control;
         if (tap == SecondTap::never || (tap == SecondTap::same && !same)) return false;
     }
-    const bool expected =
-        !again && press.window != 0 && press.window == last_.window && now - last_.ms < EXPECTED_MS;
-    if (!expected) {
-        const std::int64_t called = std::max(stirred_ms_, (again ? other_ : last_).ms) + CALLED_MS;
-        const Frame& before =
-            called > now - UNTIL_SEEN_MS ? seen_since(called) : seen_at(now - UNTIL_SEEN_MS);
-        if (reading(before, touched(before, at)) != reading(present, here)) return false;
+    const auto knows = [&](const Press& before) {
+        return press.window != 0 && press.window == before.window && now - before.ms < EXPECTED_MS;
+    };
+    if (!(!again && knows(last_)) && !knows(scrolled_)) {
+        const auto same = [&](const Frame& then) {
+            return reading(then, touched(then, at)) == reading(present, here);
+        };
+        // What he has called up was not there before.
+        const std::int64_t called = std::max(stirred_ms_, (again ? other_ : last_).ms);
+        const bool came = called > now - UNTIL_SEEN_MS && !same(seen_at(called - 1)) &&
+                          same(seen_since(called + CALLED_MS));
+        if (!came && !same(seen_at(now - UNTIL_SEEN_MS))) return false;
     }
     if (!again) other_ = last_;
     last_ = press;

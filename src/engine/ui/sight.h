@@ -31,13 +31,15 @@ public:
     void released(Vec2 at);            // where a press that counted has ended without moving
     // By a key or by scrolling he has changed himself what he sees.
     void stirred() { stirred_ms_ = clock_.ms(); }
+    void scrolled(const Control& area) { scrolled_ = {clock_.ms(), {}, 0, window_of(area)}; }
 
     // By which something is known again: numbers may change meanwhile.
     static std::size_t words(std::string_view text);
 
 private:
     struct Shown {
-        Id control, window;  // window: the outermost panel around it; 0: it lies in the world
+        Id control, holder;  // holder: what is pressed with it; 0: nothing
+        Id window;           // the outermost panel around it; 0: it lies in the world
         std::size_t reads;
         bool touched;      // else it only says something
         Rect whole, seen;  // seen: with its touch area, without what is cut off
@@ -53,6 +55,7 @@ private:
         Id control = 0, window = 0;
     };
 
+    static Id window_of(const Control& control);
     const Frame& seen_at(std::int64_t ms) const;     // the latest by then
     const Frame& seen_since(std::int64_t ms) const;  // the first that is not older
     static const Shown* touched(const Frame& frame, Vec2 at);
@@ -60,6 +63,7 @@ private:
 
     const Clock& clock_;
     std::deque<Frame> frames_;
+    Press scrolled_;
     Press last_, other_;  // that counted; `other_`: the last one elsewhere
     std::int64_t stirred_ms_ = 0;
 };

@@ -202,5 +202,46 @@ TEST(ScrollArea, its_bar_takes_room_only_where_it_scrolls_and_scrolling_lays_not
     EXPECT_EQ(list.column.size().x, 300);
 }
 
+TEST(ScrollArea, a_tap_that_stops_it_presses_nothing) {
+    TestUi ui;
+    auto& area = ui.open<ScrollArea>();
+    area.set_size({600, 400});
+    auto& rows = area.make<Column>(0.0f);
+    int pressed = 0;
+    for (int i = 0; i < 200; ++i)
+        rows.make<Button>("Ждать", [&] { ++pressed; }).set_min_size({600, 50});
+    ui.advance(1000);
+    ui.drag({300, 350}, {300, 150}, 60);
+    ui.advance(100);
+    const float before = area.offset().y;
+    ui.frame();
+    EXPECT_GT(area.offset().y, before);
+    ui.hasty = true;
+    ui.tap(Vec2{300, 200});
+    EXPECT_EQ(pressed, 0);
+}
+
+TEST(ScrollArea, runs_on_as_far_however_slow_the_frames_are) {
+    std::vector<float> ways;
+    for (const double frame_ms : {16, 50, 100}) {
+        TestUi ui;
+        auto& area = ui.open<ScrollArea>();
+        area.set_size({600, 400});
+        area.make<Control>().set_min_size({600, 60'000});
+        ui.advance(1000);
+        ui.down({300, 380});
+        for (double ms = 0; ms < 100; ms += frame_ms) {
+            // What came during one frame is read at the start of the next.
+            const auto moved = static_cast<float>(1.5 * (ms + frame_ms));
+            ui.move({300, 380 - moved});
+            ui.frame(frame_ms);
+        }
+        ui.up();
+        ui.advance(5000);
+        ways.push_back(area.offset().y);
+    }
+    for (const float way : ways) EXPECT_LT(way, 3 * ways.front());
+}
+
 }  // namespace
 }  // namespace kv

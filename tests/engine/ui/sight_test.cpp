@@ -1,4 +1,5 @@
 #include "engine/ui/label.h"
+#include "engine/ui/tooltip.h"
 #include "support/test_ui.h"
 
 namespace kv {
@@ -136,6 +137,57 @@ TEST(Sight, quick_fingers_go_on_where_they_know_their_way) {
     screen.advance(100);
     screen.touch_at(ELSEWHERE);
     EXPECT_EQ(screen.other, 1) << "a tile of the menu that he has just opened";
+}
+
+// The player was doing something else all the time.
+TEST(Sight, neither_a_key_nor_the_other_thumb_calls_up_what_has_come_before) {
+    for (const char* deed : {"key", "tap", "let go"}) {
+        Screen screen;
+        screen.add(screen.tree.root(), "Атака", ELSEWHERE, screen.other);
+        screen.advance(1000);
+        if (deed == std::string("let go")) screen.down(ELSEWHERE, 1);
+        screen.advance(500);
+        screen.add(screen.tree.root(), "Да", HERE, screen.pressed);
+        screen.advance(48);
+        if (deed == std::string("key")) screen.press(Key{'1'});
+        if (deed == std::string("tap")) screen.down(ELSEWHERE, 1);
+        screen.up(1);
+        screen.advance(64);
+        screen.touch_at(HERE);
+        EXPECT_EQ(screen.pressed, 0) << deed;
+    }
+}
+
+TEST(Sight, what_steers_may_be_held_at_once_but_not_tapped) {
+    Screen screen;
+    auto& stick = screen.tree.root().make<Control>();
+    stick.set_size({200, 200});
+    stick.catches = Catch::stop;
+    stick.steers = true;
+    int moves = 0, taps = 0;
+    stick.input.connect(stick, [&](PointerEvent& e) {
+        moves += e.kind == PointerEvent::Kind::move;
+        taps += e.kind == PointerEvent::Kind::up && !e.cancelled;
+    });
+    screen.frame();
+    screen.down(HERE);
+    screen.move(HERE + Vec2(20, 0));
+    screen.up();
+    EXPECT_EQ(std::pair(moves, taps), std::pair(1, 0));
+}
+
+TEST(Sight, a_tooltip_changes_nothing_about_its_button) {
+    Screen screen;
+    Tooltip tips{screen.tree, screen.ui};
+    screen.touch = false;
+    auto& button = screen.add(screen.window, "Купить", {200, 200}, screen.pressed);
+    button.set_size({400, 100});
+    button.set_tooltip("Нож");
+    screen.advance(1000);
+    screen.ui.input.push(PointerEvent{.screen = {200, 200}});
+    screen.advance(600);
+    screen.touch_at({200, 200});
+    EXPECT_EQ(screen.pressed, 1);
 }
 
 }  // namespace
