@@ -43,6 +43,7 @@ TEST(Input, what_the_player_has_hidden_lets_taps_through_unless_the_program_hold
     int reached_world = 0;
     ui.ui.input.listen_unhandled(ui.tree.root(), [&](Event&) { ++reached_world; });
     button.set_overlay({.hidden = true});
+    ui.advance(400);
     ui.tap(Vec2{5, 5});
     EXPECT_EQ(counts, Counts(0, 0, 0));
     EXPECT_EQ(reached_world, 2);
