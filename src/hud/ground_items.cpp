@@ -133,9 +133,10 @@ void GroundItems::take_teleport(const TeleportNotice& notice) {
 
 void GroundItems::admit(std::int32_t obj, const Item& item, Arrival arrival) {
     if (shown_.contains(obj)) return;
-    if (shown_.size() < MAX_SHOWN)
+    if (shown_.size() < MAX_SHOWN) {
+        pending_.erase(obj);
         show(obj, item, arrival);
-    else if (pending_.contains(obj) || pending_.size() < MAX_PENDING)
+    } else if (pending_.contains(obj) || pending_.size() < MAX_PENDING)
         pending_.set(obj, item);
 }
 

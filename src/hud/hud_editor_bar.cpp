@@ -145,7 +145,7 @@ void HudEditorBar::make_tools(Column& page) {
                           [this] { draft_.set_edits_parts(!draft_.layout().edit_parts); });
 
     auto& second = page.make<Row>(GAP);
-    make_button(second, "Шаг назад", 118, [this] { draft_.undo(); });
+    make_button(second, "Шаг назад", 118, [this] { draft_.undo(); }).second_tap = SecondTap::always;
     make_button(second, "Сброс элемента", 150, [this] { draft_.reset_element(); });
     snap_ = &make_button(second, "", 150,
                          [this] { draft_.profiles.set_snap(!draft_.profiles.snap_on()); });

@@ -57,13 +57,12 @@ HudLayout::~HudLayout() = default;
 
 // --- what the player wants ---
 
-bool HudLayout::sync() {
-    if (editing || rev_ == settings_.rev()) return false;
+void HudLayout::sync() {
+    if (editing || rev_ == settings_.rev()) return;
     rev_ = settings_.rev();
     hand = settings_.value("lefty").as_bool() ? Hand::left : Hand::right;
     data.clear();
     for (const auto& [id, place] : settings_.hud_data(hand)) put_element(id, place);
-    return true;
 }
 
 void HudLayout::save() { settings_.set_hud_data(hand, data); }
@@ -188,7 +187,8 @@ bool HudLayout::look() {
 // --- bringing both together ---
 
 void HudLayout::apply() {
-    bool changed = sync();
+    sync();
+    bool changed = std::exchange(placed_rev_, rev_) != rev_;
     const Stage now{{{0, 0}, engine_.ui.size()}, platform_.safe_rect(), editing};
     const bool wanted = editing || hand == Hand::left || !data.empty() || now.safe != now.screen;
     if (!wanted && !active_) return;

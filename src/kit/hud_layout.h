@@ -53,7 +53,7 @@ public:
     HudPlaces data;  // by element, or by element and part: "chat/_panel"
     Hand hand = Hand::right;
 
-    bool sync();  // with the settings, unless it is edited; whether they had changed
+    void sync();  // with the settings, unless it is edited
     void save();
 
     HudPlace element_values(std::string_view id) const;
@@ -100,6 +100,7 @@ private:
     std::vector<Element> elements_;
     std::uint64_t tree_version_ = 0;  // with which they were compared
     int rev_ = -1;                    // of the settings in `data`
+    int placed_rev_ = -1;             // by which everything lies
     Stage stage_;
     bool active_ = false;  // something may lie elsewhere than its module has put it
 };

@@ -251,6 +251,7 @@ bool GameClient::consume(ByteView body) {
     switch (body[0]) {
         case CharSelectionInfo::op.code:
             if (std::exchange(phase_, NOTHING) == CHARACTERS) note("список персонажей получен");
+            if (!in_world()) selected_.reset();  // the player is to choose anew
             characters.emit(read<CharSelectionInfo>(body).characters);
             return true;
         case AuthLoginFail::op.code:

@@ -229,7 +229,9 @@ void FightSounds::take_cancel(const SkillCastCancelled& cancel) {
 void FightSounds::take_death(const Die& death) {
     const FrameProf::Section timing(service<FrameProf>(), "audio 0x06");
     Actor* actor = world_.entities.actor(death.obj_id);
-    if (!actor || movements_.has_sound(*actor, actor->clips.death)) return;
+    if (!actor) return;
+    ++hearable(*actor).cancelled_casts;
+    if (movements_.has_sound(*actor, actor->clips.death)) return;
     const Hearable::Voice& voice = hearable(*actor).voice;
     const Value& set = set_of(voice);
     audio_.effects.play_at(pick_from(voice.npc ? cries(set) : set["death"]), mouth(*actor),

@@ -132,6 +132,7 @@ Actor& Entities::meet(std::int32_t obj, ActorInfo info, Vec3i server_pos, int he
         // What has moved a little has only been seen from elsewhere.
         constexpr float MOVED = 0.3f;
         const Vec3 there = motion.ground(actor, at, Terrain::By::server);
+        actor.way.correction = Vec3(0);  // of an older place
         if (!actor.npc || glm::distance(there, actor.at()) > MOVED) actor.body->set_position(there);
         if (!actor.npc) actor.body->set_yaw(heading_to_yaw(heading));
         return actor;

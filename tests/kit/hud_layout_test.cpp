@@ -86,6 +86,7 @@ TEST_F(HudLayoutTest, the_left_hand_has_a_mirrored_layout_of_its_own) {
     EXPECT_EQ(belt.screen_rect().at, Vec2(2 * 1130 - 1150, 600));
     EXPECT_EQ(big.screen_rect().at, Vec2(330, 300));
     settings.set_value("lefty", false);
+    hud.sync();  // as a page of settings does that shows the sizes
     client.frame();
     EXPECT_EQ(stick.screen_rect().at, Vec2(60, 500));
     EXPECT_EQ(belt.overlay(), Overlay{});

@@ -491,6 +491,22 @@ TEST_F(LobbyWithServer, who_comes_back_from_the_world_is_still_chosen) {
     EXPECT_EQ(heard<CharacterSelect>().at(0).slot, 1);
 }
 
+TEST_F(LobbyWithServer, what_was_told_to_one_character_is_not_told_to_the_next) {
+    const std::vector<CharacterSummary> both{{.name = "Anna", .obj_id = 1},
+                                             {.name = "Rook", .obj_id = 2}};
+    reach_characters(both);
+    open();
+    press("Играть");
+    say(CharSelected{"Anna", 1});
+    say(NpcPage{7, "Hello"});
+    say(CharSelectionInfo{both});
+    choose("Rook");
+    press("Играть");
+    EXPECT_EQ(net.backlog.size(), 0);
+    say(Me{.obj_id = 1, .name = "Anna"});
+    EXPECT_FALSE(net.game()->in_world());
+}
+
 TEST_F(LobbyWithServer, what_came_before_a_second_try_reaches_the_world) {
     reach_characters({{.name = "Anna", .obj_id = 1}});
     open();

@@ -13,8 +13,8 @@ namespace {
 
 // An amount, a page: who taps twice goes two steps.
 SecondTap second_tap_of(const std::string& text) {
-    static constexpr std::string_view STEPS[]{"+", "−", "-", "<", ">", "‹",
-                                              "›", "◀", "▶", "▲", "▼"};
+    static constexpr std::string_view STEPS[]{"+", "−", "-", "<", ">", "‹", "›", "◀",
+                                              "▶", "▲", "▼", "←", "→", "↑", "↓"};
     std::string sign = text;
     std::erase_if(sign, [](char c) { return c >= '0' && c <= '9'; });
     return std::ranges::find(STEPS, sign) == std::end(STEPS) ? SecondTap::never : SecondTap::always;
