@@ -107,11 +107,29 @@ private:
     void read_table(const HtmlNode& table);
     void read_row(const HtmlNode& row, bool header);
     void end_line() {
-        if (!line_.empty()) rows.push_back({.cells = {std::exchange(line_, {})}});
+        if (!line_.empty()) add({.cells = {std::exchange(line_, {})}});
     }
+    void add(FlowRow row);
 
     FlowCell line_;
 };
+
+// What one row cannot show in a frame goes on in others below it.
+void FlowReader::add(FlowRow row) {
+    constexpr std::size_t MOST = 64;  // of each kind
+    const FlowCell all = row.whole();
+    const std::size_t longest =
+        std::max({all.texts.size(), all.presses.size(), all.icons.size(), all.fields.size()});
+    if (longest <= MOST) return rows.push_back(std::move(row));
+    for (std::size_t first = 0; first < longest; first += MOST) {
+        const auto part = [first]<class T>(const std::vector<T>& from) {
+            const auto end = std::min(first + MOST, from.size());
+            return std::vector<T>(from.begin() + std::min(first, end), from.begin() + end);
+        };
+        row.cells = {{part(all.texts), part(all.presses), part(all.icons), part(all.fields)}};
+        rows.push_back(row);
+    }
+}
 
 void FlowReader::walk(const HtmlNode& parent) {
     for (const HtmlNode& child : parent.children) {
@@ -156,17 +174,15 @@ void FlowReader::read_row(const HtmlNode& node, bool header) {
         for (const HtmlNode& part : child.children) take(cell, part);
         if (!cell.empty() && row.cells.size() < MOST_COLUMNS) row.cells.push_back(std::move(cell));
     }
-    if (!row.cells.empty()) rows.push_back(std::move(row));
+    if (!row.cells.empty()) add(std::move(row));
 }
 
 }  // namespace
 
 FlowCell FlowRow::whole() const {
     FlowCell whole;
-    constexpr std::ptrdiff_t MOST = 64;  // of each kind
     const auto append = [](auto& to, const auto& from) {
-        const auto room = std::min(MOST - std::ssize(to), std::ssize(from));
-        to.insert(to.end(), from.begin(), from.begin() + room);
+        to.insert(to.end(), from.begin(), from.end());
     };
     for (const FlowCell& cell : cells) {
         append(whole.texts, cell.texts);

@@ -50,6 +50,17 @@ TEST(FlowRows, of_a_frame_around_a_page_are_its_lines) {
     EXPECT_EQ(rows[1].kind(), Kind::data);
 }
 
+TEST(FlowRows, lose_nothing_however_much_stands_in_one) {
+    std::string links;
+    for (int i = 0; i < 80; ++i) links += "<a action=\"bypass " + std::to_string(i) + "\">Go</a>\n";
+    for (const std::string& page : {links, "<table><tr><td>" + links + "</td></tr></table>"}) {
+        std::size_t presses = 0;
+        const HtmlNode tree = parse_html(page);
+        for (const FlowRow& row : flow_rows(tree)) presses += row.whole().presses.size();
+        EXPECT_EQ(presses, 80);
+    }
+}
+
 TEST(MobileFlows, send_what_was_filled_in) {
     TestClient ui;
     auto& flow = ui.open<Control>().make<MobileFlow>(
