@@ -49,6 +49,9 @@ public:
         scenes.add("world", [modules] { return make_world_scene(modules); });
         scenes.change("world");
         live(5000);
+        core.config.build.meta_extensions = true;  // with all that few servers offer
+        say(CreatureSay{.text = "FEATURES:mail=1;auction=1;tr=1;combine=1"});
+        live(2000);
     }
     ~Village() { leave(); }
 
@@ -105,8 +108,10 @@ TEST_P(Taps, the_second_of_two_does_nothing) {
             const Vec2 at = all[i]->screen_rect().centre();
             const auto tap = [&] {
                 village->lines.back().heard();
-                village->down(at), village->up(), village->frame(1);
-                return village->lines.back().heard();
+                village->down(at), village->up();
+                const auto sent = village->lines.back().heard();  // in a frame timers send, too
+                village->frame(1);
+                return sent;
             };
             const auto sent = tap();
             heeded += !sent.empty();
