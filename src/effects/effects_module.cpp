@@ -46,10 +46,10 @@ bool EffectsModule::cast(Actor& caster, Actor* target, std::int32_t skill, int h
     return false;
 }
 
-void EffectsModule::launch(Actor& caster, const std::vector<Actor*>& targets) {
+void EffectsModule::launch(Actor& caster, std::int32_t skill, const std::vector<Actor*>& targets) {
     const PendingCasts::Targets refs(targets.begin(), targets.end());
-    skills_->launch(caster, refs);
-    engine_fx_->launch(caster, refs);
+    skills_->launch(caster, skill, refs);
+    engine_fx_->launch(caster, skill, refs);
 }
 
 void EffectsModule::cancel(Actor& caster) {

@@ -27,7 +27,7 @@ public:
     // --- of fights ---
 
     bool cast(Actor& caster, Actor* target, std::int32_t skill, int hit_ms) override;
-    void launch(Actor& caster, const std::vector<Actor*>& targets) override;
+    void launch(Actor& caster, std::int32_t skill, const std::vector<Actor*>& targets) override;
     void cancel(Actor& caster) override;
     void hit(Actor& target, float scale) override;
 

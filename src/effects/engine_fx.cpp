@@ -88,11 +88,12 @@ bool EngineFx::play_cast(Actor& caster, Actor* target, std::int32_t skill, int h
         for (const std::string& name : names_in(at_once)) effects_.play_named(caster, name);
         return true;
     }
-    if (stages.is_map()) play_stages(caster, target, stages, hit_ms);
+    if (stages.is_map()) play_stages(caster, target, skill, hit_ms);
     return stages.is_map();
 }
 
-void EngineFx::play_stages(Actor& caster, Actor* target, const Value& stages, int hit_ms) {
+void EngineFx::play_stages(Actor& caster, Actor* target, std::int32_t id, int hit_ms) {
+    const Value& stages = (*data_)["skills"][std::to_string(id)];
     const CastKey cast = casts_.begin(caster);
     effects_.end_cast_fx(caster.id());
     for (const char* stage : {"cast", "chan"})
@@ -104,13 +105,15 @@ void EngineFx::play_stages(Actor& caster, Actor* target, const Value& stages, in
                  .duration = std::clamp(static_cast<float>(hit_ms) / 1000, 0.3f, 6.0f)});
     for (const char* stage : {"pre", "shot", "exp", "multi"})
         effects_.store.prefetch_fx(names_in(stages[stage]), FxStore::Keep::always);
-    casts_.wait(cast, hit_ms, [this, skill = Skill{caster, target, &stages}](const auto& targets) {
-        release(skill, targets);
-    });
+    casts_.wait(cast, id, hit_ms,
+                [this, skill = Skill{caster, target, &stages}](const auto& targets) {
+                    release(skill, targets);
+                });
 }
 
-void EngineFx::launch(const Actor& caster, const PendingCasts::Targets& targets) {
-    casts_.launch(caster, targets);
+void EngineFx::launch(const Actor& caster, std::int32_t skill,
+                      const PendingCasts::Targets& targets) {
+    casts_.launch(caster, skill, targets);
 }
 
 void EngineFx::cancel(const Actor& caster) {

@@ -22,7 +22,7 @@ public:
     explicit EngineFx(Effects& effects);
 
     bool play_cast(Actor& caster, Actor* target, std::int32_t skill, int hit_ms);  // false: unknown
-    void launch(const Actor& caster, const PendingCasts::Targets& targets);
+    void launch(const Actor& caster, std::int32_t skill, const PendingCasts::Targets& targets);
     void cancel(const Actor& caster);
     void play_firework(const Actor& actor, int size);
     void prefetch(std::span<const std::int32_t> skills, FxStore::Keep keep);
@@ -41,7 +41,7 @@ private:
         const Value* stages;
     };
 
-    void play_stages(Actor& caster, Actor* target, const Value& stages, int hit_ms);
+    void play_stages(Actor& caster, Actor* target, std::int32_t id, int hit_ms);
     void release(const Skill& skill, const PendingCasts::Targets& targets);
     void shoot(const Skill& skill, Actor& caster, Actor& hit);
     FxAction placement_for(Role role, const std::string& name) const;

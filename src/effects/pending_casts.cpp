@@ -16,19 +16,20 @@ CastKey PendingCasts::begin(const Actor& caster) {
     return {caster.id(), cast.mark};
 }
 
-void PendingCasts::wait(const CastKey& cast, int hit_ms, Release release) {
+void PendingCasts::wait(const CastKey& cast, std::int32_t skill, int hit_ms, Release release) {
     constexpr double GRACE = 0.3;  // seconds
     hit_ms = std::max(hit_ms, 0);
     Cast& waiting = casts_[cast.caster];
     waiting.release = std::move(release);
+    waiting.skill = skill;
     waiting.due_ms = host_.tree().clock().ms() + hit_ms;
     host_.after(hit_ms / 1000.0 + GRACE, [this, cast] { this->release(cast, {}); });
 }
 
-void PendingCasts::launch(const Actor& caster, const Targets& targets) {
+void PendingCasts::launch(const Actor& caster, std::int32_t skill, const Targets& targets) {
     constexpr std::int64_t EARLY_MS = 600;
     const auto found = casts_.find(caster.id());
-    if (found == casts_.end() || !found->second.release) return;
+    if (found == casts_.end() || !found->second.release || found->second.skill != skill) return;
     const CastKey cast{caster.id(), found->second.mark};
     const std::int64_t left = found->second.due_ms - host_.tree().clock().ms();
     if (left <= EARLY_MS) return release(cast, targets);

@@ -18,7 +18,8 @@ struct CastKey {
 };
 
 // Casts whose shots have not flown yet, one for each caster. The server's word releases a cast, but
-// hardly before its time; without that word it follows soon after its time.
+// hardly before its time, and that about another skill does not; without that word it follows soon
+// after its time.
 class PendingCasts {
 public:
     using Targets = std::vector<Ref<Actor>>;
@@ -27,14 +28,15 @@ public:
     explicit PendingCasts(Node& host) : host_(host) {}
 
     CastKey begin(const Actor& caster);
-    void wait(const CastKey& cast, int hit_ms, Release release);
-    void launch(const Actor& caster, const Targets& targets);
+    void wait(const CastKey& cast, std::int32_t skill, int hit_ms, Release release);
+    void launch(const Actor& caster, std::int32_t skill, const Targets& targets);
     void cancel(const Actor& caster) { begin(caster); }
 
 private:
     struct Cast {
         std::shared_ptr<void> mark;
         Release release;  // none: there is nothing to wait for
+        std::int32_t skill = 0;
         std::int64_t due_ms = 0;
     };
 

@@ -114,7 +114,7 @@ void SkillCasts::play_cast(Actor& caster, Actor* target, std::int32_t skill, int
     Shots shots{caster, target, &shown, {}};
     if (hit_ms <= AT_ONCE_MS) return fire_shots(shots);
     prefetch({&skill, 1}, FxStore::Keep::while_used);
-    casts_.wait(cast, hit_ms, [this, cast, shots](const PendingCasts::Targets& targets) {
+    casts_.wait(cast, skill, hit_ms, [this, cast, shots](const PendingCasts::Targets& targets) {
         constexpr double LAUNCH_DELAY = 0.2;
         after(LAUNCH_DELAY, [this, cast, shots, targets]() mutable {
             if (!cast.is_void()) effects_.end_cast_fx(cast.caster);
@@ -124,8 +124,9 @@ void SkillCasts::play_cast(Actor& caster, Actor* target, std::int32_t skill, int
     });
 }
 
-void SkillCasts::launch(const Actor& caster, const PendingCasts::Targets& targets) {
-    casts_.launch(caster, targets);
+void SkillCasts::launch(const Actor& caster, std::int32_t skill,
+                        const PendingCasts::Targets& targets) {
+    casts_.launch(caster, skill, targets);
 }
 
 void SkillCasts::cancel_cast_fx(const Actor& caster) {

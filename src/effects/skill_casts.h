@@ -25,7 +25,7 @@ public:
     explicit SkillCasts(Effects& effects);
 
     void play_cast(Actor& caster, Actor* target, std::int32_t skill, int hit_ms);
-    void launch(const Actor& caster, const PendingCasts::Targets& targets);
+    void launch(const Actor& caster, std::int32_t skill, const PendingCasts::Targets& targets);
     void cancel_cast_fx(const Actor& caster);
     void play_hit(Actor& target, float scale);
     void prefetch(std::span<const std::int32_t> skills, FxStore::Keep keep);

@@ -141,6 +141,8 @@ void BoardWindow::take_part(const std::string& kind, const std::string& content)
     next_part_.stop();
     if (kind == LETTER) {
         letter_ = text::split(content, {&ShowBoard::END, 1});
+        for (std::string& field : letter_)
+            if (field.ends_with(' ')) field.pop_back();
     } else {
         if (kind != MIDDLE && kind != LAST) {
             page_.emplace();
@@ -187,7 +189,7 @@ void BoardWindow::fill_letter() {
     if (auto* inner = board_.find_below<HtmlView>()) forms.push_back(&inner->fields);
     for (PageFields* fields : forms)
         for (const auto& [name, place] : {std::pair{"Title", TITLE}, {"Content", CONTENT}})
-            if (fields->value(name).empty()) fields->set(name, text::trim(letter_[place]));
+            if (fields->value(name).empty()) fields->set(name, letter_[place]);
 }
 
 // --- pages ---
@@ -279,13 +281,16 @@ void BoardWindow::go_back() {
     show(history_.back());
 }
 
-void BoardWindow::send_command(HtmlView& from, const std::string& command) {
+bool BoardWindow::send_command(HtmlView& from, const std::string& command) {
     constexpr std::string_view WRITE = "write ";
-    if (text::lower(command.substr(0, WRITE.size())) == WRITE)
-        return write(&from == &view_ && board_.visible() ? board_.fields : from.fields, command);
+    if (text::lower(command.substr(0, WRITE.size())) == WRITE) {
+        write(&from == &view_ && board_.visible() ? board_.fields : from.fields, command);
+        return true;
+    }
+    if (!PageWindow::send_command(from, command)) return false;
     for (const BoardMenus::Entry& entry : menus_.top)
         if (request_of(entry.action).value == command) tab_ = entry.title;
-    PageWindow::send_command(from, command);
+    return true;
 }
 
 // The last three words are names of fields.

@@ -33,7 +33,7 @@ private:
     void show_sections();
     void go_back();
 
-    void send_command(HtmlView& from, const std::string& command) override;
+    bool send_command(HtmlView& from, const std::string& command) override;
     void write(const PageFields& fields, const std::string& command);
 
     PushButton& menu_;

@@ -4,6 +4,7 @@
 
 #include "engine/base/text.h"
 #include "pages/html_tree.h"
+#include "pages/page_layout.h"
 
 namespace kv {
 namespace {
@@ -81,7 +82,7 @@ bool CardReader::take_link(const HtmlNode& node) {
     if (!is_button && std::ranges::any_of(node.children, holds_link)) return false;
 
     const std::string title = tidy_line(is_button ? words_of(node.attr("value")) : all_text(node));
-    const std::string& action = node.attr("action");
+    const std::string action = is_button ? node.attr("action") : link_action(node);
     if (!title.empty() && !is_one_of(action, {"", "#"}))
         rows_.push_back(
             {.tag = "mrow",

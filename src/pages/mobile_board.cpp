@@ -106,15 +106,16 @@ void MobileBoard::build() {
     for (const HtmlNode& child : page().children) {
         if (child.tag == "mtiles") add_tiles(centre, child);
         const auto* part = std::ranges::find(PARTS, child.tag, &Part::tag);
-        if (part != std::end(PARTS) && !is_on(child, "old")) part->add(*this, centre, child);
+        if (part != std::end(PARTS)) part->add(*this, centre, child);
     }
     if (side && !left) add_side(*this, *this, *side, width);
 }
 
 void MobileBoard::press(Button& button, const std::string& action, const std::string& msg) {
     button.set_disabled(action.empty());
-    button.pressed.connect(*this,
-                           [this, action, msg] { pressed.emit(fields.fill(action).text, msg); });
+    button.pressed.connect(*this, [this, action, msg] {
+        pressed.emit(fields.fill(action).text, fields.fill(msg).text);
+    });
 }
 
 // --- pictures ---

@@ -224,11 +224,13 @@ void add_side(MobileBoard& board, Node& parent, const HtmlNode& side, float leas
 }
 
 void add_embedded(MobileBoard& board, Node& parent, const HtmlNode& page) {
+    if (is_on(page, "old")) return;  // for other programs
     HtmlNode root{.tag = std::string(HtmlNode::ROOT), .children = page.children};
     if (!has_unknown_fields(root)) {
         auto& scroll = expand(parent.make<FittingArea>(LEAST_SCROLLED), 1, 1);
         auto& flow = scroll.make<MobileFlow>(root, board.title());
-        flow.pressed.connect(board, [&board](const std::string& action, const std::string& msg) {
+        flow.pressed.connect(board, [&](const std::string& action, const std::string& msg) {
+            board.fields.join(flow.fields);  // of a long page some have come since
             board.pressed.emit(action, msg);
         });
         board.fields.join(flow.fields);

@@ -94,11 +94,12 @@ void PageWindow::send(HtmlView& from, const PageRequest& request) {
     forget_command();
 }
 
-void PageWindow::send_command(HtmlView&, const std::string& command) {
-    if (auction() && auction()->takes_command(command)) return;
+bool PageWindow::send_command(HtmlView&, const std::string& command) {
+    if (auction() && auction()->takes_command(command)) return false;
     service<Net>().send(BypassRequest{command});
     command_ = command;
     offer_auction();
+    return true;
 }
 
 void PageWindow::ask(HtmlView& from, const std::string& question, const std::string& action) {

@@ -25,8 +25,8 @@ protected:
     void show_money(const std::vector<std::int32_t>& items);
     std::int64_t owned(std::int32_t item) const;  // also what he wears
 
-    // What a page in `from` has asked for.
-    virtual void send_command(HtmlView& from, const std::string& command);
+    // What a page in `from` has asked for. False: the auction has taken it.
+    virtual bool send_command(HtmlView& from, const std::string& command);
     virtual void form_sent() {}
     void forget_command();
 

@@ -67,6 +67,7 @@ void Tutorial::take_page(const TutorialPage& page) {
     // the next takes its place.
     const auto* talk = module<NpcDialog>(*this);
     const bool talks = talk && talk->is_open() && !talk->awaits_answer() && !asked_.running();
+    asked_.stop();
     waits_ = talks && !is_open();
     if (!talks) open();
     place();

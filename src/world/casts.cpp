@@ -120,7 +120,7 @@ void Casts::take_launch(const MagicSkillLaunched& launch) {
     std::vector<Actor*> targets;
     for (const std::int32_t obj : launch.targets)
         if (Actor* target = entities_.targeting.find(obj)) targets.push_back(target);
-    if (combat_.effects) combat_.effects->launch(*caster, targets);
+    if (combat_.effects) combat_.effects->launch(*caster, launch.skill, targets);
     if (launch.skill == caster->cast_skill)
         combat_.play_action(*caster, std::exchange(caster->launch, {}));
 }

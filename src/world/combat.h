@@ -29,7 +29,7 @@ struct WaitTypeChange;
 struct CombatEffects {
     // Answers whether that is all there is to be seen: not even the caster moves.
     virtual bool cast(Actor& caster, Actor* target, std::int32_t skill, int hit_ms) = 0;
-    virtual void launch(Actor& caster, const std::vector<Actor*>& targets) = 0;
+    virtual void launch(Actor& caster, std::int32_t skill, const std::vector<Actor*>& targets) = 0;
     virtual void cancel(Actor& caster) = 0;
     virtual void hit(Actor& target, float scale) = 0;
 

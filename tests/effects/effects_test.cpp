@@ -22,7 +22,7 @@ public:
         read_all();
     }
     void cast(std::int32_t skill, int ms) { say(MagicSkillUse{ME, 7, skill, 1, ms}); }
-    void release() { say(MagicSkillLaunched{ME, 1, 1, {7}}); }
+    void release(std::int32_t skill) { say(MagicSkillLaunched{ME, skill, 1, {7}}); }
 };
 
 TEST(Effects, a_spell_shines_flies_and_bursts) {
@@ -30,7 +30,7 @@ TEST(Effects, a_spell_shines_flies_and_bursts) {
     play.cast(1, 1000);
     EXPECT_EQ(play.live(), Names{"glow"});
     play.run(0.9);
-    play.release();
+    play.release(1);
     play.run(0.25);
     const Fx* bolt = play.find("bolt");
     ASSERT_TRUE(bolt);
@@ -59,15 +59,17 @@ TEST(Effects, a_spell_is_released_at_its_time) {
         const char* what;
         int launched_ms;  // 0: never
         double flies_at;  // seconds
+        std::int32_t about = 1;
     };
-    for (const Case& c : {Case{"early word waits", 100, 2.2}, Case{"late word counts", 1500, 1.7},
-                          Case{"no word at all", 0, 2.5}}) {
+    for (const Case& c :
+         {Case{"early word waits", 100, 2.2}, Case{"late word counts", 1500, 1.7},
+          Case{"no word at all", 0, 2.5}, Case{"word about a potion", 1500, 2.5, 2031}}) {
         Casting play;
         play.cast(1, 2000);
         double waited = 0;
         if (c.launched_ms) {
             play.run(waited = c.launched_ms / 1000.0);
-            play.release();
+            play.release(c.about);
         }
         play.run(c.flies_at - waited - 0.08);
         EXPECT_FALSE(play.find("bolt")) << c.what;

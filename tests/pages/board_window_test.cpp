@@ -140,14 +140,14 @@ TEST_F(Board, writes_what_the_player_fills_in) {
     for (const bool mobile : {true, false}) {
         kit.settings.set_value("board_mobile", mobile);
         say_page(FORM + (mobile ? "Mobile" : "Classic"));
-        say_part("1002", "0\b1\b2\b3\b4\b5\b6\b7\b8\b9\bLost mare \b11\bGrey, bites");
+        say_part("1002", "0\b1\b2\b3\b4\b5\b6\b7\b8\b9\bLost mare \b11\b Grey, bites");
         fill_in(0, "Found mare");
         advance(500);
         press("Send");
         const auto written = heard<BoardWrite>();
         ASSERT_EQ(written.size(), 1u) << mobile;
         EXPECT_EQ(written[0].words, (std::array<std::string, 6>{"Notice", "Set", "7", "Found mare",
-                                                                "Grey, bites", ""}));
+                                                                " Grey, bites", ""}));
         EXPECT_TRUE(heard<BypassRequest>().empty());
     }
 }

@@ -11,7 +11,7 @@ namespace {
 TEST(CardPages, hold_words_beside_links) {
     const auto page = card_page(parse_html(
         "<title>Inn</title><br><br>Sit \n down.<br> <br><br><br>Eat.<img src=ZRUI.SquareBlank>"
-        "<a action=\"#\">Drink.</a><br><a action=soup msg=Sure>A bowl<br>of\nsoup</a><button "
+        "<a action=\"#\">Drink.</a><br><a href=\" soup\" msg=Sure>A bowl<br>of\nsoup</a><button "
         "value=\"\" "
         "action=x>"));
     ASSERT_TRUE(page);

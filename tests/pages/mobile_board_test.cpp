@@ -107,7 +107,8 @@ TEST_F(MobileBoards, send_forms) {
         "<mplan title=Year hot=1 badge=Best pct=-40% action=b btn=Take></mplan></mplans><mform>"
         "<medit var=name title=Name></medit><mcombo var=who title=For list=\"me; ;you\"></mcombo>"
         "<mstep var=count title=Count min=1 max=10 step=3 value=9></mstep>"
-        "<mbtn title=Send action=\"put $name $who $count\"></mbtn></mform></mpage>");
+        "<mbtn title=Send action=\"put $name $who $count\" "
+        "msg=\"$count?\"></mbtn></mform></mpage>");
     ui.fill_in(0, "$who");
     ui.press("+");
     ui.picture("form");
@@ -115,7 +116,7 @@ TEST_F(MobileBoards, send_forms) {
     ui.press("-");
     ui.press("Send");
     ui.press("Take");
-    EXPECT_EQ(asked, (std::vector<std::string>{"put $who me 10", "put $who me 7", "b"}));
+    EXPECT_EQ(asked, (std::vector<std::string>{"put $who me 10|10?", "put $who me 7|7?", "b"}));
 }
 
 TEST_F(MobileBoards, show_amounts_whole) {

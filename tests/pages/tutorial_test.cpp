@@ -169,6 +169,9 @@ TEST_F(Lesson, comes_at_once_when_the_player_asks_for_it) {
     teach();
     EXPECT_TRUE(tutorial().is_open());
     picture("hint_upon_talk");
+    say(TutorialEnd{});
+    teach();
+    EXPECT_FALSE(tutorial().is_open()) << "he has his hint";
 }
 
 // Each awaited deed once, and only the player's own.
