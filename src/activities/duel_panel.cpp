@@ -65,6 +65,7 @@ DuelPanel::DuelPanel()
 
 void DuelPanel::ready() {
     panel_.set_style(Box::panel, service<UiStyle>().window(0.6f, 6));
+    panel_.child<HudGuest>()->let_drag(*title_.parent_control(), next_window_id());
     auto& net = service<Net>();
     net.on(*this, &DuelPanel::prepare);
     net.on(*this, &DuelPanel::start);

@@ -23,7 +23,7 @@ std::string title_case(std::string_view name) {
         const std::string small = text::lower(letter);
         const bool blank = letter == "_" || letter == " ";
         if (blank || (after_small && letter != small)) title += ' ', begins = true;
-        after_small = letter == small;
+        after_small = !blank && letter == small;
         if (!blank) title += std::exchange(begins, false) ? text::upper(letter) : small;
     }
     return title;

@@ -92,10 +92,9 @@ void LotSheet::add_augmentation(Column& parent) {
         if (lot_.skill_level > 1) name += " (" + std::to_string(lot_.skill_level) + ")";
         lines = window_.service<I18n>().t("Умение: %s", text::trim(name));
     }
-    const ItemRecord item{.aug1 = saturated<std::uint16_t>(lot_.aug1),
-                          .aug2 = saturated<std::uint16_t>(lot_.aug2)};
-    for (const std::string& line : augment_lines(window_, item))
-        lines += (lines.empty() ? "" : "\n") + line;
+    for (const std::int32_t option : {lot_.aug1, lot_.aug2})
+        for (const std::string& line : augment_lines(window_, option))
+            lines += (lines.empty() ? "" : "\n") + line;
     if (!lines.empty())
         parent.make<InfoRow>("Аугментация", as_is(lines), Colour::hex(0x8fd1c8), 200.0f);
 }

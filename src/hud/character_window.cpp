@@ -57,6 +57,7 @@ void CharacterWindow::ready() {
     own.changed.connect(*this, [this](OwnCharacter::Change change) {
         change == OwnCharacter::Change::gauges ? show_gauges() : refresh_if_open();
     });
+    service<I18n>().changed.connect(*this, &CharacterWindow::refresh_if_open);
     service<Crests>().arrived.connect(*this, [this](Crests::News, std::int32_t) {
         if (is_open()) head_->show(info());
     });

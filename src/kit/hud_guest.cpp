@@ -7,6 +7,7 @@
 #include "engine/ui/ui.h"
 #include "kit/game_window.h"
 #include "kit/hud_element.h"
+#include "kit/settings_ui.h"
 
 namespace kv {
 
@@ -60,8 +61,36 @@ void HudGuest::settle() {
     };
     if (rect_) rect_ = {rect_->at + (rect_->size - size) * place, size};
     if (!rect_ || !is_free(*rect_)) rect_ = find(room);
+    put();
+}
+
+void HudGuest::put() {
+    if (!rect_) return;
     const Control* parent = guest().parent_control();  // a layer has none, and fills the screen
     guest().set_position(parent ? parent->to_local(rect_->at) : rect_->at);
+    const Rect dragged = rect_->moved(glm::round(dragged_));
+    guest().shift = dragged.clamped_into(service<Platform>().safe_rect()).at - rect_->at;
+}
+
+void HudGuest::let_drag(Control& handle, const std::string& id) {
+    auto& settings = service<SettingsUi>();
+    dragged_ = settings.win_offset(id);
+    settings.layout_reset.connect(*this, [this] {
+        dragged_ = {0, 0};
+        put();
+    });
+    handle.catches = Catch::stop;
+    handle.input.connect(*this, [this, id](PointerEvent& event) {
+        using Kind = PointerEvent::Kind;
+        if (!event.presses()) return;
+        if (event.kind == Kind::move) {
+            dragged_ += event.relative;
+            put();
+        }
+        if (event.kind != Kind::up) return;
+        dragged_ = guest().shift;
+        service<SettingsUi>().set_win_offset(id, dragged_);
+    });
 }
 
 // Where a target shows is no room, also before there is one, unless there is no other.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "engine/base/geometry.h"
@@ -26,10 +27,13 @@ public:
     bool above_windows = false;
 
     void ready() override;
+    // Lets the player drag it by `handle`. How far is kept in the settings, as of a window.
+    void let_drag(Control& handle, const std::string& id);
 
 private:
     Control& guest() const;
     void settle();
+    void put();
     Rect find(const Rect& room) const;
 
     const std::vector<Task> looks_;
@@ -38,6 +42,7 @@ private:
         std::vector<Rect> firm, soft;  // these make way for it
         friend bool operator==(const Others&, const Others&) = default;
     } others_;  // among which it has found that
+    Vec2 dragged_{0, 0};
     Coalesced settle_{*this, &HudGuest::settle};
 };
 

@@ -57,6 +57,10 @@ void Doors::ready() {
         for (const auto& [obj, door] : doors_) door->tries = 0;
     });
     every(1, [this] { bind_all(); });
+    service<I18n>().changed.connect(*this, [this] {
+        for (const auto& [obj, door] : doors_) name(*door);
+        entities_.targeting.refresh();
+    });
 }
 
 Door* Doors::find(std::int32_t obj) {
@@ -122,7 +126,8 @@ Door* Doors::door_for(std::int32_t obj, std::int32_t id) {
     door.body = body;
     door.area = area;
     door.npc = true;
-    door.info.name = service<I18n>().t(row->is_gate() ? "Ворота" : "Дверь");
+    door.gate = row->is_gate();
+    name(door);
     door.place = row->place;
     door.height = tall;
     door.radius =
@@ -130,6 +135,10 @@ Door* Doors::door_for(std::int32_t obj, std::int32_t id) {
     auto used = used_movers();
     bind(door, tree().group(MoverNode::GROUP), used);
     return &door;
+}
+
+void Doors::name(Door& door) const {
+    door.info.name = service<I18n>().t(door.gate ? "Ворота" : "Дверь");
 }
 
 void Doors::apply(Door& door) {

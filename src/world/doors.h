@@ -19,6 +19,7 @@ struct DoorState;
 struct Door : Actor {
     using Actor::Actor;
 
+    bool gate = false;
     Vec3 place{0};  // in server units: by it the map's mover is found
     Ref<MoverNode> mover;
     int tries = 0;  // without a mover
@@ -49,6 +50,7 @@ private:
     static void bind(Door& door, const std::vector<Node*>& movers, std::set<Id>& used);
     std::set<Id> used_movers() const;
     static void apply(Door& door);
+    void name(Door& door) const;
 
     World& world_;
     Entities& entities_;

@@ -67,7 +67,8 @@ void Targeting::ready() {
     });
     service<Ui>().input.listen_unhandled(*this, [this](Event& event) {
         auto* key = std::get_if<KeyEvent>(&event);
-        if (!key || !key->pressed || key->key != Key::escape || target_id() == 0) return;
+        if (!key || !key->pressed || key->repeat || key->key != Key::escape) return;
+        if (target_id() == 0) return;
         cancel_target();
         key->taken = true;
     });

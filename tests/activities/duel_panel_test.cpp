@@ -40,6 +40,20 @@ TEST_F(Duel, shows_the_fighters_until_the_server_ends_it) {
     EXPECT_EQ(button("Да"), nullptr) << "he would surrender in the next one";
 }
 
+TEST_F(Duel, stays_where_the_player_drags_it) {
+    const auto& panel = *window().child<Panel>();
+    say(DuelStart{});
+    advance(1'000);
+    const Vec2 at = panel.screen_rect().at;
+    const Vec2 head = panel.child<Column>()->child<Row>()->screen_rect().at + Vec2(5);
+    drag(head, head + Vec2(-200, 60));
+    EXPECT_EQ(panel.screen_rect().at, at + Vec2(-200, 60));
+    restart();
+    say(DuelStart{});
+    advance(1'000);
+    EXPECT_EQ(window().child<Panel>()->screen_rect().at, at + Vec2(-200, 60));
+}
+
 TEST_F(Duel, is_forgotten_when_it_does_not_begin) {
     say(DuelReady{});
     advance(20'000);

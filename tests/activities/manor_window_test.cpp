@@ -32,7 +32,7 @@ TEST_F(Manor, sells_the_seeds_that_the_money_allows) {
     say(SeedBuyList{1000, 1, {{1, 5016, 50, 30}, {2, 5074, 10, -5}}});
     EXPECT_EQ(heard<ManorCastleListRequest>().size(), 1);
     EXPECT_THAT(shown(), Contains("Замок 1"));
-    say(ManorCastleList{{{1, "west_harbour"}}});
+    say(ManorCastleList{{{1, "West_harbour"}}});
     EXPECT_THAT(shown(), Contains("West Harbour"));
     fill_in(0, "40");
     EXPECT_TRUE(button("Купить")->disabled()) << "1200 of 1000";

@@ -84,6 +84,9 @@ TEST_F(Gate, falls_when_it_is_broken) {
     frame();
     EXPECT_THAT(shown(), Contains("Ворота"));
     EXPECT_THAT(shown(), Contains("50%"));
+    core.i18n.set_language("en");
+    frame();
+    EXPECT_THAT(shown(), Contains("Gate"));
     EXPECT_TRUE(is_closed());
     say(DoorState{
         .obj_id = OBJ, .closed = true, .attackable = true, .door = GATE, .max_hp = 900, .hp = 0});

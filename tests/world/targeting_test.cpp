@@ -129,6 +129,9 @@ TEST_F(ChosenOne, is_marked_when_he_comes_into_sight) {
     EXPECT_THAT(shown_texts(*module<Party>(world)), Contains("⋯").Times(2)) << "his menu, too";
     EXPECT_TRUE(has_ring());
     heard<TargetCancelRequest>();
+    ui.input.push(KeyEvent{.key = Key::escape, .repeat = true});
+    frame();
+    EXPECT_THAT(heard<TargetCancelRequest>(), IsEmpty()) << "the press has closed something else";
     press(Key::escape);
     EXPECT_EQ(heard<TargetCancelRequest>().size(), 1);
 }
