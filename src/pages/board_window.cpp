@@ -229,7 +229,7 @@ void BoardWindow::show(const std::string& html, bool again) {
     const PageFields typed = on_board ? board_.fields : view_.fields;
     begin_page(html, on_board);
     if (on_board) {
-        board_.show(for_board ? std::move(page) : on_mobile_page(std::move(page)));
+        board_.show(for_board ? std::move(page) : on_mobile_page(std::move(page)), again);
     } else {
         view_.show(std::move(page));
     }

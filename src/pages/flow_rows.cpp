@@ -167,12 +167,15 @@ void FlowReader::read_table(const HtmlNode& table) {
 
 void FlowReader::read_row(const HtmlNode& node, bool header) {
     constexpr std::size_t MOST_COLUMNS = 24;
-    FlowRow row{.header = header, .marked = !header && node.attrs.contains("bgcolor")};
+    const FlowRow none{.header = header, .marked = !header && node.attrs.contains("bgcolor")};
+    FlowRow row = none;
     for (const HtmlNode& child : node.children) {
         if (child.is_text()) continue;
         FlowCell cell;
         for (const HtmlNode& part : child.children) take(cell, part);
-        if (!cell.empty() && row.cells.size() < MOST_COLUMNS) row.cells.push_back(std::move(cell));
+        if (cell.empty()) continue;
+        if (row.cells.size() == MOST_COLUMNS) add(std::exchange(row, none));
+        row.cells.push_back(std::move(cell));
     }
     if (!row.cells.empty()) add(std::move(row));
 }

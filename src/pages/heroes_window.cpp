@@ -1,5 +1,6 @@
 #include "pages/heroes_window.h"
 
+#include "core/i18n.h"
 #include "engine/base/tree.h"
 #include "engine/ui/picture.h"
 #include "kit/crests.h"
@@ -60,10 +61,10 @@ void HeroesWindow::add_row(const Hero& hero) {
     };
     add_crest(hero.ally_crest, CrestOf::alliance, 16);
     add_crest(hero.clan_crest, CrestOf::clan, 24);
-    auto& clan = expand(people.make<Label>("без клана", 17, DIM));
-    clan.set_ellipsis(true);
-    if (!hero.clan.empty())
-        clan.set_text(as_is(hero.clan + (hero.ally.empty() ? "" : "  ·  " + hero.ally)));
+    const std::string clan = hero.clan.empty() ? service<I18n>().t("без клана") : hero.clan;
+    expand(
+        people.make<Label>(as_is(clan + (hero.ally.empty() ? "" : "  ·  " + hero.ally)), 17, DIM))
+        .set_ellipsis(true);
 
     auto& times = row.make<Label>("", 17, DIM);
     times.set_text("героем: %d", *hero.times);

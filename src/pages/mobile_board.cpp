@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "core/i18n.h"
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
 #include "engine/engine.h"
@@ -49,7 +50,10 @@ void keep_limits(HtmlNode& node) {
 
 MobileBoard::MobileBoard() : Row(GAP) { set_translates(false); }
 
-void MobileBoard::ready() { icons_.emplace(service<Engine>()); }
+void MobileBoard::ready() {
+    icons_.emplace(service<Engine>());
+    service<I18n>().changed.connect(*this, &MobileBoard::rebuild);
+}
 
 bool MobileBoard::is_for(std::string_view html) {
     constexpr std::array<std::string_view, 7> PARTS{"<mlist",  "<mtiles", "<mside",  "<mtabs",
@@ -65,16 +69,18 @@ const HtmlNode& MobileBoard::page() const {
 }
 
 std::vector<std::int32_t> MobileBoard::money() const {
+    constexpr std::size_t MOST = 10;
     std::vector<std::int32_t> items;
     for (const std::string& item : text::split(page().attr("money"), ","))
-        if (const auto id = strict_int(text::trim(item)))
+        if (const auto id = strict_int(text::trim(item)); id && items.size() < MOST)
             items.push_back(saturated<std::int32_t>(*id));
     return items;
 }
 
 // --- the page ---
 
-void MobileBoard::show(HtmlNode root) {
+void MobileBoard::show(HtmlNode root, bool again) {
+    if (!again) sought.clear();
     remove_farm_controls(root);
     keep_limits(root);
     root_ = std::move(root);
@@ -84,8 +90,10 @@ void MobileBoard::show(HtmlNode root) {
 void MobileBoard::rebuild() {
     defer([this] {
         const ScrollPlaces places(*this);
+        const PageFields typed = fields;
         build();
         places.restore(*this);
+        fields.copy(typed);
     });
 }
 

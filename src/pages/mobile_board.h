@@ -30,7 +30,7 @@ public:
 
     // Whether the page has something that only a board can show.
     static bool is_for(std::string_view html);
-    void show(HtmlNode page);
+    void show(HtmlNode page, bool again = false);  // the same one: its lists stay searched
     const std::string& title() const { return page().attr("title"); }
     const std::string& back() const { return page().attr("back"); }  // what its "back" does
     std::vector<std::int32_t> money() const;  // items of which the player sees how many he has
@@ -42,6 +42,7 @@ public:
     // --- for the parts of a page ---
 
     PageFields fields;
+    std::string sought;  // in a list, as the player has written it
     void press(Button& button, const std::string& action, const std::string& msg = {});
     TexturePtr icon(std::string_view name);
     Picture& add_icon(Node& parent, std::string_view name, float size);

@@ -175,7 +175,10 @@ InnerText inner_text(const HtmlNode& node) {
 std::vector<std::string> options_of(const HtmlNode& node) {
     constexpr std::size_t LONGEST = 10'000;  // characters of all together
     std::vector<std::string> items;
-    for (const std::string& raw : text::split(text::cut(node.attr("list"), LONGEST), ";"))
+    std::string_view list = node.attr("list");
+    if (const auto whole = text::cut(list, LONGEST); whole.size() < list.size())
+        list = list.substr(0, whole.rfind(';'));
+    for (const std::string& raw : text::split(list, ";"))
         if (const std::string item = text::trim(raw); !item.empty()) items.push_back(item);
     return items;
 }

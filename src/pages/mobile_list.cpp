@@ -172,7 +172,12 @@ void MobileList::add_search(Node& top) {
     auto& field = expand(top.make<TextField>(service<I18n>().t("Поиск")));
     field.set_min_size({0, 56});
     field.set_clear_button(true);
-    field.changed.connect(*this, [this, &field] { search(text::lower(text::trim(field.text()))); });
+    field.set_text(board_.sought);
+    sought_ = text::lower(text::trim(field.text()));
+    field.changed.connect(*this, [this, &field] {
+        board_.sought = field.text();
+        search(text::lower(text::trim(field.text())));
+    });
 }
 
 void MobileList::search(const std::string& text) {

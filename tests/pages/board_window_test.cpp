@@ -1,6 +1,7 @@
 #include "pages/board_window.h"
 
 #include "engine/ui/scroll_area.h"
+#include "engine/ui/text_field.h"
 #include "net/world_messages.h"
 #include "pages/mobile_flow.h"
 #include "pages/page_messages.h"
@@ -131,6 +132,19 @@ TEST_F(Board, stays_where_it_is_when_the_same_page_comes_again) {
     press("Go");
     EXPECT_EQ(heard<BypassRequest>().at(0).command, "1cd Anna");
     EXPECT_FALSE(shows("◀"));
+
+    const auto list = [](const std::string& number) {
+        return "<mpage><mlist search=1><mrow title=Ford action=\"bypass -h 1" + number +
+               "\"></mrow><mrow title=Pier></mrow></mlist></mpage>";
+    };
+    say_page(list("ab"));
+    fill_in(0, "ford");
+    say_page(list("cd"));
+    EXPECT_EQ(window().find_below<TextField>()->text(), "ford");
+    EXPECT_FALSE(shows("Pier"));
+    say_page(SHOP);
+    say_page(list("ef"));
+    EXPECT_TRUE(shows("Pier"));
 }
 
 TEST_F(Board, writes_what_the_player_fills_in) {

@@ -51,9 +51,14 @@ TEST(FlowRows, of_a_frame_around_a_page_are_its_lines) {
 }
 
 TEST(FlowRows, lose_nothing_however_much_stands_in_one) {
-    std::string links;
-    for (int i = 0; i < 80; ++i) links += "<a action=\"bypass " + std::to_string(i) + "\">Go</a>\n";
-    for (const std::string& page : {links, "<table><tr><td>" + links + "</td></tr></table>"}) {
+    std::string links, cells;
+    for (int i = 0; i < 80; ++i) {
+        const std::string link = "<a action=\"bypass " + std::to_string(i) + "\">Go</a>\n";
+        links += link;
+        cells += "<td>" + link + "</td>";
+    }
+    for (const std::string& page : {links, "<table><tr><td>" + links + "</td></tr></table>",
+                                    "<table><tr>" + cells + "</tr></table>"}) {
         std::size_t presses = 0;
         const HtmlNode tree = parse_html(page);
         for (const FlowRow& row : flow_rows(tree)) presses += row.whole().presses.size();
