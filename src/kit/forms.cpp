@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/power.h"
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
 #include "engine/platform/process.h"
@@ -62,6 +63,7 @@ public:
         if (seconds_ <= 0) return;
         show_seconds();
         every(1, [this] {
+            if (service<Power>().world.covered) return;  // nobody sees the question
             --seconds_;
             show_seconds();
             if (seconds_ == 0) answer(false);

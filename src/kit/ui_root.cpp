@@ -6,6 +6,7 @@
 
 #include "core/device.h"
 #include "core/frame_prof.h"
+#include "core/power.h"
 #include "engine/base/tree.h"
 #include "engine/ui/text_entry.h"
 #include "engine/ui/ui.h"
@@ -160,6 +161,7 @@ void UiRoot::restack() {
 // --- the back key ---
 
 bool UiRoot::on_go_back() {
+    if (service<Power>().world.covered) return true;  // nobody sees what it would close
     return dismiss_modal() || ask(DIALOGS) || leave_text() || close_foremost() ||
            ask(ShortcutsFace::MODULE) || close_window();
 }

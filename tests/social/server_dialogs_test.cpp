@@ -74,6 +74,18 @@ TEST_F(Dialogs, an_invitation_has_its_time_once_the_world_can_be_seen) {
     EXPECT_EQ(answers<FriendAnswer>(), (std::vector<int>{0}));
 }
 
+TEST_F(Dialogs, a_question_waits_until_the_world_can_be_seen) {
+    core.power.world.covered = true;
+    say(ConfirmRequest{.ms = 15'000});
+    pass(16);
+    press(Key::escape);
+    core.power.world.covered = false;
+    pass(14);
+    EXPECT_THAT(heard<ConfirmAnswer>(), IsEmpty());
+    pass(2);
+    EXPECT_EQ(heard<ConfirmAnswer>().size(), 1);
+}
+
 struct DialogsAndFriends : WindowTest<ServerDialogs, FriendsWindow> {};
 
 TEST_F(DialogsAndFriends, a_question_leaves_an_open_window_in_sight) {
