@@ -24,6 +24,7 @@
 #include "net/game_client.h"
 #include "net/login_client.h"
 #include "net/net.h"
+#include "net/world_messages.h"
 
 namespace kv {
 namespace {
@@ -180,6 +181,8 @@ Flow DisconnectDialog::reconnect() {
 void DisconnectDialog::set_busy(bool busy) {
     busy_ = busy;
     next_step_.stop();
+    second_entry_.stop();
+    answer_.cut();
     form_.reconnect.set_disabled(busy || !net_.last_login);
 }
 
@@ -240,7 +243,7 @@ void DisconnectDialog::take_characters(const std::vector<CharacterSummary>& list
     });
     if (mine != list.end()) {
         form_.status.set_text("Вход персонажем %s...", me.name);
-        return net_.game()->select_character(static_cast<int>(mine - list.begin()));
+        return enter_world(static_cast<int>(mine - list.begin()));
     }
     log::print("[net] переподключено к персонажам ({} в списке)", list.size());
     net_.me = {};
@@ -250,6 +253,24 @@ void DisconnectDialog::take_characters(const std::vector<CharacterSummary>& list
     else
         change_scene_covered(screen, scene::CHARACTERS);
     close();
+}
+
+// A server that still has him in the world refuses him until it has noticed the loss.
+void DisconnectDialog::enter_world(int slot, bool again) {
+    constexpr double PAUSE = 1.5;  // seconds
+    GameClient& game = *net_.game();
+    game.select_character(slot);
+    answer_.cut();
+    answer_ = game.packet.connect(*this, [this, slot, again](ByteView body) {
+        if (is<ScreenMessage>(body) || is<NpcPage>(body)) return;  // say why it refuses
+        answer_.cut();
+        if (!is<ActionRefused>(body)) return;
+        if (again)
+            take_failure(
+                service<I18n>().t("Сервер не пустил персонажа в игру. Попробуйте ещё раз."));
+        else
+            second_entry_ = after_real(PAUSE, [this, slot] { enter_world(slot, true); });
+    });
 }
 
 // Out of the tree at once: the next loss may come within this frame, and opens another.

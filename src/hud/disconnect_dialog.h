@@ -35,6 +35,7 @@ private:
     void take_failure(const std::string& reason);
     bool take_next_address();  // of the realm's login servers
     void take_characters(const std::vector<CharacterSummary>& list);
+    void enter_world(int slot, bool again = false);
     void close();
     void back_to_login();
     void copy_log();
@@ -45,7 +46,9 @@ private:
     bool busy_ = false;
     int auto_tries_ = 0;
     bool by_hand_ = false;  // the present attempt
-    Timer next_step_;  // the end of an attempt that tells nothing, or the start of the next one
+    Timer next_step_;    // the end of an attempt that tells nothing, or the start of the next one
+    Connection answer_;  // of the server to the character
+    Timer second_entry_;
     std::set<std::string> tried_addresses_;
     std::string last_error_;
 };

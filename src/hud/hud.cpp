@@ -24,10 +24,8 @@
 
 namespace kv {
 
-constexpr float GAP = 3, BURDENS_HEIGHT = 22;  // of lines in the panel
-
 Hud::Hud() : panel_(make<Panel>()) {
-    constexpr float WIDTH = 300, FROM_CORNER = 12;
+    constexpr float WIDTH = 300, FROM_CORNER = 12, GAP = 3, LAST_LINE = 22;
     panel_.dock({0, 0}, Vec2(FROM_CORNER));
     panel_.set_min_size({WIDTH, 0});
     auto& lines = panel_.make<Column>(GAP);
@@ -39,20 +37,19 @@ Hud::Hud() : panel_(make<Panel>()) {
 
     bars_ = &lines.make<CharacterBars>(3);
     lock_ = &bars_->experience.parent()->make<ExperienceLock>();
-    auto& gauges = bars_->make<Row>();
-    breath_.bar = &make_named_bar(gauges, "AIR", Colour::hex(0x3fb6d6));
-    cast_.bar = &make_named_bar(gauges, "CAST", Colour::hex(0x6f8fe8));
+
+    // What comes and goes has a line that is always there: nothing below the panel ever moves.
+    auto& last = lines.make<Row>();
+    last.set_min_size({0, LAST_LINE});
+    burdens_ = &expand(last.make<Label>("", 14, Colour::hex(0xff9a7a)));
+    burdens_->set_ellipsis(true);
+    burdens_->set_visible(false);
+    breath_.bar = &make_named_bar(last, "AIR", Colour::hex(0x3fb6d6));
+    cast_.bar = &make_named_bar(last, "CAST", Colour::hex(0x6f8fe8));
     for (Gauge* gauge : {&breath_, &cast_}) {
         expand(*gauge->bar->parent_control());
         gauge->set_shown(false);
     }
-    gauges.set_min_size({0, bars_->experience.parent_control()->measure().y});
-    gauges.set_visible(false);
-
-    burdens_ = &lines.make<Label>("", 14, Colour::hex(0xff9a7a));
-    burdens_->set_ellipsis(true);
-    burdens_->set_min_size({0, BURDENS_HEIGHT});
-    burdens_->set_visible(false);
 }
 
 void Hud::ready() {
@@ -97,6 +94,7 @@ void Hud::take_burdens(const Burdens& burdens) {
 
 void Hud::show_burdens() {
     constexpr float WIDTH = 284, LARGEST = 14, LEAST = 10;
+    const int gauges = breath_.shown() + cast_.shown();
     const auto& i18n = service<I18n>();
     const Burdens& now = told_burdens_;
     std::string all;
@@ -112,15 +110,9 @@ void Hud::show_burdens() {
     add(now.charm, "Keeper's Charm");
     burdens_->set_text(as_is(all));
     burdens_->set_tooltip(all);
-    burdens_->set_style(Measure::font_size, fitting_size(ui().fonts(), all, WIDTH, LARGEST, LEAST));
+    burdens_->set_style(Measure::font_size,
+                        fitting_size(ui().fonts(), all, WIDTH / (1 + gauges), LARGEST, LEAST));
     burdens_->set_visible(!all.empty());
-}
-
-// The line of burdens comes and goes.
-float Hud::full_end() const {
-    constexpr float LINE = BURDENS_HEIGHT + GAP;
-    const Rect place = panel_.screen_rect();
-    return place.end().y + (burdens_->visible() ? 0 : LINE * panel_.overlay().scale);
 }
 
 // --- gauges ---
@@ -145,11 +137,8 @@ void Hud::start(Gauge& gauge, int ms) {
     gauge.total_ms = std::max(ms, 1);
     gauge.end_ms = tree().clock().ms() + ms;
     gauge.set_shown(ms > 0);
-    // They take the place of the experience: what stands below the panel must not move.
-    const bool runs = breath_.shown() || cast_.shown();
-    breath_.bar->parent_control()->parent_control()->set_visible(runs);
-    bars_->experience.parent_control()->set_visible(!runs);
-    set_updating(runs);
+    set_updating(breath_.shown() || cast_.shown());
+    show_burdens();  // beside them
 }
 
 void Hud::update(double) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "faces/own_panel.h"
 #include "hud/hud_messages.h"
 #include "kit/module.h"
 
@@ -16,12 +15,13 @@ struct SkillCastCancelled;
 
 // The player's character in the top left corner, how it fares and what holds it
 // up. A press makes it the target.
-class Hud : public Module, public OwnPanelFace {
+class Hud : public Module {
 public:
+    static constexpr std::string_view MODULE = "10_hud";
+
     Hud();
 
     const Panel& panel() const { return panel_; }
-    float full_end() const override;
 
     void ready() override;
     void update(double dt) override;

@@ -97,10 +97,11 @@ void HudDraft::show_all() {
 }
 
 void HudDraft::load_profile(int slot) {
-    auto profile = profiles.profile(layout_.hand, slot);
+    const auto profile = profiles.profile(layout_.hand, slot);
     if (!profile) return;
     remember();
-    layout_.data = std::move(*profile);
+    layout_.data.clear();
+    for (const auto& [id, place] : *profile) layout_.put_element(id, place);
     selected_.clear();
 }
 

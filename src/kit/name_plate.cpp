@@ -94,13 +94,16 @@ void NamePlate::set_title(std::string title) {
 }
 
 void NamePlate::set_clan(const ClanPlate& plate) {
-    if (plate == clan_) return;
-    clan_ = plate;
-    if (in_tree()) arrange();
+    const bool changes = std::exchange(clan_, plate) != plate;
+    if (!in_tree()) return;
+    if (changes)
+        arrange();
+    else
+        show_crests();  // the server may have left a request unanswered
 }
 
 void NamePlate::set_relation(std::int32_t relation) {
-    if (std::exchange(relation_, relation) != relation && in_tree()) show_war_mark();
+    if (std::exchange(relation_, relation) != relation && in_tree()) arrange();
 }
 
 void NamePlate::set_far(bool far) {

@@ -88,7 +88,7 @@ void NumPad::place() {
 void NumPad::press(char key) {
     std::string text = std::exchange(fresh_, false) ? "" : field_.text();
     if (key == '<') {
-        if (!text.empty()) text.pop_back();
+        if (!text.empty()) text = text::cut(text, text::length(text) - 1);
     } else {
         text += key;
         text.erase(0, std::min(text.find_first_not_of('0'), text.size() - 1));

@@ -11,7 +11,6 @@
 #include "engine/files/config_file.h"
 #include "faces/chat.h"
 #include "faces/hud_editor.h"
-#include "faces/own_panel.h"
 #include "kit/hud_element.h"
 #include "kit/hud_layout.h"
 #include "kit/invitations.h"
@@ -308,10 +307,10 @@ void Party::place() {
     constexpr float LEFT = 12, GAP = 6, BELOW = 4, USUAL_TOP = 140, LEAST = 27;
     constexpr float ENOUGH = 120, COLUMN = 104, SHARE = 0.55f;
     const Rect screen = service<Platform>().safe_rect();
-    const auto* own = module<OwnPanelFace>(*this);
+    const auto own = hud_rect(*this, "hud");
     const HudPlace wish = service<HudLayout>().element_values("party");
     const float width = wish.scale * title_->parent_control()->size().x;
-    Vec2 at{screen.at.x + LEFT, own ? own->full_end() + GAP : screen.at.y + USUAL_TOP};
+    Vec2 at{screen.at.x + LEFT, own ? own->end().y + GAP : screen.at.y + USUAL_TOP};
     const auto room = [&] {
         const Vec2 seen = at + wish.shift;
         float end = screen.end().y - GAP;

@@ -9,6 +9,7 @@
 #include "hud/leaving.h"
 #include "hud/ping_probe.h"
 #include "net/handover.h"
+#include "net/world_messages.h"
 #include "support/realm_session.h"
 #include "support/test_session.h"
 
@@ -288,6 +289,20 @@ TEST_F(LostConnection, is_given_up_when_the_world_never_opens) {
     for (int i = 0; i < 2; ++i) frame(1000);
     EXPECT_TRUE(offers_help());
     picture("lost_connection");
+}
+
+TEST_F(LostConnection, asks_twice_for_a_character_that_the_server_still_has_in_the_world) {
+    enter_world({.obj_id = 5, .name = "Anna"});
+    lose();
+    answer({{.name = "Anna", .obj_id = 5}});
+    say(ActionRefused{});
+    advance(1000);
+    EXPECT_EQ(heard<CharacterSelect>().size(), 1u);
+    advance(1000);
+    EXPECT_EQ(heard<CharacterSelect>().size(), 1u);
+    EXPECT_TRUE(again().disabled());
+    say(ActionRefused{});
+    EXPECT_FALSE(again().disabled());
 }
 
 TEST_F(LostConnection, opens_the_characters_when_the_own_one_is_gone) {

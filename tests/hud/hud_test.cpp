@@ -54,9 +54,11 @@ TEST_F(HudTest, follows_the_characters_level_and_points) {
 TEST_F(HudTest, runs_the_gauges_that_the_server_starts) {
     say(Packet(0x6D).d(1).d(5000));  // of no kind that is known
     EXPECT_THAT(shown(), Not(Contains("CAST")));
+    const Rect before = hud.panel().screen_rect();
     say(Packet(0x6D).d(0).d(1000));
     run(0.5);
-    EXPECT_THAT(shown(), Contains("0.5"));
+    EXPECT_THAT(shown(), IsSupersetOf({"0.5", "EXP"}));
+    EXPECT_EQ(hud.panel().screen_rect(), before) << "what stands below it is being tapped";
     say(Packet(0x49).d(ME + 1));
     EXPECT_THAT(shown(), Contains("CAST"));
     say(Packet(0x49).d(ME));

@@ -7,6 +7,7 @@
 #include "engine/scene/sprite3d.h"
 #include "kit/speech_bubble.h"
 #include "net/actor_info.h"
+#include "net/crest_messages.h"
 #include "support/test_session.h"
 #include "support/world_files.h"
 
@@ -64,6 +65,19 @@ TEST_F(NamePlateTest, crests_take_their_places_as_they_arrive) {
     plate.set_clan(clan);
     ASSERT_EQ(signs().size(), 1);
     EXPECT_EQ(signs()[0]->offset().x, alone);
+}
+
+TEST_F(NamePlateTest, a_crest_that_the_server_has_not_sent_is_asked_for_again) {
+    client.enter_world();
+    client.heard<ClanCrestRequest>();
+    ClanPlate clan;
+    clan.clan_id = 1, clan.crest = 5;
+    for (int i = 0; i < 2; ++i) {
+        plate.set_clan(clan);
+        client.frame();
+        EXPECT_EQ(client.heard<ClanCrestRequest>().size(), 1u);
+        client.clock.advance(Crests::REQUEST_RETRY_MS + 1);
+    }
 }
 
 TEST_F(NamePlateTest, a_war_is_marked_beside_the_title) {
