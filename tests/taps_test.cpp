@@ -1,20 +1,10 @@
-#include "app/modules.h"
 #include "engine/base/scenes.h"
-#include "faces/loading.h"
 #include "faces/scene_names.h"
-#include "figures/figures.h"
 #include "kit/settings_ui.h"
-#include "kit/ui_root.h"
 #include "lobby/lobby_screen.h"
 #include "login/accounts.h"
 #include "login/login_screen.h"
-#include "net/world_messages.h"
-#include "realm/scene.h"
-#include "support/realm_guest.h"
-#include "support/test_session.h"
-#include "support/world_files.h"
-#include "world/own_character.h"
-#include "world/world.h"
+#include "support/village.h"
 
 namespace kv {
 namespace {
@@ -35,53 +25,6 @@ std::vector<Button*> buttons(TestUi& ui) {
     return found;
 }
 
-// In the village with all windows, where answers come when the test lets them.
-class Village : public TestSession {
-public:
-    Village() {
-        expected_warnings = ANY;
-        hasty = true;
-        WorldFiles(files).write_tables();
-        tree.root().make<OwnCharacter>();
-        enter_world({.pos = anna_.self->from, .obj_id = anna_.self->obj_id, .name = "Anna"});
-        Modules modules = MODULES;
-        modules.erase(LoadingFace::MODULE);  // there is no land to wait for
-        scenes.add("world", [modules] { return make_world_scene(modules); });
-        scenes.change("world");
-        live(5000);
-        core.config.build.meta_extensions = true;  // with all that few servers offer
-        say(CreatureSay{.text = "FEATURES:mail=1;auction=1;tr=1;combine=1"});
-        live(2000);
-    }
-    ~Village() { leave(); }
-
-    UiRoot& root() { return *tree.root().find_below<UiRoot>(); }
-
-    void answer(const std::vector<Bytes>& requests) {
-        for (const Bytes& packet : requests) anna_.say(packet);
-        place_.pass(250);
-        for (const Bytes& packet : anna_.hears_all()) lines.back().say(Packet().b(packet));
-        frame();
-    }
-    void live(double ms) {
-        for (; ms > 0; ms -= 50) answer(lines.back().heard()), frame(34);
-    }
-    void close_all() {
-        for (int i = 0; i < 6; ++i) press(Key::escape), frame();
-        live(400);
-    }
-
-private:
-    Figures figures_{core, *this};
-    realm::Place place_{realm::village()};
-    realm::Guest anna_{place_, "Anna", 40};
-};
-
-constexpr const char* OPENED_BY_TALK[]{
-    "shop buy",     "shop sell",       "exchange",        "manor crops",   "manor seeds",
-    "symbols draw", "symbols remove",  "teacher enchant", "teacher learn", "warehouse store",
-    "walk",         "warehouse fetch", "warehouse send",  "arena fights"};
-
 struct Timing {
     double answer_ms;  // after the first tap
     double ms;         // from tap to tap
@@ -93,15 +36,12 @@ TEST_P(Taps, the_second_of_two_does_nothing) {
     const auto [answer_ms, ms] = GetParam();
     auto village = std::make_unique<Village>();
     int heeded = 0;
-    std::vector<std::string> windows = village->root().windows();
-    ASSERT_GT(windows.size(), 20);
-    windows.insert(windows.end(), std::begin(OPENED_BY_TALK), std::end(OPENED_BY_TALK));
+    const auto windows = village->windows();
+    ASSERT_GT(windows.size(), 40);
     for (const auto& id : windows) {
         for (std::size_t i = 0;; ++i) {
             if (!village->net.in_world()) village = std::make_unique<Village>();
-            village->close_all();
-            if (!village->root().open_window(id)) village->net.send(BypassRequest{id});
-            village->live(700);
+            village->open(id);
             const auto all = buttons(*village);
             if (i >= all.size()) break;
             const std::string name = id + ": " + std::to_string(i) + " " + all[i]->text();

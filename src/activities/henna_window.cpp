@@ -45,6 +45,9 @@ void HennaWindow::ready() {
     net.on(*this, &HennaWindow::take_removal_details);
     net.on(*this, &HennaWindow::take_change);
     net.on(*this, &HennaWindow::take_message);
+    service<I18n>().changed.connect(*this, [this] {
+        if (is_open() && !waits_) show_list(HennaList(list_), draws_);
+    });
 }
 
 // --- what there is ---

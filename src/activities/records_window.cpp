@@ -62,6 +62,9 @@ void RecordsWindow::ready() {
     net.on(*this, &RecordsWindow::take_contest);
     net.on(*this, &RecordsWindow::take_raids);
     net.on(*this, &RecordsWindow::take_club);
+    service<I18n>().changed.connect(*this, [this] {
+        if (is_open()) choose(tab_);
+    });
 }
 
 void RecordsWindow::open() {

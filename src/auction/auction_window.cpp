@@ -162,6 +162,7 @@ void AuctionWindow::ready() {
     auction.favourite_came.connect(*this, &AuctionWindow::take_favourite);
     auction.requests.gave_up.connect(*this, &AuctionWindow::take_failure);
     auction.requests.orders_changed.connect(*this, &AuctionWindow::refresh);
+    service<I18n>().changed.connect(*this, &AuctionWindow::refresh);
 }
 
 // --- open and closed ---

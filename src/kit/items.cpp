@@ -80,7 +80,10 @@ ItemRow::ItemRow(Line line, std::function<void()> when_pressed)
 
 void ItemRow::ready() {
     icon_.picture.set_texture(service<GameData>().item_icon(id_));
-    if (name_->text().empty()) name_->set_text(as_is(item_name(*this, id_, enchant_)));
+    if (!name_->text().empty()) return;
+    const auto show_name = [this] { name_->set_text(as_is(item_name(*this, id_, enchant_))); };
+    show_name();
+    service<I18n>().changed.connect(*this, show_name);
 }
 
 // --- a cell ---

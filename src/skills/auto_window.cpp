@@ -124,6 +124,7 @@ void AutoWindow::ready() {
 
     use.changed.connect(*this, [this] { renew_(); });
     service<SettingsUi>().value_changed.connect(*this, [this](const std::string&) { renew_(); });
+    service<I18n>().changed.connect(*this, [this] { renew_(); });
 }
 
 void AutoWindow::open() {

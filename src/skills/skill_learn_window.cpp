@@ -43,6 +43,9 @@ void SkillLearnWindow::ready() {
     net.on(*this, &SkillLearnWindow::take_price);
     net.on(*this, &SkillLearnWindow::take_enchant_price);
     net.on(*this, &SkillLearnWindow::take_message);
+    service<I18n>().changed.connect(*this, [this] {
+        if (is_open()) fill();
+    });
 }
 
 // --- what the server tells ---

@@ -1,5 +1,6 @@
 #include "social/clan_window.h"
 
+#include "core/i18n.h"
 #include "engine/base/tree.h"
 #include "kit/crests.h"
 #include "kit/social.h"
@@ -40,6 +41,10 @@ void ClanWindow::ready() {
     make<ClanTargetLine>();
     records_.changed.connect(*this, [this](unsigned parts) {
         outdated_ |= parts;
+        redraw_();
+    });
+    service<I18n>().changed.connect(*this, [this] {
+        outdated_ = ~0u;
         redraw_();
     });
     service<Crests>().arrived.connect(*this, [this](Crests::News, std::int32_t) {

@@ -63,6 +63,9 @@ void PartyMatch::ready() {
     net.on(*this, &PartyMatch::take_members);
     net.on(*this, &PartyMatch::take_invitation);
     net.on(*this, &PartyMatch::leave_room);
+    service<I18n>().changed.connect(*this, [this] {
+        if (is_open()) tab_ == SEEKERS ? show_seekers() : room_ ? show_room() : show_rooms();
+    });
 }
 
 void PartyMatch::open() {

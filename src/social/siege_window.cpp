@@ -77,6 +77,7 @@ void SiegeWindow::ready() {
     net.on(*this, &SiegeWindow::take_defenders);
     net.on(*this, &SiegeWindow::take_overview);
     net.on(*this, &SiegeWindow::take_message);
+    service<I18n>().changed.connect(*this, [this] { fill_(); });
 }
 
 void SiegeWindow::open() {
@@ -94,8 +95,7 @@ void SiegeWindow::show_castle(std::int32_t castle, Tab tab) {
 // --- what the server tells ---
 
 void SiegeWindow::take_info(const SiegeInfo& info) {
-    SiegeInfo& known = known_[info.castle].info.emplace(info);
-    if (known.owner_id == 0 && known.owner == "NPC") known.owner = service<I18n>().t("нет (NPC)");
+    known_[info.castle].info = info;
     server_ahead_ = info.now - tree().clock().unix_time();
     log::print("[siege] {}: owner {}, siege at {}", info.castle, info.owner, info.start);
     show_castle(info.castle, ABOUT);
@@ -220,8 +220,13 @@ void SiegeWindow::fill_castles() {
         16, DIM));
 }
 
+std::string SiegeWindow::owner_of(const SiegeInfo& info) const {
+    const bool nobody = info.owner_id == 0 && info.owner == "NPC";
+    return nobody ? service<I18n>().t("нет (NPC)") : info.owner;
+}
+
 std::pair<std::string, Colour> SiegeWindow::owner_text(const Known& known) const {
-    if (known.info && !known.info->owner.empty()) return {known.info->owner, TEXT};
+    if (known.info && !known.info->owner.empty()) return {owner_of(*known.info), TEXT};
     if (known.summary && !known.summary->owner.empty()) return {known.summary->owner, TEXT};
     const auto& i18n = service<I18n>();
     if (known.owner) return {known.owner->empty() ? i18n.t("нет (NPC)") : *known.owner, TEXT};
@@ -277,7 +282,7 @@ void SiegeWindow::fill_about() {
     add_line("Резиденция", as_is(residence_name(*this, castle_)));
     const auto& info = known_[castle_].info;
     if (info) {
-        add_line("Клан-владелец", as_is(or_dash(info->owner)));
+        add_line("Клан-владелец", as_is(or_dash(owner_of(*info))));
         add_line("Глава клана", as_is(or_dash(info->leader)));
         add_line("Альянс", as_is(or_dash(info->alliance)));
         const double left = info->start - tree().clock().unix_time() - server_ahead_;

@@ -50,6 +50,7 @@ private:
     void fill();
     void fill_castles();
     void add_castle(std::int32_t id, const char* name);
+    std::string owner_of(const SiegeInfo& info) const;
     std::pair<std::string, Colour> owner_text(const Known& known) const;
     void fill_about();
     void add_offered_times(const SiegeInfo& info);

@@ -71,6 +71,12 @@ void ExchangeWindow::ready() {
     service<Bag>().changed.connect(*this, [this] {
         if (is_open()) renew_();
     });
+    service<I18n>().changed.connect(*this, [this] {
+        if (!is_open()) return;
+        name_offers();
+        show_list();
+        show_details();
+    });
     if (!tree().find_service<World>()) return;
     constexpr float NARROWEST = 260;
     stage_ = &columns_.make<WearStage>(*this);
@@ -108,12 +114,10 @@ void ExchangeWindow::show_offers(Offers offers) {
     const int before = again && chosen_ >= 0 ? offers_.exchanges[chosen_].id : 0;
     const bool had_chosen = again && chosen_ >= 0;
     offers_ = std::move(offers);
-    labels_.clear();
-    for (const Exchange& exchange : offers_.exchanges) {
-        labels_.push_back(label(exchange));
+    for (const Exchange& exchange : offers_.exchanges)
         for (const auto& product : exchange.products)
             service<BodyMasks>().remember(product.id, product.body);
-    }
+    name_offers();
     busy_ = false;
     const auto count = static_cast<int>(offers_.exchanges.size());
     if (is_gm(*this))
@@ -146,6 +150,11 @@ void ExchangeWindow::renew() {
 }
 
 // --- the list ---
+
+void ExchangeWindow::name_offers() {
+    labels_.clear();
+    for (const Exchange& exchange : offers_.exchanges) labels_.push_back(label(exchange));
+}
 
 std::string ExchangeWindow::label(const Exchange& exchange) const {
     if (exchange.products.empty()) return "#" + std::to_string(exchange.id);

@@ -32,6 +32,7 @@ private:
     void take_page(ExchangePage page);
     void show_offers(Offers offers);
 
+    void name_offers();
     std::string label(const Exchange& exchange) const;
     std::string price(const Exchange& exchange) const;
     void search();

@@ -40,6 +40,10 @@ void RecipesWindow::ready() {
     service<Net>().on(*this, &RecipesWindow::take_book);
     crafting_.told.connect(*this, &RecipesWindow::say);
     crafting_.changed.connect(*this, [this] { renew_(); });
+    service<I18n>().changed.connect(*this, [this] {
+        possible_.clear();
+        renew_();
+    });
 }
 
 void RecipesWindow::open() {
