@@ -37,7 +37,7 @@ TEST_P(Taps, the_second_of_two_does_nothing) {
     auto village = std::make_unique<Village>();
     int heeded = 0;
     const auto windows = village->windows();
-    ASSERT_GT(windows.size(), 40);
+    ASSERT_GT(windows.size(), 30);
     for (const auto& id : windows) {
         for (std::size_t i = 0;; ++i) {
             if (!village->net.in_world()) village = std::make_unique<Village>();

@@ -79,7 +79,9 @@ void Joystick::place_above_chat() {
     const float chat_top = chat && !moved ? chat->top() : room.end().y - USUAL_CHAT;
     const float top = chat_top - GAP - Stick::EDGE;
     stick_.set_position({room.at.x + LEFT, top});
-    const bool fits = top >= HIGHEST && has_room();
+    const auto* panel = module<Module>(*this, ChatFace::MODULE);
+    const bool pushed = panel && panel->is_open();
+    const bool fits = top >= HIGHEST && (!pushed || has_room());
     if (stick_.visible() && !fits) stick_.let_go();  // the finger may lie on the zone
     stick_.set_visible(fits);
 }

@@ -22,6 +22,8 @@ using testing::Not;
 
 struct TallChat : Module, ChatFace {
     float line = 720 - 151;
+    bool open = false;
+    bool is_open() const override { return open; }
     float top() const override { return line; }
     void send_text(const std::string&) override {}
     void add_line(const std::string&, Colour) override {}
@@ -230,6 +232,18 @@ TEST_F(JoystickTest, lets_go_when_the_chat_leaves_no_room_for_it) {
     play(0.5);
     EXPECT_EQ(stick.value(), Vec2(0));
     EXPECT_THAT(play(0.5), IsEmpty());
+}
+
+TEST_F(JoystickTest, gives_way_to_others_only_when_an_open_chat_pushes_it) {
+    auto& map = world.find_below<Joystick>()->make<Control>();
+    map.set_position(stick.screen_rect().at);
+    map.set_size({50, 50});
+    mark_hud(map, {.id = "minimap"});
+    play(0.1);
+    EXPECT_TRUE(stick.visible());
+    module<TallChat>(world)->open = true;
+    play(0.1);
+    EXPECT_FALSE(stick.visible());
 }
 
 TEST_F(JoystickTest, raises_those_who_fly) {
