@@ -71,12 +71,21 @@ void PreviewWindow::take_start(const PreviewStart&) {
     waiting_.stop();
     status_->set_text("Примерка началась.");
     status_->set_colour(GOOD);
-    if (auto* world = tree().find_service<World>()) {
-        auto& entities = world->entities;
-        entities.figures.dress_player(entities.own, player_dressed_in(*this, asked_for_),
-                                      ride_of(service<OwnCharacter>().info));
-    }
+    if (dressing_) dressing_->cancel();
+    if (auto* world = tree().find_service<World>()) dressing_ = dress(*world, asked_for_);
     show_sum_();
+}
+
+// Whatever the server tells of the player until he is dressed would have him keep his own things.
+Flow PreviewWindow::dress(World& world, std::vector<OfferedItem> items) {
+    constexpr std::int64_t LONGEST_WAIT_MS = 3000;
+    auto& entities = world.entities;
+    co_await until(
+        [&] {
+            return entities.figures.dress_player(entities.own, player_dressed_in(*this, items),
+                                                 ride_of(service<OwnCharacter>().info));
+        },
+        LONGEST_WAIT_MS);
 }
 
 void PreviewWindow::take_message(const MessageNumber& message) {

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+
+#include "engine/base/flow.h"
 #include "engine/base/ordered_map.h"
 #include "kit/window_module.h"
 #include "trade/preview_messages.h"
@@ -8,6 +11,7 @@
 namespace kv {
 
 class List;
+class World;
 struct MessageNumber;
 
 // A merchant's things that the player can see on himself for a while.
@@ -30,11 +34,13 @@ private:
     void redraw();
     void show_sum();
     void send();
+    Flow dress(World& world, std::vector<OfferedItem> items);
 
     PreviewList list_;
     OrderedMap<std::uint32_t, std::int32_t> picked_;  // kinds, by where they are worn
     std::vector<OfferedItem> asked_for_;              // until the server refuses
     Timer waiting_;
+    std::optional<Flow> dressing_;
     Coalesced show_sum_{*this, &PreviewWindow::show_sum};
 
     Label *money_, *status_, *sum_;

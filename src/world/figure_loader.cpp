@@ -34,17 +34,18 @@ FigureLoader::FigureLoader(World& world, Entities& entities)
 
 // --- who needs a figure ---
 
-void FigureLoader::dress_player(Actor& actor, const PlayerLook& look, const Ride& mount) {
+bool FigureLoader::dress_player(Actor& actor, const PlayerLook& look, const Ride& mount) {
     const std::string key = key_of(look, mount);
     const auto known = waits_.find(actor.obj);
     const Figure* worn = actor.node ? actor.node->extra<Figure>() : nullptr;
     if (worn && worn->look == key) {
         forget(actor.obj);
-        return;
+        return true;
     }
-    if (known != waits_.end() && known->second.key == key) return;
+    if (known != waits_.end() && known->second.key == key) return false;
     const bool held = known != waits_.end() && known->second.held;
     await({.actor = actor, .key = key, .held = held, .look = look, .mount = mount});
+    return false;
 }
 
 void FigureLoader::dress_npc(Actor& actor, std::int32_t npc_id, std::int32_t rhand,

@@ -19,8 +19,8 @@ class FigureLoader : public Node, public Preparation {
 public:
     FigureLoader(World& world, Entities& entities);
 
-    // Does nothing when he looks so already or waits for it.
-    void dress_player(Actor& actor, const PlayerLook& look, const Ride& mount);
+    // True: he looks so already. Else he will, unless he is told to look otherwise meanwhile.
+    bool dress_player(Actor& actor, const PlayerLook& look, const Ride& mount);
     void dress_npc(Actor& actor, std::int32_t npc_id, std::int32_t rhand, std::int32_t lhand);
     void hold(Actor& actor, bool held);  // he is not to be seen: his files can wait
     void forget(std::int32_t obj) { waits_.erase(obj); }

@@ -2,8 +2,12 @@
 
 #include <gmock/gmock.h>
 
+#include "faces/figure.h"
 #include "kit/items.h"
 #include "net/world_messages.h"
+#include "support/figure_client.h"
+#include "support/loopback_server.h"
+#include "support/test_world.h"
 #include "support/window_test.h"
 
 namespace kv {
@@ -12,13 +16,13 @@ namespace {
 using testing::Contains;
 using testing::ElementsAre;
 
-constexpr std::int32_t COAT = 21, JACKET = 22, HOOD = 23, RING = 24, BELT = 25;
+constexpr std::int32_t ROBE = 21, JACKET = 22, HOOD = 23, RING = 24, BELT = 25;
 
 struct Preview : WindowTest<PreviewWindow> {
     void offer(std::int32_t money) {
         say(PreviewList{money,
                         7,
-                        {{COAT, 1, 0x8000, 100},
+                        {{ROBE, 1, 0x8000, 100},
                          {JACKET, 1, 0x8000, 40},
                          {HOOD, 1, 0x40, 60},
                          {RING, 1, 0, 1},
@@ -61,6 +65,35 @@ TEST_F(Preview, nothing_changes_after_a_refusal) {
     EXPECT_TRUE(button("Примерить")->disabled());
     advance(3100);
     EXPECT_FALSE(button("Примерить")->disabled());
+}
+
+// As servers do for many reasons.
+TEST(PreviewInWorld, news_of_the_player_while_files_load_undress_nobody) {
+    TestWorld play{modules_of<PreviewWindow>()};
+    play.files.mount(figure_content());
+    constexpr const char* THINGS = "characters/items_index.json";  // there is an empty one
+    auto& tables = play.core.tables;
+    ASSERT_TRUE(eventually([&] { return tables.is_read(std::string("world:/") + THINGS); }));
+    play.files.remove(std::string("user:/world/") + THINGS);
+    tables.forget(std::string("world:/") + THINGS);
+    const auto look = [&] {
+        play.frame();
+        return play.me.node ? play.me.node->extra<Figure>()->look : "";
+    };
+    const UserInfo plain{.obj_id = TestWorld::ME};
+    play.say(plain);
+    ASSERT_TRUE(eventually([&] { return !look().empty(); }));
+    const std::string own = look();
+    play.say(PreviewList{100, 7, {{COAT, 1, 0x8000, 10}}});
+    play.run(0.5);
+    play.tap(*play.world.find_below<PreviewWindow>()->find_below<ItemCell>());
+    play.run(0.5);
+    play.press("Примерить");
+    play.say(PreviewStart{});
+    play.say(plain);
+    EXPECT_TRUE(eventually([&] { return look() != own; }));
+    play.say(plain);
+    EXPECT_TRUE(eventually([&] { return look() == own; }));
 }
 
 TEST_F(Preview, looks_like_this) {
