@@ -135,7 +135,8 @@ void Effects::place_followers() {
 
 bool Effects::in_view(const Fx& fx) const {
     constexpr float MARGIN = 3;
-    if (!fx.visible() || (fx.bearer && fx.bearer->crowd_hidden)) return false;
+    const Node3D* bearer = fx.bearer ? fx.bearer->body.get() : nullptr;
+    if (!fx.visible() || (bearer && !bearer->shown())) return false;
     const Vec3 at = fx.world_position();
     const float reach = MARGIN * std::max(fx.scale, 1.0f);
     return glm::distance(at, sight_.eye) <= particles_.budget.cull_distance(fx.prio) &&

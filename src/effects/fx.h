@@ -45,7 +45,7 @@ struct Fx : Node3D {
     std::shared_ptr<const EffectData> data;
     FxAction act;
     Ref<Actor> owner;   // whom it follows
-    Ref<Actor> bearer;  // nobody sees it while the crowd hides him
+    Ref<Actor> bearer;  // nobody sees it while he is hidden
     Id caster = 0;      // of the spell that it belongs to
     bool prio = false;
     bool persistent = false;  // until it is stopped

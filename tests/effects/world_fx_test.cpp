@@ -127,6 +127,13 @@ TEST(ActorFx, nothing_hangs_in_the_air_where_a_player_is_hidden) {
     for (const int skill : {1, 4050}) play.say(MagicSkillUse{FAR, FAR, skill, 1, 1000});
     EXPECT_EQ(shown(FAR), 0);
     EXPECT_FALSE(play.find("s_u013_x"));
+
+    give_cubics(play, TestWorld::ME, {1, 3});
+    play.run(0.3);
+    EXPECT_EQ(shown(TestWorld::ME), 2);
+    play.me.body->set_visible(false);  // he watches a fight
+    play.run(0.1);
+    EXPECT_EQ(shown(TestWorld::ME), 0);
 }
 
 TEST(WaterFx, a_float_shines_at_night_until_the_fishing_ends) {
