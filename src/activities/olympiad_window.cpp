@@ -18,6 +18,8 @@
 namespace kv {
 namespace {
 
+constexpr int MOST_COLUMNS = 3;  // of fighters' panels
+
 using Argument = ServerMessage::Argument;
 bool is_number(const Argument& argument) {
     return argument.kind == Argument::NUMBER || argument.kind == Argument::LONG_NUMBER ||
@@ -35,13 +37,13 @@ OlympiadWindow::OlympiadWindow()
     hud_.set_visible(false);
     const auto look = [this](int columns, bool small) {
         return [this, columns, small] {
-            panels_grid_.set_columns(std::clamp(static_cast<int>(panels_.size()), 1, columns));
+            set_columns(columns);
             for (const auto& [obj, panel] : panels_) panel->set_small(small);
         };
     };
     hud_.make<HudGuest>(Vec2(0.5f, 0), Vec2(0, 44),
-                        std::vector<Task>{look(3, false), look(2, false), look(3, true),
-                                          look(2, true), look(1, true)});
+                        std::vector<Task>{look(MOST_COLUMNS, false), look(2, false),
+                                          look(MOST_COLUMNS, true), look(2, true), look(1, true)});
     banner_.make<HudGuest>(Vec2(0.5f), Vec2(0, -100));
     phase_label_.set_align(Align::centre);
     phase_label_.set_style(Measure::outline, 5);
@@ -67,6 +69,7 @@ void OlympiadWindow::ready() {
     auto& net = service<Net>();
     net.on(*this, &OlympiadWindow::take_mode);
     net.on(*this, &OlympiadWindow::take_fighter);
+    net.on(*this, &OlympiadWindow::take_teleport);
     net.on(*this, &OlympiadWindow::take_effects);
     net.on(*this, &OlympiadWindow::take_end);
     net.on(*this, &OlympiadWindow::take_result);
@@ -108,6 +111,7 @@ void OlympiadWindow::take_mode(const OlympiadMode& mode) {
 }
 
 void OlympiadWindow::take_fighter(const OlympiadFighter& fighter) {
+    if (std::exchange(moved_, false) && !fighters_.find(fighter.obj)) fighters_.clear();
     Fighter* known = fighters_.find(fighter.obj);
     if (known)
         known->info = fighter;
@@ -117,6 +121,11 @@ void OlympiadWindow::take_fighter(const OlympiadFighter& fighter) {
     if (const auto panel = panels_.find(fighter.obj); panel != panels_.end())
         panel->second->show(fighter);
     show_all();
+}
+
+// Whoever looks on may go to another fight, for which the server doesn't tell the mode anew.
+void OlympiadWindow::take_teleport(const TeleportNotice& notice) {
+    moved_ |= mode_ == OlympiadMode::SPECTATOR && notice.obj_id == service<Net>().player_obj_id();
 }
 
 void OlympiadWindow::take_effects(const OlympiadFighterEffects& effects) {
@@ -267,6 +276,11 @@ void OlympiadWindow::show_panels() {
             panels_[obj] = &panels_grid_.make<FighterPanel>(fighter.info);
             panels_[obj]->show_effects(fighter.effects);
         }
+    set_columns(MOST_COLUMNS);
+}
+
+void OlympiadWindow::set_columns(int most) {
+    panels_grid_.set_columns(std::clamp(static_cast<int>(panels_.size()), 1, most));
 }
 
 void OlympiadWindow::show_all() {

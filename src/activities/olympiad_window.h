@@ -14,6 +14,7 @@ namespace kv {
 class FighterPanel;
 class Observer;
 struct ServerMessage;
+struct TeleportNotice;
 
 // A fight in the arena, for those who fight and for those who look on.
 class OlympiadWindow : public WindowModule {
@@ -34,6 +35,7 @@ private:
 
     void take_mode(const OlympiadMode& mode);
     void take_fighter(const OlympiadFighter& fighter);
+    void take_teleport(const TeleportNotice& notice);
     void take_effects(const OlympiadFighterEffects& effects);
     void take_end(const OlympiadMatchEnd&);
     void take_result(const OlympiadMatchResult& result);
@@ -49,12 +51,14 @@ private:
     void ask_for_matches();
 
     void show_panels();
+    void set_columns(int most);
     void show_all();
     void show_status();
     std::string phase_text() const;
 
     int mode_ = 0;
     bool observing_ = false;  // outside of the arena, too
+    bool moved_ = false;      // since a fighter was last told of
     OrderedMap<std::int32_t, Fighter> fighters_;
     Phase phase_ = Phase::none;
     std::int64_t until_ms_ = 0;  // the phase ends

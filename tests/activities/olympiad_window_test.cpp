@@ -113,6 +113,22 @@ TEST_F(Olympiad, who_looks_on_sees_both_sides_and_may_leave) {
     EXPECT_EQ(heard<OlympiadMatchListRequest>().size(), 1);
 }
 
+TEST_F(Olympiad, another_arena_has_its_own_fighters_side_by_side) {
+    say(OlympiadMode{OlympiadMode::SPECTATOR});
+    say_fighters();
+    say(TeleportNotice{1, {9000, 0, 0}});
+    for (const std::int32_t obj : {21, 22}) {
+        say(OlympiadFighter{static_cast<std::uint8_t>(obj - 20), obj, fmt::format("Ysolde {}", obj),
+                            1, 700, 1000, 10, 400});
+        advance(500);
+    }
+    EXPECT_THAT(shown(), Not(Contains("Anna")));
+    const auto top = [this](const char* name) {
+        return find_label(window(), name)->screen_rect().at.y;
+    };
+    EXPECT_EQ(top("Ysolde 21"), top("Ysolde 22"));
+}
+
 // --- in the world ---
 
 TEST(Observer, looks_from_where_the_player_likes) {
