@@ -107,7 +107,7 @@ void AugmentWindow::close() {
 void AugmentWindow::reset() {
     stop_auto();
     waiting_.stop();
-    item_ = stone_ = pile_ = gem_kind_ = gems_ = price_ = 0;
+    asked_ = item_ = stone_ = pile_ = gem_kind_ = gems_ = price_ = 0;
     refresh_();
 }
 
@@ -121,10 +121,16 @@ AugmentWindow::Step AugmentWindow::step() const {
 
 void AugmentWindow::take_item(const AugmentItemAnswer& answer) {
     end_wait();
-    if (answer.answer != ACCEPTED) return;
-    item_ = answer.item;
+    if (!is_confirmed(answer.item, answer.answer)) return;
     say("Выберите камень жизни.");
-    if (!removes_ && !auto_.on) pick_stone();
+    pick_stone();
+}
+
+// Late and repeated answers speak of something else than what he is about to do.
+bool AugmentWindow::is_confirmed(std::int32_t item, std::int32_t answer) {
+    if (answer != ACCEPTED || item != asked_) return false;
+    item_ = std::exchange(asked_, 0);
+    return true;
 }
 
 void AugmentWindow::take_stone(const LifeStoneAnswer& answer) {
@@ -167,9 +173,8 @@ void AugmentWindow::take_result(const AugmentResult& result) {
 
 void AugmentWindow::take_removal(const AugmentRemovalAnswer& answer) {
     end_wait();
+    if (!is_confirmed(answer.item, answer.answer)) return;
     price_ = answer.price;
-    if (answer.answer != ACCEPTED) return;
-    item_ = answer.item;
     say({"Опции: %s. Цена снятия: %s vaded.", options_summary(*this, answer.options),
          group_digits(price_)});
 }
@@ -215,6 +220,7 @@ void AugmentWindow::choose(std::int32_t obj) {
     const Step now = step();
     if (now == Step::done) return;
     wait("Проверка...");
+    if (now == Step::item) asked_ = obj;
     if (now == Step::item && removes_) net.send(ConfirmAugmentRemoval{obj});
     if (now == Step::item && !removes_) net.send(ConfirmAugmentItem{obj});
     if (now == Step::stone) net.send(ConfirmLifeStone{item_, obj});

@@ -38,6 +38,7 @@ private:
     void reset();
 
     void take_item(const AugmentItemAnswer& answer);
+    bool is_confirmed(std::int32_t item, std::int32_t answer);
     void take_stone(const LifeStoneAnswer& answer);
     void take_gems(const GemstonesAnswer& answer);
     void take_result(const AugmentResult& result);
@@ -80,6 +81,7 @@ private:
     Button* execute_;
 
     bool removes_ = false;
+    std::int32_t asked_ = 0;                        // the item that the server has yet to confirm
     std::int32_t item_ = 0, stone_ = 0, pile_ = 0;  // objects that the server has confirmed
     std::int32_t stone_kind_ = 0;                   // of the last one, also of an earlier opening
     std::int32_t gem_kind_ = 0, gems_ = 0;          // what it costs

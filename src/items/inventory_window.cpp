@@ -87,6 +87,7 @@ void InventoryWindow::ready() {
     const auto order = service<SettingsUi>().value("inv_sort").as_int();
     order_ = static_cast<BagOrder>(std::clamp<std::int64_t>(order, 0, std::size(ORDERS) - 1));
     service<Bag>().changed.connect(*this, &InventoryWindow::refresh_soon);
+    service<I18n>().changed.connect(*this, &InventoryWindow::refresh_soon);
     auto& own = service<OwnCharacter>();
     own.renewed.connect(*this, [this](const UserInfo&) { refresh_soon(); });
     own.henna_changed.connect(*this, [this, &own] { henna_->show(own.henna); });

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/game_data.h"
+#include "core/i18n.h"
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
 #include "engine/ui/picture.h"
@@ -74,7 +75,7 @@ void ItemCard::add_buttons() {
         if (const ItemRecord* item = take_leave()) to_bar.emit(*item);
     });
     add("Информация", [this] {
-        story_->set_visible(!story_->visible());
+        story_->set_visible(!story_->visible() && !story_->text().empty());
         fit();
     });
     drop_ = add("Выбросить", [this] {
@@ -88,6 +89,9 @@ void ItemCard::add_buttons() {
 
 void ItemCard::ready() {
     GameWindow::ready();
+    service<I18n>().changed.connect(*this, [this] {
+        if (visible()) show(obj_);
+    });
     every(1, [this] {
         if (visible()) show_time();
     });

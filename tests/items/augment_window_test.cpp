@@ -162,11 +162,23 @@ TEST_F(Augment, an_answer_that_comes_too_late_chooses_nothing) {
     say(AugmentItemAnswer{MINE, 1});
     choose(STONES);
     EXPECT_EQ(sent<ConfirmLifeStone>(), 1);
+
+    say(AugmentRemovalOpen{});
+    say(AugmentItemAnswer{MINE, 1});
+    frame();
+    EXPECT_TRUE(button("Снять аугментацию")->disabled());
+    choose(AUGMENTED);
+    say(AugmentRemovalAnswer{AUGMENTED, {DEFENCE, 0}, 95000, 1});
+    say(AugmentOpen{});
+    say(AugmentRemovalAnswer{AUGMENTED, {DEFENCE, 0}, 95000, 1});
+    frame();
+    EXPECT_THAT(shown(), Contains("Выберите оружие:"));
 }
 
 TEST_F(Augment, subscribers_get_their_last_stone_chosen) {
     net.set_extra(GrantedRights{.premium = true});
     const auto picked = [&] {
+        choose(MINE);
         say(AugmentItemAnswer{MINE, 1});
         frame();
         frame();
