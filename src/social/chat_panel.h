@@ -42,6 +42,9 @@ public:
     bool is_writing() const { return field_->editing(); }
     std::string partner;  // whom the player has whispered to last
 
+protected:
+    void on_language() override { set_channel(channel_); }  // it is named in the field
+
 private:
     void choose_tab(int tab);
     void open_channels();

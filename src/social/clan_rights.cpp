@@ -127,7 +127,8 @@ void ClanRights::request() {
 }
 
 void ClanRights::take(std::int32_t rights) {
-    if (under_way_ > 0 && --under_way_ > 0) return;
+    const bool asked = under_way_ > 0 || !known_;  // else it may be about any rank
+    if (!asked || (under_way_ > 0 && --under_way_ > 0)) return;
     const std::int32_t changed = edited_ ^ known_.value_or(0);  // by the player, and not yet saved
     known_ = rights;
     edited_ = rights ^ changed;

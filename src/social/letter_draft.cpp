@@ -38,8 +38,10 @@ LetterDraft::LetterDraft() {
     text_ = &expand(middle.make<TextArea>("Текст письма"), 3, 1);
     text_->set_limit(LONGEST_TEXT);
     auto& things = expand(middle.make<Column>(), 2, 1);
-    things.make<PushButton>("Вложить предмет",
-                            [this] { service<Net>().send(SendableItemsRequest{}); });
+    things.make<PushButton>("Вложить предмет", [this] {
+        wants_items_ = true;
+        service<Net>().send(SendableItemsRequest{});
+    });
     list_ = &things.make<List>();
     payment_ = &things.make<Row>();
     expand(payment_->make<Label>("Оплата", 18, TEXT));
@@ -61,7 +63,7 @@ void LetterDraft::begin(const std::string& to, const std::string& topic) {
     text_->set_text("");
     price_->set_value(0);
     items_.clear();
-    is_sent_ = false;
+    is_sent_ = wants_items_ = false;
     show_items();
     take_answer();
 }
@@ -72,6 +74,7 @@ std::string LetterDraft::receiver() const { return text::trim(to_->text()); }
 
 void LetterDraft::offer(const std::vector<ItemRecord>& items) {
     constexpr float HEIGHT = 420;
+    if (!std::exchange(wants_items_, false)) return;  // he has pressed twice
     std::vector<ItemRecord> offered;
     for (const ItemRecord& item : items)
         if (!item.equipped && !std::ranges::count(items_, item.obj, &ItemRecord::obj))

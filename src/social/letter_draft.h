@@ -42,6 +42,7 @@ private:
     Button* send_;
     Timer patience_;
     bool is_sent_ = false;
+    bool wants_items_ = false;
     std::vector<ItemRecord> items_;  // with as many as go
     Ref<ModalWindow> choice_;
 };

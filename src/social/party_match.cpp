@@ -187,7 +187,7 @@ void PartyMatch::show_rooms() {
     list_->fill(rooms_.rooms, [this](const RoomList::Room& room) { add_room(room); });
 
     buttons_->free_children();
-    add_button("Обновить", [this] { ask_list(ROOMS); });
+    add_button("Обновить", [this] { ask_list(tab_); });
     add_button("Автоподбор", [this] { enter_room(0, REGIONS[region_].id); });
     add_button("Создать комнату", [this] { edit_room(new_room()); });
 }
@@ -220,7 +220,7 @@ void PartyMatch::show_seekers() {
     list_->fill(seekers_.seekers, [this](const SeekerList::Seeker& seeker) { add_seeker(seeker); });
 
     buttons_->free_children();
-    add_button("Обновить", [this] { ask_list(SEEKERS); });
+    add_button("Обновить", [this] { ask_list(tab_); });
     if (room_) add_button("К комнате", [this] { show_room(); });
 }
 

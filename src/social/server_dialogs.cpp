@@ -196,7 +196,7 @@ void ServerDialogs::take_request(const ConfirmRequest& request) {
                        service<Net>().send(ConfirmAnswer{id, yes, number});
                        if (writing && writing->shown()) writing->grab_focus();
                    });
-    if (death_.visible()) asked_while_dead_ = question;
+    if (death_.visible()) asked_while_dead_.emplace_back(question);
 }
 
 // --- death ---
@@ -214,7 +214,8 @@ void ServerDialogs::take_death(const OwnDeath& death) {
 void ServerDialogs::take_revival(const Revived& revived) {
     if (!is_me(revived.obj_id)) return;
     death_.set_visible(false);
-    if (asked_while_dead_) asked_while_dead_->close();  // whether he wants to be raised
+    for (const auto& question : std::exchange(asked_while_dead_, {}))
+        if (question) question->dismiss();  // whether he wants to be raised
 }
 
 }  // namespace kv

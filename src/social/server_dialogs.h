@@ -57,7 +57,7 @@ private:
     Ref<Control> panel_;
     Label* status_ = nullptr;  // in it
     DeathPanel& death_;
-    Ref<ModalFrame> asked_while_dead_;
+    std::vector<Ref<ModalFrame>> asked_while_dead_;
 };
 
 }  // namespace kv

@@ -130,6 +130,10 @@ TEST_F(Mail, letters_carry_things_for_money) {
     press(item_name(window(), SWORD));
     say(owned);
     frame();
+    EXPECT_THAT(shown(), Not(Contains(item_name(window(), POTION)))) << "he has pressed twice";
+    press("Вложить предмет");
+    say(owned);
+    frame();
     press(item_name(window(), POTION));
     fill_in(4, "7");
     press("OK");

@@ -159,12 +159,16 @@ TEST_F(Dialogs, what_a_question_has_covered_is_not_tapped_with_it) {
 
 TEST_F(Dialogs, who_lives_again_is_not_asked_any_more_whether_he_wants_to) {
     say(OwnDeath{1, {1, 0, 0, 0}, 0});
-    say(ConfirmRequest{{5, {{.kind = ServerMessage::Argument::TEXT, .text = "Брон"}}}, 0});
+    for (const char* who : {"Ода", "Брон"})
+        say(ConfirmRequest{{5, {{.kind = ServerMessage::Argument::TEXT, .text = who}}}, 0});
     pass(0.5);
     EXPECT_THAT(shown(), Contains("Подтвердить? Брон"));
     say(Revived{1});
     frame();
     EXPECT_THAT(shown(), IsEmpty());
+    const auto answers = heard<ConfirmAnswer>();
+    ASSERT_EQ(answers.size(), 2);
+    EXPECT_EQ(answers[0].yes + answers[1].yes, 0);
 }
 
 TEST_F(Dialogs, the_dead_choose_where_to_come_back) {
