@@ -63,7 +63,8 @@ void ShopWindow::send() {
         buy.lines.push_back({ware.id, count});
         sell.lines.push_back({ware.obj, ware.id, count});
     }
-    log::print("[shop] {} list {}: {}", selling_ ? "sell" : "buy", list_.list, chosen_items());
+    log::print("[shop] {} list {}: {}", selling_ ? "sell" : "buy", selling_ ? 0 : list_.list,
+               chosen_items());
     selling_ ? service<Net>().send(sell) : service<Net>().send(buy);
     close();
 }

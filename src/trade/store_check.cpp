@@ -72,7 +72,7 @@ private:
 
     void wait(int seconds) {
         open_->set_disabled(seconds > 0);
-        open_->set_style(Tone::text, BAD);
+        for (const Tone text : {Tone::text, Tone::text_disabled}) open_->set_style(text, BAD);
         if (seconds <= 0) return open_->set_text("Всё равно открыть");
         open_->set_text({"Открыть лавку (%d)", seconds});
         after(1, [this, seconds] { wait(seconds - 1); });

@@ -45,7 +45,7 @@ void StoreVisit::take_selling(const SellingStore& store) {
     sells_unasked_ =
         is_open() && store.all_at_once && (sells_unasked_ || other || lines_ != before);
     const auto& i18n = service<I18n>();
-    show_store("Продажа",
+    show_store({"Продажа: %s", player_name(*this, owner_)},
                (store.all_at_once ? i18n.t("Только всё целиком.") + " " : "") +
                    i18n.t("Ваша кеста: %s", group_digits(money_)),
                std::move(lines));
@@ -69,18 +69,18 @@ void StoreVisit::take_buying(const BuyingStore& store) {
              most == 0,
              line.obj});
     }
-    show_store("Покупка", service<I18n>().t("Покупатель платит за ваши предметы."),
-               std::move(lines));
+    show_store({"Покупка: %s", player_name(*this, owner_)},
+               service<I18n>().t("Покупатель платит за ваши предметы."), std::move(lines));
 }
 
 void StoreVisit::take_closed(std::int32_t owner) {
     if (owner == owner_) close();
 }
 
-void StoreVisit::show_store(const char* title, const std::string& text, std::vector<Line> lines) {
+void StoreVisit::show_store(Phrase title, const std::string& text, std::vector<Line> lines) {
     const auto* stores = module<StoresFace>(*this);
     const std::string sign = stores ? stores->store_text(owner_) : "";
-    window.bar.title.set_text(as_is(service<I18n>().t(title) + ": " + player_name(*this, owner_)));
+    window.bar.title.set_text(std::move(title));
     money.set_text(as_is(sign.empty() ? text : sign + "\n" + text));
     action.set_text(kind_ == StoreKind::selling ? "Купить" : "Продать");
     show(std::move(lines), "Пусто");

@@ -18,7 +18,7 @@ private:
     void take_buying(const BuyingStore& store);
     void take_workshop(const Workshop&) { close(); }  // he looks into that one now
     void take_closed(std::int32_t owner);
-    void show_store(const char* title, const std::string& text, std::vector<Line> lines);
+    void show_store(Phrase title, const std::string& text, std::vector<Line> lines);
 
     void count_changed() override;
     void send() override;

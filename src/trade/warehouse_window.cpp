@@ -37,6 +37,7 @@ void WarehouseWindow::ready() {
     net.on(*this, &WarehouseWindow::take_withdrawal);
     net.on(*this, &WarehouseWindow::take_freight);
     net.on(*this, &WarehouseWindow::take_receivers);
+    service<I18n>().changed.connect(*this, &WarehouseWindow::show_title);
 }
 
 void WarehouseWindow::take_freight(const FreightList& list) {
@@ -63,11 +64,8 @@ void WarehouseWindow::take_receivers(const FreightReceivers& list) {
 void WarehouseWindow::show_items(Mode mode, StoreList list) {
     mode_ = mode;
     list_ = std::move(list);
-    const Terms& terms = TERMS[mode_];
-    const char* warehouse =
-        WAREHOUSES[list_.warehouse < std::size(WAREHOUSES) ? list_.warehouse : 0];
-    window.bar.title.set_text(terms.title, service<I18n>().t(warehouse));
-    action.set_text(terms.action);
+    show_title();
+    action.set_text(TERMS[mode_].action);
 
     std::vector<Line> lines;
     for (const StoredItem& item : list_.items) {
@@ -78,6 +76,12 @@ void WarehouseWindow::show_items(Mode mode, StoreList list) {
             {.item = line, .most = item.count, .obj = mode == WITHDRAWAL ? 0 : item.obj});
     }
     show(std::move(lines), "Пусто");
+}
+
+void WarehouseWindow::show_title() {
+    const char* warehouse =
+        WAREHOUSES[list_.warehouse < std::size(WAREHOUSES) ? list_.warehouse : 0];
+    window.bar.title.set_text(TERMS[mode_].title, service<I18n>().t(warehouse));
 }
 
 void WarehouseWindow::count_changed() {

@@ -22,6 +22,7 @@ private:
     void take_receivers(const FreightReceivers& list);
 
     void show_items(Mode mode, StoreList list);
+    void show_title();
     void count_changed() override;
     void send() override;
     void press(std::size_t line) override;

@@ -94,8 +94,7 @@ void WorkshopWindow::show_means() {
 }
 
 void WorkshopWindow::show_list() {
-    window.bar.title.set_text(
-        as_is(service<I18n>().t("Мастерская") + ": " + player_name(*this, workshop_.owner)));
+    window.bar.title.set_text("Мастерская: %s", player_name(*this, workshop_.owner));
     list_->fill(workshop_.lines, [this](const Workshop::Line& line) {
         const CraftRecipe recipe = craft_recipe(*this, line.recipe);
         const Phrase terms("Цена: %s   MP %d   шанс %d%%", group_digits(line.price), recipe.mana,

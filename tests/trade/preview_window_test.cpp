@@ -89,7 +89,7 @@ TEST(PreviewInWorld, news_of_the_player_while_files_load_undress_nobody) {
     play.tap(*play.world.find_below<PreviewWindow>()->find_below<ItemCell>());
     play.run(0.5);
     play.press("Примерить");
-    play.say(PreviewStart{});
+    play.lines.back().say(write(PreviewStart{}));  // both in one frame
     play.say(plain);
     EXPECT_TRUE(eventually([&] { return look() != own; }));
     play.say(plain);
