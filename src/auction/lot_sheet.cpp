@@ -135,6 +135,7 @@ void LotSheet::show_total() {
         bars_->set_text("");
     }
     total_->set_colour(cost ? GOLD : BAD);
+    complain({});
     bars_->set_visible(!bars_->text().empty());
     refresh();
 }

@@ -98,6 +98,17 @@ TEST_F(AuctionHall, a_number_that_is_no_batch_is_not_sold) {
     EXPECT_THAT(shown(), Contains("Итого: 6 шт за 180 кест"));
 }
 
+TEST_F(AuctionHall, a_complaint_goes_with_its_reason) {
+    constexpr auto COMPLAINT = "Сумма слишком велика - купите меньше";
+    answer({"8;17;0;10;48;2000000000;1;1;Rorik;0;0;0;2000000000;0"});
+    touch("за 1 шт");
+    press("+");
+    press("Купить");
+    EXPECT_THAT(shown(), Contains(COMPLAINT));
+    press("−");
+    EXPECT_THAT(shown(), Not(Contains(COMPLAINT)));
+}
+
 TEST_F(AuctionHall, the_largest_piles_there_are_can_be_looked_at) {
     for (const char* amount : {"2147483647", "9223372036854775807"}) {
         answer({std::string("8;57;0;") + amount + ";17;1;1;1;Rorik;0;0;0;2000000000;0"});

@@ -232,6 +232,15 @@ TEST_F(Inventory, tells_what_an_item_can_do) {
     EXPECT_EQ(tree.root().find_below<ModalWindow>(), nullptr) << "a press beside it closes it";
 }
 
+TEST_F(Inventory, an_open_card_follows_the_language) {
+    tap(place(11));
+    frame();
+    EXPECT_THAT(shown(), testing::Contains(testing::HasSubstr("Количество: 20")));
+    core.i18n.set_language("en");
+    advance(500);
+    EXPECT_THAT(shown(), testing::IsSupersetOf({"Number: 20", "⇅ Unsorted"}));
+}
+
 TEST_F(Inventory, looks_like_this) {
     std::vector<ItemRecord> items{
         {.obj = 1, .id = 2381, .equipped = true, .body = 0x8000},
