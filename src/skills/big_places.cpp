@@ -63,7 +63,6 @@ std::vector<Vec2> find_big_places(const BarPlan& bar, const BarRoom& room, std::
     const Rect middle{{(screen.x - MIDDLE) / 2, 0}, {MIDDLE, screen.y}};
     const Vec2 centre = bar.attack.empty() ? screen - USUAL_CENTRE : bar.attack.centre();
 
-    hud.push_back({{0, 0}, {340, 0.55f * screen.y}});  // the player's panels
     hud.push_back({{0, screen.y - 170}, {632, 170}});  // the chat
     for (const Vec2 place : standing) hud.push_back(button_at(place));
 

@@ -189,6 +189,15 @@ Value::List old_big_cells(SettingsUi& settings) {
     return old;
 }
 
+// Who had arranged them for the left hand before it had places of its own keeps the common ones.
+std::string stage_of_left(const SettingsUi& settings, const Value& known, std::string stage) {
+    const std::string own = stage + "|left";
+    const bool arranged = std::ranges::any_of(settings.hud_data(Hand::left), [](const auto& entry) {
+        return entry.key.starts_with("bigbtn");
+    });
+    return arranged && !known.map().contains(own) ? stage : own;
+}
+
 Vec2 old_place(std::size_t i, Vec2 screen) {
     constexpr std::size_t COLUMNS = 3;
     constexpr float STEP = 110;
@@ -215,19 +224,22 @@ void ShortcutBar::place_big_cells() {
     constexpr auto KNOWN = "big_spots";
     const std::size_t count = big_cells_.size();
     auto& settings = service<SettingsUi>();
+    const std::string on =
+        is_lefty() ? stage_of_left(settings, settings.kept(KNOWN), stage()) : stage();
     std::vector<Vec2> places;
-    for (const Value& place : settings.kept(KNOWN)[stage()].list())
-        places.push_back(place.as_point());
+    for (const Value& place : settings.kept(KNOWN)[on].list()) places.push_back(place.as_point());
     if (places.size() < count) {
         std::vector<Rect> hud = shown_parts(plan_, belt_);
         hud.push_back(others_.stick);
+        const Vec2 panels{340, 0.55f * room_.screen.y};  // the player's, at the left for both hands
+        hud.push_back({{is_lefty() ? room_.screen.x - panels.x : 0, 0}, panels});
         if (const auto chat = hud_rect(*this, "chat")) hud.push_back(planned(*chat));
         const auto found =
             find_big_places(plan_, room_, std::move(hud), places, count - places.size());
         places.insert(places.end(), found.begin(), found.end());
         if (!found.empty() && keeps_stage()) {
             Value::Map all = settings.kept(KNOWN).map();
-            all.set(stage(), Value::List(places.begin(), places.end()));
+            all.set(on, Value::List(places.begin(), places.end()));
             settings.keep(KNOWN, std::move(all));
         }
     }

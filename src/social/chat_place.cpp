@@ -20,7 +20,8 @@
 namespace kv {
 namespace {
 
-constexpr float LEFT = 12, BOTTOM = 14, ABOVE = 6, WIDEST = 520, LEAST = 300, TABS = 470;
+constexpr float LEFT = 12, BOTTOM = 14, ABOVE = 6, WIDEST = 520, LEAST = 300;
+constexpr float TABS = 446;  // the longest, in Spanish
 constexpr Vec2 OPEN_SIZE{76, 48}, ROUND_SIZE{60, 60};
 
 Vec2 round_spot(int spot) {

@@ -400,6 +400,36 @@ TEST_F(HudPlacesTest, what_the_player_has_made_larger_keeps_its_room) {
         }
 }
 
+TEST_F(HudPlacesTest, what_the_system_says_stands_above_a_chat_that_was_moved) {
+    const auto& strip = *tree.root().find_below<SystemStrip>();
+    say(PartyEnded{});
+    for (const bool lefty : {false, true}) {
+        kit.settings.set_value("lefty", lefty);
+        run(1.7);
+        kit.hud.sync();
+        kit.hud.put_element("chat", {.shift = {lefty ? -150 : 150, -60}});
+        kit.hud.save();
+        run(1.2);
+        module<ChatFace>(world)->add_line("The tide is out", WHITE);
+        run(0.5);
+        const Rect chat = *hud_rect(world, "chat"), line = strip.screen_rect();
+        EXPECT_TRUE(strip.shown());
+        EXPECT_NEAR(line.end().y, chat.at.y, 10);
+        EXPECT_TRUE(chat.contains({line.centre().x, chat.centre().y}));
+        run(11);  // until the line has gone
+    }
+}
+
+TEST_F(HudPlacesTest, a_phone_with_a_notch_has_room_for_the_tabs_of_the_chat) {
+    environment.variables["TYV_SAFE"] = "60,0,60,14";
+    resize({2400, 1080});
+    kit.settings.set_value("ui_scale", 1.25);
+    run(1.7);
+    press("Чат");
+    run(1.2);
+    EXPECT_TRUE(button("Личка")->shown());
+}
+
 TEST_F(HudPlacesTest, skills_on_the_left_leave_room_for_a_party) {
     kit.settings.set_value("lefty", true);
     for (const char* form : {"classic", "A", "B", "C", "D"}) {

@@ -414,6 +414,21 @@ TEST_F(ShortcutBarTest, remembers_places_for_the_sizes_that_a_window_keeps) {
     for (const char* key : {"big_spots", "sc_fit"}) EXPECT_EQ(known(key), 2) << key;
 }
 
+// His own panel and his party's list stand at the left for both hands.
+TEST_F(ShortcutBarTest, large_buttons_keep_clear_of_the_party_for_both_hands) {
+    for (int i = 0; i < 8; ++i) bar.add_big();
+    for (const bool lefty : {false, true})
+        for (const char* form : {"classic", "A", "C"}) {
+            set("lefty", lefty);
+            set("sc_layout", form);
+            run(1);
+            for (int i = 0; i < 8; ++i) {
+                const Rect button = control(BarModel::FIRST_BIG + i).screen_rect();
+                EXPECT_FALSE(button.overlaps({{0, 0}, {340, 390}})) << form << lefty << i;
+            }
+        }
+}
+
 // As long as the player arranges the HUD, the bar keeps its size under his finger.
 TEST_F(ShortcutBarTest, makes_room_for_what_was_moved_once_the_hud_is_arranged) {
     auto& menu = world.make<Control>();
