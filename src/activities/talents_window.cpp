@@ -127,6 +127,8 @@ void TalentsWindow::add_details(Row& columns) {
     status_->set_min_size({0, 48});
 }
 
+const Control& TalentsWindow::button(Cell cell) const { return *cells_.at(cell); }
+
 void TalentsWindow::ready() {
     register_window("talents");
     service<Net>().on(*this, &TalentsWindow::take_message);

@@ -22,15 +22,18 @@ public:
     void open() override;
     void close() override;
 
-private:
     using Cell = TalentTree::Cell;
+    void step(Cell cell, int by);  // 0 only chooses it
+    const TalentTree& tree() const { return tree_; }
+    std::string profile() const { return profile_ ? std::string(1, profile_) : ""; }
+    const Control& button(Cell cell) const;
 
+private:
     void build();
     void add_block(Row& blocks, int block);
     void add_details(Row& columns);
     void load_stories();
 
-    void step(Cell cell, int by);
     void choose_profile(int profile);
     void learn();
     void reset();

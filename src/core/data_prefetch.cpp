@@ -1,6 +1,7 @@
 #include "core/data_prefetch.h"
 
 #include <algorithm>
+#include <array>
 
 #include "core/device.h"
 #include "core/game_data.h"
@@ -39,8 +40,8 @@ std::vector<DataPrefetch::Table> DataPrefetch::unread() const {
 }
 
 Flow DataPrefetch::run() {
-    constexpr int LONGEST_LOADING = 60'000;  // ms, with the first tables
-    constexpr std::size_t FIRST = 2;         // the skills and items, which the first windows need
+    constexpr int LONGEST_LOADING = 60'000;         // ms, with the first tables
+    constexpr std::array FIRST{"skills", "items"};  // which the first windows need
     auto& device = service<Device>();
     const Clock& clock = tree().clock();
     job_.stop();
@@ -50,7 +51,11 @@ Flow DataPrefetch::run() {
     auto tables = unread();
     if (tables.empty()) co_return;
     if (device.tier() == Tier::WEAK) {
-        tables.resize(std::min(tables.size(), FIRST));
+        std::erase_if(tables, [&](const Table& table) {
+            return std::ranges::none_of(FIRST, [&](const char* name) {
+                return table.path == service<GameData>().table_path(name);
+            });
+        });
         job_ = read(tables);
         co_await finished(job_);
         const Power& power = service<Power>();

@@ -64,7 +64,7 @@ void DeviceReport::note_exits() {
     note(fmt::format("exit_records={}", exits.size()));
     for (const ExitRecord& exit : exits | std::views::take(MOST))
         note(fmt::format("exit timestamp_ms={} reason={}({}) status={} pss_kb={} rss_kb={}",
-                         exit.unix_ms, exit_name(exit), exit.reason, exit.status,
+                         exit.unix_ms, exit_word(exit), exit.reason, exit.status,
                          exit.proportional_kb, exit.resident_kb));
 }
 

@@ -6,31 +6,32 @@ namespace kv {
 namespace {
 
 struct Reason {
-    const char* name;
+    const char *name, *word;  // the system's, and the report's
     ExitKind kind = ExitKind::unclear;
     const char* text = nullptr;
 };
 enum { SIGNALED = 2, LOW_MEMORY = 3, CRASH_NATIVE = 5, EXCESSIVE_RESOURCE_USAGE = 9 };
 
 constexpr std::array REASONS{
-    Reason{"UNKNOWN"},
-    Reason{"EXIT_SELF", ExitKind::clean, "закрыта самой игрой"},
-    Reason{"SIGNALED", ExitKind::unclear, "закрыта системой (сигнал)"},
-    Reason{"LOW_MEMORY", ExitKind::crash, "закрыта системой: мало памяти"},
-    Reason{"CRASH", ExitKind::crash, "сбой (Java)"},
-    Reason{"CRASH_NATIVE", ExitKind::crash, "сбой (нативный)"},
-    Reason{"ANR", ExitKind::crash, "зависла (ANR)"},
-    Reason{"INITIALIZATION_FAILURE"},
-    Reason{"PERMISSION_CHANGE", ExitKind::clean},
-    Reason{"EXCESSIVE_RESOURCE_USAGE", ExitKind::crash, "закрыта системой: перерасход ресурсов"},
-    Reason{"USER_REQUESTED", ExitKind::clean, "закрыта игроком"},
-    Reason{"USER_STOPPED", ExitKind::clean, "остановлена игроком"},
-    Reason{"DEPENDENCY_DIED"},
-    Reason{"OTHER"},
-    Reason{"FREEZER"},
-    Reason{"PACKAGE_STATE_CHANGE", ExitKind::clean, "изменение пакета"},
-    Reason{"PACKAGE_UPDATED", ExitKind::clean, "обновление приложения"},
-    Reason{"MEMORY_LIMITER", ExitKind::unclear, "закрыта системой: предел памяти"},
+    Reason{"UNKNOWN", "unknown"},
+    Reason{"EXIT_SELF", "exit_self", ExitKind::clean, "закрыта самой игрой"},
+    Reason{"SIGNALED", "signal", ExitKind::unclear, "закрыта системой (сигнал)"},
+    Reason{"LOW_MEMORY", "low_memory", ExitKind::crash, "закрыта системой: мало памяти"},
+    Reason{"CRASH", "java_crash", ExitKind::crash, "сбой (Java)"},
+    Reason{"CRASH_NATIVE", "native_crash", ExitKind::crash, "сбой (нативный)"},
+    Reason{"ANR", "ANR", ExitKind::crash, "зависла (ANR)"},
+    Reason{"INITIALIZATION_FAILURE", "initialization_failure"},
+    Reason{"PERMISSION_CHANGE", "permission_change", ExitKind::clean},
+    Reason{"EXCESSIVE_RESOURCE_USAGE", "excessive_resource_usage", ExitKind::crash,
+           "закрыта системой: перерасход ресурсов"},
+    Reason{"USER_REQUESTED", "user_requested", ExitKind::clean, "закрыта игроком"},
+    Reason{"USER_STOPPED", "user_stopped", ExitKind::clean, "остановлена игроком"},
+    Reason{"DEPENDENCY_DIED", "dependency_died"},
+    Reason{"OTHER", "other"},
+    Reason{"FREEZER", "freezer"},
+    Reason{"PACKAGE_STATE_CHANGE", "package_state_change", ExitKind::clean, "изменение пакета"},
+    Reason{"PACKAGE_UPDATED", "package_updated", ExitKind::clean, "обновление приложения"},
+    Reason{"17", "memory_limiter", ExitKind::unclear, "закрыта системой: предел памяти"},
 };
 
 constexpr int ABORTED = 6, KILLED = 9;  // signals
@@ -42,6 +43,10 @@ bool was_killed(const ExitRecord& exit) { return exit.reason == SIGNALED && exit
 
 std::string exit_name(const ExitRecord& exit) {
     return is_known(exit.reason) ? REASONS[exit.reason].name : std::to_string(exit.reason);
+}
+
+const char* exit_word(const ExitRecord& exit) {
+    return REASONS[is_known(exit.reason) ? exit.reason : 0].word;
 }
 
 const char* exit_text(const ExitRecord& exit) {

@@ -8,6 +8,7 @@
 namespace kv {
 
 std::string exit_name(const ExitRecord& exit);  // the system's
+const char* exit_word(const ExitRecord& exit);  // in the device report
 const char* exit_text(const ExitRecord& exit);  // for players, to be translated; null: none
 
 enum class ExitKind {

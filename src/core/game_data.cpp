@@ -85,6 +85,7 @@ void GameData::change_language(std::string_view code) {
     const auto* language = std::ranges::find(I18n::LANGUAGES, code, &Language::code);
     if (language == std::end(I18n::LANGUAGES)) return;
     next_language_ = code;
+    i18n_.remember(*language);  // the program may end before its tables have been read
     engine_.workers.run("language", Priority::high, [this, language, now = lang_](StopFlag stop) {
         for (const char* name : TEXT_TABLES)
             if (!stop.stopped())
@@ -96,6 +97,7 @@ void GameData::change_language(std::string_view code) {
 }
 
 void GameData::follow_language() {
+    next_language_.clear();
     if (lang_ == i18n_.lang()) return;
     for (const char* name : TEXT_TABLES) {
         const std::string path = table_path(name);

@@ -76,16 +76,16 @@ void I18n::set_language(std::string_view code) {
     const Language* language = language_of(code);
     if (!language || language == language_) return;
     language_ = language;
-    remember();
+    remember(*language);
     fill_catalogue();
     engine_.ui.language_changed();
     changed.emit();
 }
 
-void I18n::remember() const {
+void I18n::remember(const Language& language) const {
     ConfigFile base, extra;
-    base.set("lang", "lang", lang());
-    extra.set("lang", "ui", current() == lang() ? "" : current());
+    base.set("lang", "lang", language.base);
+    extra.set("lang", "ui", language.code == language.base ? "" : language.code);
     base.save_soon(engine_.files, BASE_FILE);
     extra.save_soon(engine_.files, EXTRA_FILE);
 }

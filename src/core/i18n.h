@@ -40,12 +40,12 @@ public:
     std::string_view current() const { return language_->code; }
     std::string_view lang() const { return language_->base; }
 
-    void set_language(std::string_view code);  // of LANGUAGES; remembered
+    void set_language(std::string_view code);       // of LANGUAGES; remembered
+    void remember(const Language& language) const;  // for the next start
     Signal<> changed;
 
 private:
     const Language* first_language(const Config& config) const;
-    void remember() const;
     void fill_catalogue();
 
     Engine& engine_;

@@ -3,6 +3,7 @@
 #include "core/assets.h"
 #include "core/device.h"
 #include "engine/base/log.h"
+#include "engine/base/workers.h"
 
 namespace kv {
 
@@ -21,12 +22,29 @@ std::shared_ptr<const Value> Tables::whole(const std::string& path) {
 
 std::shared_ptr<const PackedTable> Tables::packed(const std::string& path) {
     return packed_.get(path, [&] {
+        const auto turn = take_turn();
         const auto start = device_.cost_mark();
         auto table = std::make_shared<const PackedTable>(assets_.text(path), path);
         device_.note_cost(fmt::format("таблица {} (сжатая, записей {})", path, table->size()),
                           start);
         return table;
     });
+}
+
+// Where memory is little, one after the other, and the main thread before workers.
+std::unique_lock<std::mutex> Tables::take_turn() {
+    if (!device_.low_memory_device()) return {};
+    const bool main = is_main_thread();
+    if (main)
+        main_waits_ = true;
+    else
+        main_waits_.wait(true);
+    std::unique_lock turn(building_);
+    if (main) {
+        main_waits_ = false;
+        main_waits_.notify_all();
+    }
+    return turn;
 }
 
 void Tables::read_like(const std::string& other, const std::string& path) {

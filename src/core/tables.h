@@ -30,6 +30,9 @@ public:
     void forget(const std::string& path);  // whoever holds the table keeps it
 
 private:
+    // Held while a large table is being built.
+    std::unique_lock<std::mutex> take_turn();
+
     template <class T>
     class Once {
     public:
@@ -74,6 +77,8 @@ private:
     Device& device_;
     Once<Value> whole_;
     Once<PackedTable> packed_;
+    std::mutex building_;
+    std::atomic<bool> main_waits_ = false;
 };
 
 }  // namespace kv

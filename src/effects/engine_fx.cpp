@@ -225,11 +225,12 @@ void EngineFx::take_drop(const DropItem& drop) {
 void EngineFx::take_dice(const Dice& dice) { effects_.play_at(ground(dice.pos), "e_u056_b"); }
 
 void EngineFx::take_social(const SocialAction& social) {
-    constexpr int LEVEL_UP = 15, HERO = 16;
+    constexpr int LEVEL_UP = 15, CURSED_LEVEL_UP = 17;  // which `ActorFx` shows; 16: a hero
     Actor* actor = effects_.world.entities.actor(social.obj_id);
-    if (!actor || (social.action != LEVEL_UP && social.action != HERO)) return;
+    if (!actor || social.action < LEVEL_UP || social.action > CURSED_LEVEL_UP) return;
     note(fmt::format("SocialAction {} {}", social.obj_id, social.action));
-    effects_.play_named(*actor, social.action == LEVEL_UP ? "e_u004_a" : "e_u091_a");
+    if (social.action != CURSED_LEVEL_UP)
+        effects_.play_named(*actor, social.action == LEVEL_UP ? "e_u004_a" : "e_u091_a");
 }
 
 // --- reading ahead ---

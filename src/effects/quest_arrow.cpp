@@ -6,6 +6,9 @@
 #include <numbers>
 
 #include "core/assets.h"
+#include "core/config.h"
+#include "engine/base/fill.h"
+#include "engine/base/log.h"
 #include "engine/base/tree.h"
 #include "engine/render/graphics.h"
 #include "engine/render/material.h"
@@ -34,6 +37,11 @@ constexpr std::array MESHES{"etc.etc_questguide02.glb", "etc.etc_questguide00.gl
 constexpr std::size_t SPINNING = 2;
 constexpr Vec3 AXIS{0.436f, 0, 0};
 
+void note(const Node& from, const std::string& text) {
+    if (!from.service<Config>().hook("TYV_ENGFX_LOG").empty())
+        log::print("engfx: стрелка квеста {}", text);
+}
+
 }  // namespace
 
 QuestArrow::QuestArrow(World& world, QuestPointer& pointer)
@@ -57,6 +65,7 @@ void QuestArrow::take_radar(const RadarControl& radar) {
     if (radar.type != QUEST || !radar.pos) return;
     clear();
     target_ = server_to_scene(*radar.pos);
+    note(*this, fill("-> (%d, %d, %d)", radar.pos->x, radar.pos->y, radar.pos->z));
     pointer_.quest_changed.emit();
 }
 
@@ -68,9 +77,11 @@ void QuestArrow::clear() {
 
 void QuestArrow::check_arrival() {
     constexpr float ARRIVE_DIST = 1.28f;
-    if (target_ && world_.avatar() &&
-        glm::length(level(*target_ - world_.entities.own.at())) < ARRIVE_DIST)
-        clear();
+    if (!target_ || !world_.avatar()) return;
+    const float way = glm::length(level(*target_ - world_.entities.own.at()));
+    if (way >= ARRIVE_DIST) return;
+    note(*this, fmt::format("- пришли ({:.2f})", way));
+    clear();
 }
 
 void QuestArrow::update(double dt) {

@@ -7,6 +7,7 @@
 
 #include "core/device.h"
 #include "core/i18n.h"
+#include "engine/base/log.h"
 #include "engine/base/tree.h"
 #include "engine/ui/label.h"
 #include "faces/coordinates.h"
@@ -68,6 +69,7 @@ void RescueTowns::go_to(std::size_t town) {
     text_.set_text(i18n.t("Переносим: %s…", i18n.t(name)));
     service<Device>().note(
         fmt::format("загрузка: игрок выбрал другой город - {} (goto {})", name, point));
+    log::print("[loading] другой город: {}", name);
     service<Net>().send(BypassRequest{fmt::format("goto {}", point)});
     refusal_ = after(ANSWER_WITHIN, [this] {
         service<Device>().note(fmt::format("загрузка: сервер не перенёс в другой город за {} с",

@@ -28,6 +28,9 @@ bool GamePolicy::filter(ByteView packet, Wire& wire) {
         case LEAVE_WORLD:
             expect_close("LeaveWorld 0x7E", "сервер отключил персонажа (LeaveWorld)");
             return false;
+        case CharSelectionInfo::op.code:
+            server_close = nullptr;  // it has only ended the stay in the world
+            return false;
         case SERVER_PING:
             if (packet.size() < 5) return false;
             wire.send(

@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "core/config.h"
+#include "core/tables.h"
 #include "effects/effects_module.h"
 #include "effects/quest_arrow.h"
 #include "engine/base/flow.h"
@@ -144,10 +145,12 @@ constexpr Step STEPS[]{
      }},
 };
 
-void tell_quest_arrow(World& world, const char* when) {
+constexpr auto LEAD = "engfx test: снимок ";
+
+void tell_quest_arrow(World& world, std::string what, bool with_target = false) {
+    if (with_target) what += fmt::format(" цель: {},", module_of_effects(world).has_quest_arrow());
     const auto* box = world.find_below<QuestArrow>()->child<Control>();
-    log::print("engfx test: {} - цель: {}, видна: {}", when,
-               module_of_effects(world).has_quest_arrow(), box && box->visible());
+    log::print("engfx test: {} видна: {}", what, box && box->visible());
 }
 
 Flow test_quest_arrow(World& world, std::string prefix, Vec3i at) {
@@ -155,26 +158,26 @@ Flow test_quest_arrow(World& world, std::string prefix, Vec3i at) {
     for (int turn = 1; turn <= 3; ++turn) {
         world.view.yaw += std::numbers::pi_v<float> / 2;
         co_await seconds(0.6);
-        co_await finished(shot(world, fmt::format("{}_quest_rot{}.png", prefix, turn)));
+        co_await finished(shot(world, fmt::format("{}_quest_rot{}.png", prefix, turn), LEAD));
     }
     world.ui.open_window("quests");
     co_await seconds(0.8);
-    co_await finished(shot(world, prefix + "_quest_window.png"));
+    co_await finished(shot(world, prefix + "_quest_window.png", LEAD));
     module<Module>(world, "72_quests")->close();
     const Value before = settings.value("quest_arrow");
     settings.set_value("quest_arrow", false);
     co_await seconds(0.4);
     tell_quest_arrow(world, "стрелка при выкл. настройке");
-    co_await finished(shot(world, prefix + "_quest_off.png"));
+    co_await finished(shot(world, prefix + "_quest_off.png", LEAD));
     settings.set_value("quest_arrow", true);
     co_await seconds(0.4);
     tell_quest_arrow(world, "стрелка после вкл.");
     feed(world, write(RadarControl{1, 1, Vec3i(0)}));
     co_await seconds(0.4);
-    tell_quest_arrow(world, "после RadarControl show=1");
+    tell_quest_arrow(world, "после RadarControl show=1", true);
     feed(world, write(RadarControl{0, 1, at + Vec3i(60, 0, 0)}));
     co_await seconds(0.6);
-    tell_quest_arrow(world, "точка в 60 рядом");
+    tell_quest_arrow(world, "точка в 60 рядом -", true);
     settings.set_value("quest_arrow", before);
 }
 
@@ -183,6 +186,9 @@ Flow show_world(World& world, std::string prefix) {
         log::print("engfx test: нет своего персонажа");
         co_return;
     }
+    const auto data = world.service<Tables>().whole("world:/effects/engine_fx.json");
+    log::print("engfx test: старт, данные: умений {}, transient {}", (*data)["skills"].map().size(),
+               (*data)["trans"].map().size());
     const auto only = text::split(world.service<Config>().hook("TYV_ENGFX_ONLY"), ",");
     for (const Step& step : STEPS) {
         const std::string name = step.name;
@@ -192,11 +198,12 @@ Flow show_world(World& world, std::string prefix) {
         const Vec3i at = scene_to_server(me.at());
         step.act(world, me, at);
         co_await seconds(step.seconds);
-        co_await finished(shot(world, fmt::format("{}_{}.png", prefix, name)));
+        co_await finished(shot(world, fmt::format("{}_{}.png", prefix, name), LEAD));
         if (name == "quest") co_await finished(test_quest_arrow(world, prefix, at));
         co_await seconds(name.starts_with("firework") ? 0.4 : 2.5);
     }
-    log::print("engfx test: конец, {}", tally(world));
+    log::print("engfx test: конец, живых эффектов {}",
+               world.find_below<Effects>()->children().size());
     world.service<Engine>().quit();
 }
 

@@ -6,6 +6,7 @@
 #include <typeinfo>
 
 #include "activities/pet_messages.h"
+#include "activities/talents_window.h"
 #include "auction/auction_window.h"
 #include "core/config.h"
 #include "core/game_data.h"
@@ -34,6 +35,7 @@
 #include "selftest/finger.h"
 #include "selftest/live_drivers.h"
 #include "selftest/people_console.h"
+#include "selftest/talents_console.h"
 #include "social/chat_panel.h"
 #include "social/clan_messages.h"
 #include "social/mail_window.h"
@@ -277,8 +279,17 @@ constexpr Method METHODS[]{
      only<PartyMatch, [](PartyMatch& match, const std::string&) { make_room(match); }>},
     {"open_by_topic", only<MailWindow, open_letter>},
     {"send_spec", only<MailWindow, send_letter>},
-    {"pick", only<Module, [](Module& module,
-                             const std::string& index) { press_row(module, leading_int(index)); }>},
+    {"pick",
+     [](Module& module, const std::string& which) {
+         if (!only<TalentsWindow, choose_talent>(module, which))
+             press_row(module, leading_int(which));
+         return true;
+     }},
+    {"tap", only<TalentsWindow, raise_talent>},
+    {"untap", only<TalentsWindow, lower_talent>},
+    {"touch", only<TalentsWindow, touch_talent>},
+    {"hold", only<TalentsWindow, hold_talent>},
+    {"dump", only<TalentsWindow, tell_talents>},
     {"act",  // a skill is learned or enchanted
      only<Module,
           [](Module& module, const std::string&) {

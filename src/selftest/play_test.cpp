@@ -77,9 +77,9 @@ Flow visit_door(World& world, std::string prefix) {
         return glm::distance(door.at(), entities.own.at());
     };
     for (const auto& [obj, door] : entities.doors.all()) {
-        log::print("[door] obj {} {} меш {} открыта {} атакуемая {}, {:.1f} м", obj,
-                   door->info.name, door->mover ? door->mover->name() : "НЕТ", door->open,
-                   door->info.attackable, distance(*door));
+        log::print("[door] obj {} id {} {} меш {} открыта {} атакуемая {}, {:.1f} м", obj,
+                   door->info.npc_id, door->info.name, door->mover ? door->mover->name() : "НЕТ",
+                   door->open, door->info.attackable, distance(*door));
         if (!nearest || distance(*door) < distance(*nearest)) nearest = door.get();
     }
     if (nearest) {

@@ -113,11 +113,8 @@ void AutoUse::toggle(const Supply& supply) {
 void AutoUse::set_potions(const Supply& supply, bool on) {
     potions_.set_on(supply, on);
     changed.emit();
-}
-
-void AutoUse::tell_potions(const Supply& supply) {
     const std::string name = service<I18n>().t(supply.name);
-    if (!is_on(supply))
+    if (!on)
         told.emit(Phrase("Авто %s: выкл", name));
     else if (choice_.item(supply))
         told.emit(Phrase("Авто %s: вкл, ниже %d%%", name, potions_.limit(supply)));
@@ -133,6 +130,9 @@ void AutoUse::choose(const Supply& supply, std::int32_t item) {
         shots_.ask(before, false);
         if (now) shots_.ask(now, true);
     }
+    const auto& i18n = service<I18n>();
+    const std::string chosen = item ? item_name(*this, item) : i18n.t("лучший доступный");
+    told.emit(as_is(i18n.t(supply.name) + ": " + chosen));
     changed.emit();
 }
 
@@ -160,8 +160,7 @@ void AutoUse::toggle(const Shortcut& shortcut) {
     const bool on = !is_on(shortcut);
     if (supply.is_potion()) {
         if (on) choice_.want(supply, item);
-        set_potions(supply, on);
-        return tell_potions(supply);
+        return set_potions(supply, on);
     }
     shots_.ask(item, on);
     told.emit(Phrase(on ? "Автоиспользование %s: вкл" : "Автоиспользование %s: выкл",

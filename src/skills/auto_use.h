@@ -19,7 +19,7 @@ public:
     Signal<> changed;
     Signal<const Phrase&> told;  // to the player
 
-    // --- by kind of supply: the window shows what becomes of it ---
+    // --- by kind of supply ---
 
     std::int32_t item(const Supply& supply) const;  // that stands for it, owned or not
     bool is_on(const Supply& supply) const;
@@ -41,7 +41,6 @@ private:
     bool is_dead() const;
     bool is_engaged() const;  // in what forbids to use anything
     void set_potions(const Supply& supply, bool on);
-    void tell_potions(const Supply& supply);
     void toggle_buff(std::int32_t skill);
 
     SupplyChoice& choice_;

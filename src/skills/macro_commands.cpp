@@ -5,6 +5,7 @@
 
 #include "core/config.h"
 #include "core/game_data.h"
+#include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/text.h"
 #include "faces/party.h"
@@ -199,7 +200,10 @@ bool SlashCommands::carry_out(const std::string& written) {
 }
 
 const Actor& SlashCommands::me() const { return service<World>().entities.own; }
-void SlashCommands::tell(const Phrase& text) const { orders_.told.emit(text); }
+void SlashCommands::tell(const Phrase& text) const {
+    log::print("[macros] {}", text.say([](const std::string& russian) { return russian; }));
+    orders_.told.emit(text);
+}
 
 // --- fights ---
 

@@ -26,6 +26,7 @@ public:
     // "/useskill Bolt": what it casts, if the player has that skill.
     std::optional<SkillRequest> skill_of(const std::string& line) const;
     void use_slot(std::int64_t slot, const std::string& line);  // of the shortcuts; "/useshortcut"
+    void tell(const Phrase& text) const;                        // the player, and the log
 
 private:
     struct Line {
@@ -39,7 +40,6 @@ private:
     void use_skill(const Line& line);
     void use_shortcut(const Line& line);
     const Actor& me() const;
-    void tell(const Phrase& text) const;
     void send(const auto& message) const;
 
     const Shortcuts& shortcuts_;

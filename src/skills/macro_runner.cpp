@@ -32,12 +32,12 @@ void MacroRunner::start_or_stop(std::int32_t id) {
     MacroList& macros = shortcuts_.macros;
     if (macros.runs(id)) {
         stop();
-        return orders_.told.emit("Макрос остановлен");
+        return commands_.tell("Макрос остановлен");
     }
     const Macro* macro = macros.find(id);
-    if (!macro) return orders_.told.emit("Макрос не найден");
+    if (!macro) return commands_.tell("Макрос не найден");
     stop();
-    if (macro->commands.empty()) return orders_.told.emit("В макросе нет команд");
+    if (macro->commands.empty()) return commands_.tell("В макросе нет команд");
     macro_ = *macro;
     mods_suppressed_ = service<InputModifiers>().mods_suppressed;
     step_ = 0;
@@ -107,7 +107,7 @@ void MacroRunner::take_cast(const MagicSkillUse& cast) {
 void MacroRunner::use_item(std::int32_t kind) {
     for (const auto& [obj, item] : inventory(*this))
         if (item.id == kind) return orders_.use({Shortcut::ITEM, obj});
-    orders_.told.emit(Phrase("Нет предмета: %s", item_name(*this, kind)));
+    commands_.tell(Phrase("Нет предмета: %s", item_name(*this, kind)));
 }
 
 void MacroRunner::say(const std::string& text) {
@@ -117,7 +117,7 @@ void MacroRunner::say(const std::string& text) {
     if (const auto skill = commands_.skill_of(text)) return cast(*skill);
     if (text.starts_with('/')) {
         if (!commands_.carry_out(text))
-            orders_.told.emit(Phrase("Неизвестная команда: %s", text.substr(0, text.find(' '))));
+            commands_.tell(Phrase("Неизвестная команда: %s", text.substr(0, text.find(' '))));
     } else if (auto* chat = module<ChatFace>(*this); chat && !text.empty()) {
         chat->send_text(text);
     }

@@ -205,7 +205,8 @@ void SkillsWindow::describe_skill(const Choice& choice) {
     SkillData skill = data.skill(id, level);
     if (skill.desc.empty() && level > LAST_PLAIN_LEVEL)
         skill = data.skill(id, data.skill_max_level(id));
-    tell("Тип:", kind_name(tab_ == PASSIVE ? "passive" : skill.operate));
+    const bool untold = tab_ == PASSIVE && skill.operate == SkillData().operate;
+    tell("Тип:", kind_name(untold ? "passive" : skill.operate));
     if (skill.mp > 0) tell("МП:", std::to_string(skill.mp));
     if (skill.hp > 0) tell("HP:", std::to_string(skill.hp));
     if (skill.range > 0) tell("Дальность:", std::to_string(skill.range));

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "core/config.h"
+#include "engine/base/log.h"
 #include "engine/base/tree.h"
 #include "engine/ui/label.h"
 #include "kit/palette.h"
@@ -20,7 +22,11 @@ DeathPanel::DeathPanel() {
     auto& column = make<Column>(10.0f);
     column.make<Label>("Вы погибли", 30, GOLD).set_align(Align::centre);
     for (std::int32_t type = 0; const char* way : WAYS) {
-        const auto go = [this, type] { service<Net>().send(RestartPointRequest{type}); };
+        const auto go = [this, type] {
+            if (service<Config>().build.development)
+                log::print("[dialogs] RequestRestartPoint {}", type);
+            service<Net>().send(RestartPointRequest{type});
+        };
         auto& button = column.make<PushButton>(way, go, Vec2(300, 62), 24.0f);
         button.set_sizing({.x = Fill::centre});
         ways_.push_back(&button);

@@ -27,7 +27,13 @@ Ambience::Ambience(Audio& audio, World& world)
     : audio_(audio),
       world_(world),
       squares_(world.service<Workers>(), world.service<Assets>(), "ambient",
-               [](const Value& file, Square square) { return AmbientSquare(file, square); }) {
+               [debug = audio.debug](const Value& file, Square square) {
+                   AmbientSquare record(file, square);
+                   if (const auto count = record.emitters().size(); debug && count > 0)
+                       log::print("audio: амбиенты квадрата {} - {} объектов, {} звуков",
+                                  square.name(), count, file["sounds"].list().size());
+                   return record;
+               }) {
     for (int i = 0; i < VOICES; ++i) voices_.emplace_back(world.service<AudioOutput>());
 }
 

@@ -129,8 +129,10 @@ const std::string& Footing::surface_of(Actor& actor) {
                       glm::distance(known.feet, actor.at()) < GOOD_WITHIN;
     if (good) return known.surface;
     std::string surface = surface_under(actor.at());
-    if (audio_.debug && actor.self && surface != known.surface)
-        log::print("audio: поверхность под собой - {}", surface);
+    if (audio_.debug && actor.self && surface != known.surface) {
+        const Vec3i at = scene_to_server(actor.at());
+        log::print("audio: поверхность под собой - {} ({}, {}, {})", surface, at.x, at.y, at.z);
+    }
     known = {std::move(surface), actor.at(), now};
     return known.surface;
 }

@@ -119,16 +119,22 @@ void MovementSounds::prefetch(const Actor& actor, const ClipSounds::Model& model
 
 void MovementSounds::play(Actor& actor, const std::string& clip, const ClipSound& mark) {
     constexpr double VOLUME = 0.75;
-    constexpr int MOST_NOTES = 240;
+    constexpr int MOST_NOTES = 40, MOST_OWN_NOTES = 200;
     auto& chance = service<Chance>();
     if (mark.chance > 0 && chance.real(0, 100) >= mark.chance) return;
     float distance = glm::distance(actor.at(), world_.camera().world_position());
     if (world_.avatar())
         distance = std::min(distance, glm::distance(actor.at(), world_.entities.own.at()));
     if (distance > mark.reach) return;
-    if (audio_.debug && noted_++ < MOST_NOTES)
-        log::print("audio: нотифай {} {} t={:.2f} -> {}", actor.obj, clip, mark.at,
-                   mark.is_step() ? "шаг" : mark.sound);
+    if (audio_.debug && (actor.self ? own_noted_++ < MOST_OWN_NOTES : noted_++ < MOST_NOTES))
+        log::print("audio: нотифай {} {} t={:.2f} -> {}",
+                   actor.self  ? "я"
+                   : actor.npc ? fmt::format("npc {}", actor.info.npc_id)
+                               : fmt::format("игрок {}", actor.obj),
+                   clip, mark.at,
+                   mark.is_step()
+                       ? fmt::format("шаг (поверхность {})", footing_.surface_under(actor.at()))
+                       : mark.sound);
     if (mark.is_step())
         return footing_.step(actor, !text::lower(clip).starts_with("walk"), mark.volume);
     audio_.effects.play_at(mark.sound, actor.at() + Vec3(0, 0.3f, 0),

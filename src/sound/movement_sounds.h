@@ -40,8 +40,8 @@ private:
     ClipSounds sounds_;
     Errand<ClipSounds> reading_;
     std::set<std::tuple<const ClipSounds::Model*, std::string, std::string>> read_ahead_;
-    int look_ = 0;   // one a frame
-    int noted_ = 0;  // in the log
+    int look_ = 0;                   // one a frame
+    int noted_ = 0, own_noted_ = 0;  // in the log
 };
 
 }  // namespace kv

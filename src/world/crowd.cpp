@@ -100,7 +100,7 @@ void Crowd::greet(Actor& actor) {
     const bool full = limit.live > 0 && rules_.players() >= limit.live;
     const bool far = limit.radius > 0 && world_.avatar() &&
                      glm::distance(entities_.own.at(), actor.at()) > limit.radius;
-    if (!full && !far && limit.newcomers == 0) return;
+    if (!full && !far && !limit.newcomers) return;
     levels_[actor.obj] = CrowdLevel::hidden;
     apply(actor, CrowdLevel::hidden);
     look_soon();
@@ -146,9 +146,8 @@ CrowdRules::Limits Crowd::limits() const {
     CrowdRules::Limits limits;
     limits.radius = view_radius();
     if (soft && config.hook("TYV_VIEW_SECTOR") != "0") limits.behind = rules_.by_tier(BEHIND);
-    if (soft && !loading_)
-        limits.newcomers =
-            std::max(0, saturated<int>(number("TYV_REVEAL").value_or(rules_.by_tier(NEWCOMERS))));
+    const auto newcomers = saturated<int>(number("TYV_REVEAL").value_or(rules_.by_tier(NEWCOMERS)));
+    if (soft && !loading_ && newcomers > 0) limits.newcomers = newcomers;
     if (!fixed_.empty())
         limits.live = std::max(0, saturated<int>(leading_int(fixed_)));
     else if (detail_ == "1")
@@ -187,7 +186,12 @@ void Crowd::pass() {
     std::erase_if(attackers_, [&](const auto& entry) {
         return entry.second < now || !entities_.actor(entry.first);
     });
-    const auto before = std::exchange(levels_, rules_.judge(members(), limits()));
+    constexpr int REVEAL_MS = 450;
+    auto limit = limits();
+    const bool revealed = now - revealed_ms_ < REVEAL_MS;
+    if (limit.newcomers && revealed) limit.newcomers = 0;
+    const auto before = std::exchange(levels_, rules_.judge(members(), limit));
+    if (rules_.newcomers() > 0 && !revealed) revealed_ms_ = now;
     undressings_left_ = 3;
     int shown = 0;
     for (const auto& [obj, actor] : entities_.objects()) {
@@ -217,13 +221,20 @@ void Crowd::tell_changes() {
     auto& device = service<Device>();
     const auto told = std::exchange(told_, {view_radius(), rules_.live_limit()});
     const char* low = device.is_memory_low() ? "true" : "false";
-    if (told_.radius != told.radius && on())
+    if (told_.radius > told.radius && told.radius > 0 && on())
+        device.note(fmt::format(
+            "толпа: радиус {:.0f} м (игроков {}, вне кадра скрыто {}, ждут появления {})",
+            told_.radius, rules_.players(), rules_.unseen(), rules_.waiting()));
+    if (told_.radius < told.radius && on())
         device.note(fmt::format("толпа: радиус {:.0f} -> {:.0f} м (мало памяти {}, игроков {})",
                                 told.radius, told_.radius, low, rules_.players()));
     if (told_.live < told.live && detail_ == "1")
         device.note(
             fmt::format("толпа: живых моделей {} -> {} (FPS {:.0f}, мало памяти {}, игроков {})",
                         told.live, told_.live, entities_.fight.fps(), low, rules_.players()));
+    if (told_.live > told.live && told.live > 0 && detail_ == "1" && rules_.is_round())
+        device.note(
+            fmt::format("толпа: живых моделей {} (игроков {})", told_.live, rules_.players()));
 }
 
 void Crowd::update(double dt) {

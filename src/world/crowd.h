@@ -61,9 +61,10 @@ private:
     struct Told {
         float radius = 0;
         int live = 0;
-    } told_;                    // in the player's report
-    double next_ = 0;           // seconds
-    int undressings_left_ = 0;  // in this pass
+    } told_;                               // in the player's report
+    double next_ = 0;                      // seconds
+    std::int64_t revealed_ms_ = -100'000;  // when newcomers last appeared
+    int undressings_left_ = 0;             // in this pass
     bool loading_ = false;
     const std::string fixed_, detail_, auto_view_, soft_;  // test hooks
 };

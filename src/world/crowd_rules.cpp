@@ -30,19 +30,21 @@ std::map<std::int32_t, CrowdLevel> CrowdRules::judge(const std::vector<Member>& 
     std::map<std::int32_t, CrowdLevel> levels;
     std::vector<Ranked> shown, sellers, newcomers;
     int around = 0;
+    unseen_ = 0;
     for (const Member& member : members) {
         if (member.floats) continue;
         ++around;
         const bool waited = waits(member.obj);
         const bool lost = member.last == CrowdLevel::hidden && !waited;
-        if (beyond(member.distance, limits.radius, lost) ||
-            (!member.in_view && beyond(member.distance, limits.behind, lost))) {
+        const bool far = beyond(member.distance, limits.radius, lost);
+        if (far || (!member.in_view && beyond(member.distance, limits.behind, lost))) {
+            unseen_ += !far;
             levels[member.obj] = CrowdLevel::hidden;
             continue;
         }
         const bool as_chest = limits.chests && member.sells;
         const bool is_new = waited || member.last == CrowdLevel::hidden;
-        if (limits.newcomers > 0 && is_new && !as_chest && !member.dressed)
+        if (limits.newcomers && is_new && !as_chest && !member.dressed)
             newcomers.push_back({member.distance, &member});
         if (member.sells)
             sellers.push_back(
@@ -80,10 +82,11 @@ std::map<std::int32_t, CrowdLevel> CrowdRules::judge(const std::vector<Member>& 
                 levels[member.obj] = CrowdLevel::hidden;
 
     waiting_.clear();
+    newcomers_ = static_cast<int>(newcomers.size());
     std::ranges::sort(newcomers, {}, &Ranked::rank);
     int revealed = 0;
     for (const auto& [rank, member] : newcomers)
-        if (!levels.contains(member->obj) && ++revealed > limits.newcomers) {
+        if (!levels.contains(member->obj) && ++revealed > *limits.newcomers) {
             levels[member->obj] = CrowdLevel::hidden;
             waiting_.push_back(member->obj);
         }
@@ -95,6 +98,8 @@ std::map<std::int32_t, CrowdLevel> CrowdRules::judge(const std::vector<Member>& 
 int CrowdRules::most_live(bool lean) const {
     return lean ? std::max(by_tier(LIVE_MIN), by_tier(LIVE_MAX) / 2) : by_tier(LIVE_MAX);
 }
+
+bool CrowdRules::is_round() const { return live_ == ceiling_ || live_ % 20 < by_tier(LIVE_STEP); }
 
 void CrowdRules::reset() {
     live_ = by_tier(LIVE_MIN);

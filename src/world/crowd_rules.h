@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <vector>
 
 #include "core/device.h"
@@ -35,24 +36,28 @@ public:
     };
 
     struct Limits {
-        float radius = 0;   // beyond it nobody is shown; 0: no limit
-        float behind = 0;   // beyond it nobody is shown who is out of view; 0: no limit
-        int live = 0;       // figures that move; 0: no limit
-        int sellers = 0;    // shown at once; 0: no limit
-        int newcomers = 0;  // that may appear in this pass; 0: no limit
+        float radius = 0;              // beyond it nobody is shown; 0: no limit
+        float behind = 0;              // beyond it nobody is shown who is out of view; 0: no limit
+        int live = 0;                  // figures that move; 0: no limit
+        int sellers = 0;               // shown at once; 0: no limit
+        std::optional<int> newcomers;  // that may appear in this pass; none: no limit
         bool chests = false;
         bool hide_floating = false;  // when players crowd
     };
     // Who is not listed is shown.
     std::map<std::int32_t, CrowdLevel> judge(const std::vector<Member>& members,
                                              const Limits& limits);
-    int players() const { return players_; }  // that competed to be shown
-    bool waits(std::int32_t obj) const;       // a newcomer, for his turn
+    int players() const { return players_; }      // that competed to be shown
+    int newcomers() const { return newcomers_; }  // that may have appeared
+    int unseen() const { return unseen_; }        // hidden because they are out of view
+    int waiting() const { return static_cast<int>(waiting_.size()); }  // newcomers, for their turn
+    bool waits(std::int32_t obj) const;
 
     // The most figures that move, as frames allow. Twice a second.
     void adapt(int wanted, int load, bool memory_low, bool lean, bool smooth);
     void reset();
     int live_limit() const { return live_; }
+    bool is_round() const;  // the limit: at its most, or near another 20
 
     template <class T>
     T by_tier(const std::array<T, 3>& values) const {
@@ -63,7 +68,7 @@ private:
     int most_live(bool lean) const;
 
     const Tier tier_;
-    int players_ = 0;
+    int players_ = 0, newcomers_ = 0, unseen_ = 0;
     std::vector<std::int32_t> waiting_;
     int live_ = 0, ceiling_ = 0;
     double raise_s_ = 0, drop_s_ = 0, regrow_s_ = 0;

@@ -64,12 +64,13 @@ void DestMarker::set_alpha(float alpha) { material_->set("strength", alpha); }
 
 void DestMarker::warm(Vec3 at) {
     if (visible()) return;
+    warming_ = true;
     set_position(at);
     set_alpha(0);
     set_visible(true);
     next_frame([this] {
         next_frame([this] {
-            if (elapsed_ == 0 && !fading_) set_visible(false);
+            if (std::exchange(warming_, false)) set_visible(false);
         });
     });
 }
@@ -83,14 +84,14 @@ void DestMarker::show_at(Vec3 at, Vec3 normal) {
     side = glm::normalize(side);
     set_place({Mat3(side, up, glm::cross(side, up)), at + up * ABOVE_GROUND});
     elapsed_ = 0;
-    fading_ = false;
+    fading_ = warming_ = false;
     set_alpha(0);
     set_visible(true);
     set_updating(true);
 }
 
 void DestMarker::dismiss() {
-    if (!visible() || fading_) return;
+    if (!visible() || warming_ || fading_) return;
     fading_ = true;
     elapsed_ = 0;
 }

@@ -22,6 +22,7 @@ private:
     MaterialPtr material_;
     double elapsed_ = 0;  // seconds, since it was shown or began to fade
     bool fading_ = false;
+    bool warming_ = false;
 };
 
 }  // namespace kv

@@ -192,6 +192,7 @@ void Targeting::attack(bool standing) {
 }
 
 void Targeting::cancel_target(bool dead) {
+    answer_until_ms_ = 0;
     if (!world_.is_online()) return set_target(0);
     service<Net>().send(TargetCancelRequest{dead});
 }
@@ -201,7 +202,7 @@ void Targeting::cancel_target(bool dead) {
 void Targeting::set_target(std::int32_t obj) {
     target_ = obj;
     fallen_ = false;
-    answer_until_ms_ = 0;
+    if (obj) answer_until_ms_ = 0;  // some servers let go of the old one first
     refresh();
 }
 

@@ -21,13 +21,14 @@ protected:
 
 TEST_F(DeviceReportTest, begins_with_the_device_and_how_earlier_runs_ended) {
     process.answers.machine = {.model = "Pad 5", .system_version = "14", .architecture = "arm64"};
-    process.answers.exit_records = {{.reason = 6, .status = 1, .unix_ms = 7}};
+    process.answers.exit_records = {{.reason = 5, .status = 1, .unix_ms = 7}};
     core.report.start();
-    EXPECT_THAT(lines(),
-                ElementsAre(HasSubstr("--- session 20"),
-                            HasSubstr(" device=Pad 5 os=14 arch=arm64 apk=dev"), HasSubstr(" gpu="),
-                            HasSubstr(" memory ram_mb="), HasSubstr(" exit_records=1"),
-                            HasSubstr("timestamp_ms=7 reason=ANR(6) status=1 pss_kb=0 rss_kb=0")));
+    EXPECT_THAT(
+        lines(),
+        ElementsAre(HasSubstr("--- session 20"),
+                    HasSubstr(" device=Pad 5 os=14 arch=arm64 apk=dev"), HasSubstr(" gpu="),
+                    HasSubstr(" memory ram_mb="), HasSubstr(" exit_records=1"),
+                    HasSubstr("timestamp_ms=7 reason=native_crash(5) status=1 pss_kb=0 rss_kb=0")));
 }
 
 TEST_F(DeviceReportTest, takes_in_notes_and_each_new_error) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/i18n.h"
+#include "engine/files/config_file.h"
 #include "engine/files/image_codec.h"
 #include "support/test_client.h"
 #include "support/wait_until.h"
@@ -106,6 +107,9 @@ TEST_F(GameDataTest, the_language_changes_once_its_tables_have_been_read) {
         chosen.emplace_back(engine.core.i18n.current());
     });
     for (const char* hasty : {"es", "uk", "en"}) data.change_language(hasty);
+    ConfigFile kept;
+    kept.load(engine.files, "user:/lang.cfg");
+    EXPECT_EQ(kept.get("lang", "lang").as_text(), "en") << "also if the program ends now";
     wait_until([&] {
         engine.frame();
         return !chosen.empty();

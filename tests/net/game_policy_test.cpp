@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "net/game_messages.h"
 #include "net/packet.h"
 #include "support/scripted_peer.h"
 
@@ -84,6 +85,8 @@ TEST_F(GamePolicyTest, remembers_why_the_server_closes) {
     say(Packet(0x7E));
     EXPECT_STREQ(policy_->server_close, "сервер отключил персонажа (LeaveWorld)");
     EXPECT_EQ(notes_, std::vector<std::string>{"сеть: от сервера LeaveWorld 0x7E"});
+    say(write(CharSelectionInfo{}));
+    EXPECT_EQ(policy_->server_close, nullptr) << "it was only the way to the characters";
 }
 
 TEST_F(GamePolicyTest, drops_the_crowd_in_the_world_only) {

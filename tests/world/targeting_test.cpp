@@ -62,6 +62,18 @@ struct ChosenOne : testing::Test, TestWorld {
     Targeting& targeting = world.entities.targeting;
 };
 
+TEST_F(ChosenOne, is_asked_for_once_though_the_last_one_is_let_go_first) {
+    say(TargetSelected{WOLF});
+    heard<ActionRequest>();
+    targeting.choose(NEXT_WOLF);
+    say(TargetCleared{ME});
+    targeting.choose(NEXT_WOLF);
+    EXPECT_EQ(heard<ActionRequest>().size(), 1u);
+    targeting.cancel_target();
+    targeting.choose(NEXT_WOLF);
+    EXPECT_EQ(heard<ActionRequest>().size(), 1u) << "the player has changed his mind";
+}
+
 // Few servers say `TargetCleared` when they needn't.
 TEST_F(ChosenOne, is_struck_no_more_once_he_is_gone) {
     const struct {
