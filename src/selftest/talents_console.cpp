@@ -42,17 +42,17 @@ void hold_talent(TalentsWindow& window, const std::string& cell) {
 
 void tell_talents(TalentsWindow& window, const std::string&) {
     const TalentTree& tree = window.tree();
-    std::string state = fmt::format("[talents] profile={} points={} free={}", window.profile(),
-                                    tree.points, tree.free_points());
+    log::print("[talents] profile={} points={} free={}", window.profile(), tree.points,
+               tree.free_points());
     for (int block = 1; block <= TalentTree::BLOCKS; ++block) {
-        state += "\n ";
+        std::string state = " ";
         for (int slot = 1; slot <= TalentTree::CELLS; ++slot) {
             const auto* talent = tree.at({block, slot});
             state +=
                 fmt::format(" {}/{}", talent ? talent->learned : 0, talent ? talent->draft : 0);
         }
+        log::print("{}", state);
     }
-    log::print("{}", state);
 }
 
 }  // namespace kv
