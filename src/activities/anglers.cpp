@@ -24,14 +24,6 @@ MaterialPtr paint(Colour colour, float roughness) {
     return std::make_shared<Material>(StandardLook{.albedo = colour, .roughness = roughness});
 }
 
-Vec3 on_water(const World& world, Vec3i pos) {
-    constexpr float ABOVE = 0.3f, REACH = 1;
-    Vec3 at = server_to_scene(Vec3(pos));
-    const auto top = world.gfx.water_top(at + Vec3(0, ABOVE, 0));
-    if (top && std::abs(*top - at.y) < REACH) at.y = *top;
-    return at;
-}
-
 }  // namespace
 
 Anglers::Anglers()
@@ -81,7 +73,7 @@ void Anglers::take_start(const FishingStart& start) {
     drop(start.obj_id);
     auto& world = service<World>();
     bobbers_[start.obj_id] =
-        world.scene.make<Bobber>(start.obj_id, on_water(world, start.pos), tackle_);
+        world.scene.make<Bobber>(start.obj_id, world.terrain.on_water(server_to_scene(start.pos)), tackle_);
     act(start.obj_id, "Fishing_fly", WAITS);
 }
 

@@ -76,6 +76,7 @@ void OlympiadWindow::ready() {
     net.on(*this, &OlympiadWindow::take_message);
     net.on(*this, &OlympiadWindow::take_enter);
     net.on(*this, &OlympiadWindow::take_leave);
+    service<I18n>().changed.connect(*this, &OlympiadWindow::show_all);
     every(0.5, [this] { end_phase(); });
     set_updating(true);
 }

@@ -5,6 +5,8 @@
 #include "auction/sums.h"
 #include "core/game_data.h"
 #include "core/i18n.h"
+#include "engine/base/tree.h"
+#include "faces/sound.h"
 #include "kit/bag.h"
 #include "kit/fitting_area.h"
 #include "kit/items.h"
@@ -61,7 +63,9 @@ void AuctionSheet::make_order_button(const char* order, std::function<void()> wh
 }
 
 void AuctionSheet::press_order() {
-    if (button_ && !button_->disabled()) button_->press();
+    if (!button_ || button_->disabled()) return;
+    if (auto* sounds = tree().find_service<SoundBoard>()) sounds->click();
+    button_->press();
 }
 
 void AuctionSheet::show_order(Phrase idle, bool possible) {

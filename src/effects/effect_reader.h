@@ -32,7 +32,6 @@ private:
     bool dress(EmitterData& emitter);  // false: a file is missing
     bool dress_vmesh(EmitterData& emitter);
     TexturePtr texture(const std::string& path);
-    const Value* light_of(const EmitterData& emitter) const;
     MaterialPtr sprite_material(FxBlend blend, const TexturePtr& texture, Vec2 grid,
                                 bool two_sided = true);
     MaterialPtr mesh_material(const EmitterData& emitter, const TexturePtr& texture);

@@ -25,7 +25,7 @@ void EffectsModule::ready() {
     skills_ = &make<SkillCasts>(*effects_);
     engine_fx_ = &make<EngineFx>(*effects_);
     actor_fx_ = &make<ActorFx>(*effects_);
-    make<WaterFx>(*effects_, *engine_fx_);
+    make<WaterFx>(*effects_);
     make<ScreenFx>(world);
     quest_arrow_ = &make<QuestArrow>(world, *this);
     world.entities.combat.effects = this;

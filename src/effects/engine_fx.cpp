@@ -66,7 +66,7 @@ void EngineFx::note(const std::string& text) const {
 Vec3 EngineFx::ground(Vec3i server_pos) const {
     constexpr float MOST = 3, ABOVE = 0.02f;
     Vec3 place = server_to_scene(server_pos);
-    const float floor = effects_.world.terrain.floor_at(place);
+    const float floor = effects_.world.terrain.floor_at(place, Terrain::By::server);
     if (std::abs(floor - place.y) <= MOST) place.y = floor;
     return place + Vec3(0, ABOVE, 0);
 }

@@ -2,10 +2,10 @@
 
 #include <array>
 
-#include "effects/engine_fx.h"
 #include "effects/fx_store.h"
 #include "engine/base/tree.h"
 #include "engine/scene/camera.h"
+#include "faces/coordinates.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 #include "world/entities.h"
@@ -19,8 +19,7 @@ constexpr const char *NIGHT_LURE = "etc_noctilucence_bait", *BITE = "etc_fish_gu
 
 }  // namespace
 
-WaterFx::WaterFx(Effects& effects, const EngineFx& engine_fx)
-    : effects_(effects), engine_fx_(engine_fx) {}
+WaterFx::WaterFx(Effects& effects) : effects_(effects) {}
 
 void WaterFx::ready() {
     constexpr double EVERY = 0.2;
@@ -62,7 +61,7 @@ void WaterFx::bubble(Actor& actor) {
 // --- fishing ---
 
 void WaterFx::take_start(const FishingStart& start) {
-    const Vec3 at = engine_fx_.ground(start.pos);
+    const Vec3 at = effects_.world.terrain.on_water(server_to_scene(start.pos));
     effects_.play_at(at, SPLASH);
     Fx* glow =
         start.night ? effects_.play_state_fx({.act = {.fx = NIGHT_LURE}, .at = at}) : nullptr;

@@ -6,7 +6,6 @@
 
 namespace kv {
 
-class EngineFx;
 struct FishingEnd;
 struct FishingFightUpdate;
 struct FishingStart;
@@ -14,7 +13,7 @@ struct FishingStart;
 // Air that swimmers let out, and the floats of those who fish.
 class WaterFx : public Node {
 public:
-    WaterFx(Effects& effects, const EngineFx& engine_fx);
+    explicit WaterFx(Effects& effects);
 
     void ready() override;
 
@@ -31,7 +30,6 @@ private:
     void take_fight(const FishingFightUpdate& fight);
 
     Effects& effects_;
-    const EngineFx& engine_fx_;
     std::map<std::int32_t, Bobber> bobbers_;  // by who fishes
     std::map<Id, std::int64_t> bubble_next_;  // ms, by actor
 };

@@ -182,6 +182,7 @@ void DisconnectDialog::set_busy(bool busy) {
     busy_ = busy;
     next_step_.stop();
     second_entry_.stop();
+    entries_ = 0;
     answer_.cut();
     form_.reconnect.set_disabled(busy || !net_.last_login);
 }
@@ -243,7 +244,8 @@ void DisconnectDialog::take_characters(const std::vector<CharacterSummary>& list
     });
     if (mine != list.end()) {
         form_.status.set_text("Вход персонажем %s...", me.name);
-        return enter_world(static_cast<int>(mine - list.begin()));
+        const int slot = static_cast<int>(mine - list.begin());
+        return entries_ == 0 ? enter_world(slot) : take_refusal(slot);
     }
     log::print("[net] переподключено к персонажам ({} в списке)", list.size());
     net_.me = {};
@@ -255,22 +257,27 @@ void DisconnectDialog::take_characters(const std::vector<CharacterSummary>& list
     close();
 }
 
-// A server that still has him in the world refuses him until it has noticed the loss.
-void DisconnectDialog::enter_world(int slot, bool again) {
-    constexpr double PAUSE = 1.5;  // seconds
+void DisconnectDialog::enter_world(int slot) {
     GameClient& game = *net_.game();
+    ++entries_;
     game.select_character(slot);
     answer_.cut();
-    answer_ = game.packet.connect(*this, [this, slot, again](ByteView body) {
+    answer_ = game.packet.connect(*this, [this, slot](ByteView body) {
         if (is<ScreenMessage>(body) || is<NpcPage>(body)) return;  // say why it refuses
-        answer_.cut();
-        if (!is<ActionRefused>(body)) return;
-        if (again)
-            take_failure(
-                service<I18n>().t("Сервер не пустил персонажа в игру. Попробуйте ещё раз."));
-        else
-            second_entry_ = after_real(PAUSE, [this, slot] { enter_world(slot, true); });
+        is<ActionRefused>(body) ? take_refusal(slot) : second_entry_.stop();
     });
+}
+
+// A server that still has him in the world refuses him, or sends the list once more, until it has
+// noticed the loss.
+void DisconnectDialog::take_refusal(int slot) {
+    constexpr double PAUSE = 1.5;  // seconds
+    if (second_entry_.running()) return;
+    if (entries_ == 1)
+        second_entry_ = after_real(PAUSE, [this, slot] { enter_world(slot); });
+    else
+        take_failure(
+            service<I18n>().t("Сервер не пустил персонажа в игру. Попробуйте ещё раз."));
 }
 
 // Out of the tree at once: the next loss may come within this frame, and opens another.

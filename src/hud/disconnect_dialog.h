@@ -35,7 +35,8 @@ private:
     void take_failure(const std::string& reason);
     bool take_next_address();  // of the realm's login servers
     void take_characters(const std::vector<CharacterSummary>& list);
-    void enter_world(int slot, bool again = false);
+    void enter_world(int slot);
+    void take_refusal(int slot);
     void close();
     void back_to_login();
     void copy_log();
@@ -49,6 +50,7 @@ private:
     Timer next_step_;    // the end of an attempt that tells nothing, or the start of the next one
     Connection answer_;  // of the server to the character
     Timer second_entry_;
+    int entries_ = 0;  // of the character, in this attempt
     std::set<std::string> tried_addresses_;
     std::string last_error_;
 };

@@ -7,6 +7,7 @@
 #include "engine/engine.h"
 #include "faces/scene_names.h"
 #include "kit/modal.h"
+#include "kit/module.h"
 #include "kit/widgets.h"
 #include "net/game_client.h"
 #include "net/net.h"
@@ -20,7 +21,7 @@ void Leaving::ready() {
 }
 
 void Leaving::ask() {
-    auto& window = make<ModalWindow>("Выход", 460.0f);
+    auto& window = module_of(*this)->make<ModalWindow>("Выход", 460.0f);
     const auto offer = [&](const char* text, void (Leaving::*way)(), float height = 60,
                            float font_size = 21) {
         window.box.make<PushButton>(

@@ -43,6 +43,9 @@ void MapWindow::ready() {
     register_window("map");
     service<Net>().on(*this, &MapWindow::take_radar);
     maps_->marks_changed.connect(*this, [this] { clear_->set_visible(!maps_->marks().empty()); });
+    service<I18n>().changed.connect(*this, [this] {
+        if (list_panel_->visible()) fill_list();
+    });
     every(FRAME, [this] {
         if (!is_open()) return;
         service<HangWatch>().at(HangWatch::PHASE_MAP);

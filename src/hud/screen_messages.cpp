@@ -27,22 +27,28 @@ constexpr Spot SPOTS[]{
 }  // namespace
 
 void ScreenMessages::ready() {
-    every(0.5, [this] {
-        if (service<Power>().world.covered) return;
-        for (const ScreenMessage& message : std::exchange(unseen_, {})) take(message);
-    });
+    every(0.5, [this] { show_unseen(); });
     service<Net>().on(*this, &ScreenMessages::take);
     service<Power>().message.connect(*this, [this](Power::Message& message) {
         constexpr int MS = 10'000;
+        show_unseen();
         show_message(message.text, TOP, MS, true);
         message.shown = true;
     });
 }
 
 void ScreenMessages::take(const ScreenMessage& message) {
-    if (service<Power>().world.covered) return unseen_.push_back(message);
-    const std::string text = words_of(*this, message);
-    if (!text.empty()) show_message(text, message.place, message.ms, message.small != 0);
+    unseen_.push_back(message);
+    show_unseen();
+}
+
+// In their order, once the loading screen has gone.
+void ScreenMessages::show_unseen() {
+    if (service<Power>().world.covered) return;
+    for (const ScreenMessage& message : std::exchange(unseen_, {})) {
+        const std::string text = words_of(*this, message);
+        if (!text.empty()) show_message(text, message.place, message.ms, message.small != 0);
+    }
 }
 
 void ScreenMessages::show_message(const std::string& text, std::int32_t place, int ms, bool small) {

@@ -22,6 +22,7 @@ public:
 
 private:
     void take(const ScreenMessage& message);
+    void show_unseen();
 
     static constexpr std::size_t PLACES = 9;
     std::array<Ref<Label>, PLACES> shown_;  // by place; 0 is for all that there are not

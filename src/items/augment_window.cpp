@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/game_data.h"
+#include "core/i18n.h"
 #include "faces/chat.h"
 #include "items/augment_messages.h"
 #include "items/item_choice.h"
@@ -87,6 +88,7 @@ void AugmentWindow::ready() {
         if (is<AugmentRemovalOpen>(body)) start(true);
     });
     service<Bag>().changed.connect(*this, [this] { refresh_(); });
+    service<I18n>().changed.connect(*this, [this] { refresh_(); });
 }
 
 void AugmentWindow::start(bool removes) {

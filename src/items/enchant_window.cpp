@@ -1,6 +1,7 @@
 #include "items/enchant_window.h"
 
 #include "core/game_data.h"
+#include "core/i18n.h"
 #include "items/enchant_messages.h"
 #include "items/enchant_rules.h"
 #include "items/item_choice.h"
@@ -49,6 +50,7 @@ void EnchantWindow::ready() {
     net.on(*this, &EnchantWindow::take_choice);
     net.on(*this, &EnchantWindow::take_result);
     service<Bag>().changed.connect(*this, [this] { refresh_(); });
+    service<I18n>().changed.connect(*this, [this] { refresh_(); });
     net.connection_lost.connect(*this, [this](const std::string&) { forget(); });
 }
 

@@ -12,6 +12,7 @@
 #include "engine/ui/ui.h"
 #include "faces/questions.h"
 #include "faces/shortcuts.h"
+#include "faces/sound.h"
 #include "kit/game_window.h"
 #include "kit/modal.h"
 #include "kit/ui_features.h"
@@ -204,6 +205,7 @@ bool UiRoot::close_window() {
         auto* module = dynamic_cast<Module*>(child.get());
         if (!module || !module->visible()) continue;
         if (CloseButton* button = last_close_button(*module)) {
+            if (auto* sounds = tree().find_service<SoundBoard>()) sounds->click();
             button->press();
             return true;
         }

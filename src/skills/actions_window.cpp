@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/game_data.h"
+#include "core/i18n.h"
 #include "core/platform.h"
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
@@ -36,6 +37,9 @@ void ActionsWindow::ready() {
     register_window("actions");
     bar_ = &module<ShortcutBar>(*this)->model();
     assign(false);
+    service<I18n>().changed.connect(*this, [this] {
+        if (is_open()) fill();
+    });
 }
 
 // Above the bar, unless the screen is too low for that.

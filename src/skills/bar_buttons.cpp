@@ -97,7 +97,7 @@ void ModifierButton::update(double /*dt*/) {
 // --- targets ---
 
 TargetButton::TargetButton() : SlotButton("Цель") {
-    second_tap = SecondTap::same;
+    second_tap = SecondTap::always;
     set_style(Measure::font_size, 16);
     set_tooltip("Касание - следующая цель, удержание - ассист");
     for (const Box state : {Box::normal, Box::hover})

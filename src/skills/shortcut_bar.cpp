@@ -145,7 +145,7 @@ void ShortcutBar::build_buttons() {
 
     attack_ = &make<DiscButton>(
         "Атака", [this] { model_->orders.attack(); }, 22, RED, LIGHT_RED);
-    attack_->second_tap = SecondTap::same;
+    attack_->second_tap = SecondTap::always;
     put(*attack_, "attack", "", &BarPlan::attack);
     put(make<ModifierButton>(ModifierButton::Key::ctrl), "mods", "_ctrl", &BarPlan::ctrl);
     put(make<ModifierButton>(ModifierButton::Key::shift), "mods", "_shift", &BarPlan::shift);

@@ -20,6 +20,7 @@ namespace kv {
 ShortcutCell::ShortcutCell(BarModel& bar, CellHolder& holder, int i)
     : index(i), bar_(bar), holder_(holder) {
     catches = Catch::stop;
+    second_tap = SecondTap::always;  // its neighbours lie close
     bar.changed.connect(*this, [this] { redraw(); });
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/game_data.h"
+#include "core/i18n.h"
 #include "core/hang_watch.h"
 #include "core/tables.h"
 #include "engine/base/text.h"
@@ -77,6 +78,9 @@ void SkillsWindow::ready() {
     bar_ = &module<ShortcutBar>(*this)->model();
     register_window("skills", [this] { bar_->picking() ? bar_->cancel_pick() : toggle(); });
     service<Net>().on(*this, &SkillsWindow::take_list);
+    service<I18n>().changed.connect(*this, [this] {
+        if (is_open()) fill();
+    });
 }
 
 void SkillsWindow::open() {

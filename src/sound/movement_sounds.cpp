@@ -52,13 +52,13 @@ void MovementSounds::update(double) {
 // --- steps of those whose clips have none ---
 
 void MovementSounds::walk(Actor& actor, bool runs) {
-    constexpr int RUNNING_MS = 340, WALKING_MS = 520, LATE_MS = 100, FIRST_MS = 50;
+    constexpr int RUNNING_MS = 340, WALKING_MS = 520, AWAY_MS = 500, LATE_MS = 100, FIRST_MS = 50;
     if (!actor.moving) return;
     const std::int64_t now = tree().clock().ms();
     std::int64_t& next = hearable(actor).next_step_ms;
-    if (next < now - LATE_MS) next = now + FIRST_MS;  // he has only just set out
+    if (next < now - AWAY_MS) next = now + FIRST_MS;  // he has only just set out
     if (now < next || marks_of(actor, actor.clips.run) || marks_of(actor, actor.clips.walk)) return;
-    next += runs ? RUNNING_MS : WALKING_MS;
+    next = std::max(next, now - LATE_MS) + (runs ? RUNNING_MS : WALKING_MS);
     footing_.step(actor, runs, 1);
 }
 

@@ -48,6 +48,13 @@ std::optional<float> Terrain::swim_top(Vec3 point, float height, float fall) con
     return falls ? top : std::nullopt;
 }
 
+Vec3 Terrain::on_water(Vec3 point) const {
+    constexpr float ABOVE = 0.3f, REACH = 1;
+    const auto top = gfx_.water_top(point + Vec3(0, ABOVE, 0));
+    if (top && std::abs(*top - point.y) < REACH) point.y = *top;
+    return point;
+}
+
 float Terrain::float_feet_y(float top, float height) { return top - 0.62f * height; }
 
 float Terrain::swim_feet_y(float top, float height) {

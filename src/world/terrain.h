@@ -29,6 +29,7 @@ public:
     static constexpr float USUAL_FALL = 1;
     std::optional<float> swim_top(Vec3 point, float height, float fall = USUAL_FALL) const;
     static float swim_feet_y(float top, float height);   // of one who swims there
+    Vec3 on_water(Vec3 point) const;  // what floats there; the server's points may lie beside it
     static float float_feet_y(float top, float height);  // of one who only floats
 
     // The first ground below a surface that is no higher than the point allows; `else_above`: or

@@ -305,6 +305,21 @@ TEST_F(LostConnection, asks_twice_for_a_character_that_the_server_still_has_in_t
     EXPECT_FALSE(again().disabled());
 }
 
+TEST_F(LostConnection, asks_twice_when_the_list_is_all_that_answers) {
+    const CharSelectionInfo list{{{.name = "Anna", .obj_id = 5}}};
+    enter_world({.obj_id = 5, .name = "Anna"});
+    lose();
+    answer(list.characters);
+    std::size_t asked = 0;
+    for (int i = 0; i < 30; ++i) {
+        asked += heard<CharacterSelect>().size();
+        say(list);
+        advance(100);
+    }
+    EXPECT_EQ(asked, 2);
+    EXPECT_FALSE(again().disabled());
+}
+
 TEST_F(LostConnection, opens_the_characters_when_the_own_one_is_gone) {
     enter_world({.obj_id = 5, .name = "Anna"});
     lose();

@@ -99,6 +99,18 @@ TEST_F(ShortcutBarTest, a_tap_uses_the_cell_once_and_at_once) {
     EXPECT_THAT(casts(), ElementsAre(104));
 }
 
+TEST_F(ShortcutBarTest, quick_fingers_go_from_cell_to_cell) {
+    run(0.5);
+    hasty = true;
+    const Vec2 way = cell(4) - cell(3);
+    for (const auto& [index, off] : {std::pair{3, 0.15f}, {4, -0.15f}, {3, 0.15f}}) {
+        heard<SkillRequest>();
+        tap(cell(index) + way * off);
+        EXPECT_THAT(casts(), ElementsAre(101 + index));
+        frame(100);
+    }
+}
+
 TEST_F(ShortcutBarTest, nothing_happens_when_the_cell_has_changed_meanwhile) {
     down(cell(3));
     frame(50);

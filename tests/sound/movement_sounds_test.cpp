@@ -14,6 +14,7 @@ namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::SizeIs;
 
 // --- what feet step on ---
 
@@ -81,6 +82,8 @@ TEST(Steps, come_at_the_pace_of_who_walks) {
     test.begun();
     test.run(1.04);
     EXPECT_THAT(test.begun(), ElementsAre("stroll", "stroll"));
+    for (int i = 0; i < 13; ++i) test.frame(160);
+    EXPECT_THAT(test.begun(), SizeIs(4)) << "however slow the device is";
     test.frame(1000);  // the frame took that long
     test.run(0.1);
     EXPECT_THAT(test.begun(), ElementsAre("stroll"));
