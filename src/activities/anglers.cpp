@@ -72,8 +72,8 @@ void Anglers::act(std::int32_t angler, const char* clip, const char* then) {
 void Anglers::take_start(const FishingStart& start) {
     drop(start.obj_id);
     auto& world = service<World>();
-    bobbers_[start.obj_id] =
-        world.scene.make<Bobber>(start.obj_id, world.terrain.on_water(server_to_scene(start.pos)), tackle_);
+    bobbers_[start.obj_id] = world.scene.make<Bobber>(
+        start.obj_id, world.terrain.on_water(server_to_scene(start.pos)), tackle_);
     act(start.obj_id, "Fishing_fly", WAITS);
 }
 

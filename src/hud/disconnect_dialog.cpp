@@ -276,8 +276,7 @@ void DisconnectDialog::take_refusal(int slot) {
     if (entries_ == 1)
         second_entry_ = after_real(PAUSE, [this, slot] { enter_world(slot); });
     else
-        take_failure(
-            service<I18n>().t("Сервер не пустил персонажа в игру. Попробуйте ещё раз."));
+        take_failure(service<I18n>().t("Сервер не пустил персонажа в игру. Попробуйте ещё раз."));
 }
 
 // Out of the tree at once: the next loss may come within this frame, and opens another.

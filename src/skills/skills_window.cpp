@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "core/game_data.h"
-#include "core/i18n.h"
 #include "core/hang_watch.h"
+#include "core/i18n.h"
 #include "core/tables.h"
 #include "engine/base/text.h"
 #include "engine/ui/label.h"

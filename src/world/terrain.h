@@ -28,7 +28,7 @@ public:
     // Its surface, where it is deep enough to swim in. The point may be that far above it.
     static constexpr float USUAL_FALL = 1;
     std::optional<float> swim_top(Vec3 point, float height, float fall = USUAL_FALL) const;
-    static float swim_feet_y(float top, float height);   // of one who swims there
+    static float swim_feet_y(float top, float height);  // of one who swims there
     Vec3 on_water(Vec3 point) const;  // what floats there; the server's points may lie beside it
     static float float_feet_y(float top, float height);  // of one who only floats
 
