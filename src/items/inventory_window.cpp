@@ -218,7 +218,9 @@ void InventoryWindow::drop(std::int32_t obj, std::optional<Vec2> screen) {
     if (bar) bar->cancel_assignment();
     if (!item || !is_open() || !screen) return;
     if (!item->equipped) {
-        if (on_ground || !window.screen_rect().contains(*screen)) return card_->ask_drop(obj);
+        const bool beside =
+            screen_rect().contains(*screen) && !window.screen_rect().contains(*screen);
+        if (on_ground || beside) return card_->ask_drop(obj);
         if (item->body && on_body) service<Bag>().use(obj);
     } else if (!on_body && area_->screen_rect().contains(*screen)) {
         service<Bag>().use(obj);

@@ -10,6 +10,7 @@ class ItemChoice::Place : public ItemPlace {
 public:
     explicit Place(Signal<std::int32_t>& chosen) : ItemPlace(CELL) {
         set_translates(false);
+        exact = true;
         down.connect(*this, [this] { touched_ = obj(); });
         up.connect(*this, [this] { touched_ = 0; });
         // Another thing may have moved here under the finger.

@@ -17,7 +17,8 @@ void ItemPlace::show_item(const ItemRecord* item, bool covered, const char* capt
           .count = item->count,
           .enchant = item->enchant,
           .grade = item->type2 <= LAST_GEAR ? text::lower(item_grade(*this, item->id)) : "",
-          .time_left = service<ItemTime>().label(*item)});
+          .time_left = service<ItemTime>().label(*item),
+          .pile = exact ? group_digits(item->count) : ""});
 }
 
 void ItemPlace::renew_time(const Items& items) {

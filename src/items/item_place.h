@@ -13,6 +13,8 @@ public:
     void renew_time(const Items& items);
     std::int32_t obj() const { return obj_; }  // 0: nothing lies there
 
+    bool exact = false;  // tells of each one in a pile: "120 500", not "120k"
+
 private:
     std::int32_t obj_ = 0;
 };

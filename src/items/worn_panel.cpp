@@ -41,8 +41,8 @@ std::vector<ItemPlace*> WornPanel::cells() const {
 
 void WornPanel::ready() {
     for (int i = 0; i < static_cast<int>(BodyPlace::COUNT); ++i)
-        places_[i]->set_empty_picture(service<GameData>().picture(
-            fill("ui/inv_meta/slot_%s.png", form(static_cast<BodyPlace>(i)).key)));
+        places_[i]->set_empty_picture(
+            fill("ui/inv_meta/slot_%s.png", form(static_cast<BodyPlace>(i)).key));
 }
 
 void WornPanel::show(const WornItemsByPlace& worn) {

@@ -100,13 +100,19 @@ void ItemCell::show(Shown item) {
     redraw();
 }
 
+TexturePtr ItemCell::picture() const {
+    auto& data = service<GameData>();
+    if (item_.id) return data.item_icon(item_.id);
+    return empty_.empty() ? nullptr : data.picture(empty_);
+}
+
 void ItemCell::draw(Canvas& canvas) {
     constexpr Colour GREYED{0.55f, 0.55f, 0.55f, 0.8f};
     constexpr float LARGE = 60, MARGIN = 8, SMALL_MARGIN = 4;
     SlotButton::draw(canvas);
-    if (const auto picture = item_.id ? service<GameData>().item_icon(item_.id) : empty_) {
+    if (const TexturePtr shown = picture()) {
         const Rect room = area().shrunk(size().x < LARGE ? SMALL_MARGIN : MARGIN);
-        canvas.texture(picture, aspect_fit(picture->size(), room), item_.grey ? GREYED : WHITE);
+        canvas.texture(shown, aspect_fit(shown->size(), room), item_.grey ? GREYED : WHITE);
     } else {
         const std::string text = item_.id ? item_name(*this, item_.id) : item_.caption;
         const float alpha = item_.id ? 1 : 0.6f;

@@ -64,7 +64,7 @@ public:
     };
     void show(Shown item);
     const Shown& shown_item() const { return item_; }
-    void set_empty_picture(TexturePtr picture) { empty_ = std::move(picture); }  // for the caption
+    void set_empty_picture(std::string file) { empty_ = std::move(file); }  // for the caption
 
     std::size_t reads() const override {
         return static_cast<std::size_t>(item_.id) + 1'000'000'000U * item_.enchant;
@@ -72,11 +72,12 @@ public:
     void draw(Canvas& canvas) override;
 
 private:
+    TexturePtr picture() const;
     void draw_cover(Canvas& canvas) const;
     void draw_corners(Canvas& canvas) const;
 
     Shown item_;
-    TexturePtr empty_;
+    std::string empty_;  // file of the game's data, which may be damaged; "": none
 };
 
 // Asks how many of a pile; one alone needs no question. Starts with all of them by default.

@@ -265,7 +265,7 @@ void LoginScreen::pick_realm(const std::string& id) {
 
 bool LoginScreen::on_go_back() {
     if (auto* question = open_question(*this)) {
-        question->dismiss();
+        question->close();  // "no" may be a deed, too: to go on without some files
     } else if (news_ && news_->is_open()) {
         news_->close();
     } else if (settings_->is_open()) {

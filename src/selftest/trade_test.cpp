@@ -123,12 +123,18 @@ struct Wish {
     std::int64_t count = 1;
 };
 
+// "+3 Лук" is one, too.
+bool is_called(const ItemRow& row, std::int32_t item) {
+    const std::string& text = row.find_below<Label>()->text();
+    const bool enchanted = text.starts_with('+');
+    return text == item_name(row, item, enchanted ? static_cast<int>(leading_int(text)) : 0);
+}
+
 ItemRow* row_of(Node& window, const std::string& kind) {
     const auto id = saturated<std::int32_t>(leading_int(kind));
     for (const auto& child : window.find_below<List>()->rows.children())
         if (auto* row = dynamic_cast<ItemRow*>(child.get()))
-            if (kind == "first" || row->find_below<Label>()->text().ends_with(item_name(*row, id)))
-                return row;
+            if (kind == "first" || is_called(*row, id)) return row;
     return nullptr;
 }
 
@@ -289,7 +295,10 @@ Flow test_trade_with(World& world, std::string name) {
         const std::int32_t obj = find_player(world, name);
         log::print("[trade] {} {}", name, obj);
         if (obj == 0) continue;
-        if (i < 2) co_await finished(act_twice(world, obj));
+        if (i < 2) {
+            co_await finished(act_twice(world, obj));
+            co_await seconds(4);
+        }
         module<TradeFace>(world)->request_trade(obj);
     }
 }
@@ -310,17 +319,23 @@ Flow trade(World& world, Wish wish, TradeStart start) {
     if (!trade.is_open()) co_return;
     press(trade, "Подтвердить");
     log::print("[trade] test confirm");
-    while (trade.is_open()) co_await frames(1);
-    if (prefix.empty()) co_return;
-    auto& shown = *trade.child<GameWindow>();
-    shown.set_visible(true);  // as he has seen it last
-    co_await finished(shot(world, prefix + "done.png"));
-    shown.set_visible(false);
 }
 
 Flow test_trade(World& world, std::string wish) {
     on_each<TradeStart>(
         world, [&world, wish](ByteView body) { trade(world, Wish(wish), read<TradeStart>(body)); });
+    co_return;
+}
+
+Flow photograph_end(World& world, std::string path) {
+    auto& shown = *window(world, "61_trade").child<GameWindow>();
+    shown.set_visible(true);  // as he has seen it last
+    co_await finished(shot(world, path));
+    shown.set_visible(false);
+}
+Flow test_trade_end(World& world, std::string prefix) {
+    on_each<TradeEnd>(world,
+                      [&world, prefix](ByteView) { photograph_end(world, prefix + "done.png"); });
     co_return;
 }
 
@@ -519,6 +534,7 @@ constexpr SelfTest TESTS[]{{"TYV_PREVIEW_TEST", test_preview},
                            {"TYV_TEST_MULTISELL", test_exchange},
                            {"TYV_TRADE_WITH", test_trade_with},
                            {"TYV_TRADE_AUTO", test_trade},
+                           {"TYV_TRADE_SHOT", test_trade_end},
                            {"TYV_STORE_SELL", test_own_store},
                            {"TYV_STORE_QUIT", test_store_end},
                            {"TYV_STORE_VISIT", test_visit},

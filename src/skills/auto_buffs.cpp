@@ -70,7 +70,7 @@ void AutoBuffs::take_cast(const MagicSkillUse& cast) {
     const std::int32_t me = service<Net>().player_obj_id();
     if (cast.caster != me) return;
     const std::int64_t hit_ms = tree().clock().awake_ms() + cast.hit_ms;
-    cast_end_ms_ = std::max(cast_end_ms_, hit_ms);  // a potion is announced like a cast
+    if (cast.hit_ms > 0) cast_end_ms_ = hit_ms;  // a potion, drunk meanwhile, is announced, too
     const auto buff = std::ranges::find(buffs_, cast.skill, &Buff::skill);
     if (buff == buffs_.end() || cast.target != me) return;
     buff->hit_ms = hit_ms;

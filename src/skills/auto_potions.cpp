@@ -90,7 +90,7 @@ void AutoPotions::drink(const Supply& supply, Habit& habit) {
     if (!kind) return;
     for (const auto& [obj, item] : inventory(*this)) {
         if (item.id != kind || item.count <= 0) continue;
-        if (cooldowns_.of_item(obj, kind)) return;
+        if (const auto rest = cooldowns_.of_item(obj, kind); rest && !rest->may_be_over) return;
         const std::int64_t now = tree().clock().ms();
         habit.last = {obj, item.count, tree().clock().awake_ms()};
         habit.next_ms = now + supply.pause_ms;

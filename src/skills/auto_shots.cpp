@@ -31,14 +31,16 @@ void AutoShots::save() {
                                          Value::List(chosen_.begin(), chosen_.end()));
 }
 
-// The server forgets them when the player leaves.
+// The server forgets them when the player leaves. Nobody has pressed anything, so nothing is said
+// about those that don't fit now, like a pet's before it is called.
 void AutoShots::ask_again() {
     constexpr double SETTLED = 3;
     after(SETTLED, [this] {
         const Items& bag = inventory(*this);
         if (bag.empty()) return ask_again();
         for (const std::int32_t item : chosen_)
-            if (!is_on(item) && count_owned(bag, item) > 0) ask(item, true);
+            if (!is_on(item) && count_owned(bag, item) > 0)
+                service<Net>().send(AutoShotRequest{item, true});
     });
 }
 

@@ -45,8 +45,8 @@ void Cooldowns::take_cast(const MagicSkillUse& cast) {
 
 void Cooldowns::take_item(const ItemCooldown& news) {
     if (news.left <= 0) return;
-    // The server cuts fractions.
-    const Time rounded_up = time(SECOND * news.left + SECOND, SECOND * news.total + SECOND);
+    Time rounded_up = time(SECOND * news.left + SECOND, SECOND * news.total + SECOND);
+    rounded_up.extra_ms = SECOND;
     kinds_[news.item] = rounded_up;
     if (news.group > 0) groups_[news.group] = rounded_up;
 }
@@ -63,7 +63,7 @@ std::optional<Cooldowns::Left> Cooldowns::left(const Time& time) const {
     const std::int64_t ms = time.end_ms - clock_.ms();
     if (ms <= 0) return {};
     return Left{static_cast<float>(ms) / SECOND,
-                static_cast<float>(ms) / static_cast<float>(time.total_ms)};
+                static_cast<float>(ms) / static_cast<float>(time.total_ms), ms <= time.extra_ms};
 }
 
 std::optional<Cooldowns::Left> Cooldowns::of_skill(std::int32_t skill) const {

@@ -19,7 +19,8 @@ public:
     Cooldowns(const Clock& clock, const Lag& lag) : clock_(clock), lag_(lag) {}
 
     struct Left {
-        float seconds, share;  // share of the whole time
+        float seconds, share;      // share of the whole time
+        bool may_be_over = false;  // by what the server has told, which cuts fractions
     };
     std::optional<Left> of_skill(std::int32_t skill) const;
     // An item rests with its kind and with its group: the longest time counts.
@@ -38,7 +39,8 @@ public:
 private:
     struct Time {
         std::int64_t end_ms = 0, total_ms = 0;
-        std::int64_t cast_ms = 0;  // when a cast came that began it; 0: something else has told it
+        std::int64_t cast_ms = 0;   // when a cast came that began it; 0: something else has told it
+        std::int64_t extra_ms = 0;  // at the end, beyond what the server has told
     };
     using Times = std::map<std::int32_t, Time>;
 

@@ -47,6 +47,7 @@ void ExchangeWindow::build_list(Node& column) {
 void ExchangeWindow::build_details(Node& column) {
     details_ = &column.make<List>(Phrase(), 6.0f);
     auto& amounts = column.make<Row>(6);
+    amounts.make<Label>("Кол-во", 18, DIM);
     amount_ = &amounts.make<AmountPicker>(1, AmountPicker::NO_END, std::initializer_list{1, 10});
     amount_->least = 1;
     amount_->limit = [] { return MOST; };
@@ -315,7 +316,7 @@ void ExchangeWindow::send() {
     after(LONGEST_WAIT, [this, request = ++requests_] {
         if (!busy_ || request != requests_) return;
         busy_ = false;
-        show_details();
+        if (is_open()) show_details();
     });
 }
 

@@ -220,6 +220,7 @@ void TradeWindow::show_items(List& list, const Items& items) {
 }
 
 void TradeWindow::show_status() {
+    constexpr Colour CONFIRMED = Colour::hex(0x70e070);
     const auto& i18n = service<I18n>();
     std::string status;
     const auto add = [&status](const std::string& part) {
@@ -229,7 +230,7 @@ void TradeWindow::show_status() {
     if (partner_confirmed_) add(i18n.t("партнёр подтвердил"));
     add(refusal_);
     status_->set_text(as_is(status));
-    status_->set_colour(!refusal_.empty() ? BAD : partner_confirmed_ ? GOOD : DIM);
+    status_->set_colour(!refusal_.empty() ? BAD : partner_confirmed_ ? CONFIRMED : DIM);
     confirm_->set_disabled(i_confirmed_);
 }
 

@@ -144,6 +144,8 @@ TEST_F(Inventory, a_long_press_lifts_an_item_onto_the_body_or_to_the_ground) {
     EXPECT_EQ(used(), std::vector<std::int32_t>{10});
     drag(11, body);
     EXPECT_TRUE(used().empty()) << "nobody wears a potion";
+    drag(10, {-40, 300});
+    EXPECT_FALSE(open_question(window())) << "that is another program's window";
     drag(10, {640, 660});
     picture("drop");
     press("Выбросить");

@@ -6,6 +6,7 @@
 #include "engine/ui/check_box.h"
 #include "faces/scene_names.h"
 #include "kit/forms.h"
+#include "kit/modal.h"
 #include "kit/settings_window.h"
 #include "login/accounts_panel.h"
 #include "login/choice_panel.h"
@@ -103,10 +104,9 @@ TEST_F(LoginScreenTest, the_back_key_closes_what_is_open_and_then_leads_to_the_r
     auto& screen = part<LoginScreen>();
     tap(*button_with("Настройки"));
     EXPECT_TRUE(shown<SettingsWindow>());
-    std::string answer;
-    ask_yes_no(screen, {"Докачать?"}, [&](bool yes) { answer = yes ? "yes" : "no"; });
+    ask_yes_no(screen, {"Докачать?"}, [](bool) { FAIL() << "he has not answered"; });
     EXPECT_TRUE(screen.on_go_back());
-    EXPECT_EQ(answer, "no");
+    EXPECT_FALSE(open_question(screen));
     EXPECT_TRUE(shown<SettingsWindow>()) << "it lies behind the question";
     EXPECT_TRUE(screen.on_go_back());
     EXPECT_FALSE(shown<SettingsWindow>());
@@ -405,6 +405,10 @@ TEST_F(LoginScreenTest, asks_before_a_login_with_missing_files) {
     frame();
     button("Докачать")->press();
     EXPECT_FALSE(road().busy());
+    tap(*button("Войти"));
+    frame();
+    press(Key::escape);
+    EXPECT_FALSE(road().busy()) << "he has only closed the question";
     tap(*button("Войти"));
     frame();
     button("Войти без них")->press();

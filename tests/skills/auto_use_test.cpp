@@ -118,8 +118,8 @@ TEST_F(Automatic, a_potion_that_rests_is_waited_for) {
     use.toggle(hp);
     say(ItemCooldown{.item = LARGE_HP, .left = 5, .total = 5});
     gauges(10, 100);
-    EXPECT_THAT(drunk(5.5), IsEmpty());
-    EXPECT_THAT(drunk(1), ElementsAre(LARGE_OBJ));
+    EXPECT_THAT(drunk(4.9), IsEmpty());
+    EXPECT_THAT(drunk(0.3), ElementsAre(LARGE_OBJ));
 }
 
 TEST_F(Automatic, the_server_alone_says_which_shots_are_on) {
@@ -158,7 +158,9 @@ TEST_F(Automatic, shots_stay_chosen_until_the_player_wants_them_no_more) {
         restart();
         say(ItemList{{{.obj = SHOT_OBJ, .id = SHOT, .count = 400},
                       {.obj = 14, .id = SPELL_SHOT, .count = 400}}});
-        pass(3.5);
+        pass(7);
+        EXPECT_THAT(shown(), testing::Not(testing::Contains(testing::HasSubstr("не включил"))))
+            << "he has pressed nothing";
         std::vector<int> items;
         for (const auto& request : heard<AutoShotRequest>()) items.push_back(request.item);
         return items;
@@ -230,6 +232,15 @@ TEST_F(Automatic, a_buff_outlives_what_is_cast_besides) {
     say(MagicSkillUse{.caster = ME, .target = FRIEND, .skill = WARD, .hit_ms = 1000});
     pass(6);
     EXPECT_TRUE(use.is_on(ward));
+}
+
+TEST_F(Automatic, a_buff_waits_for_the_latest_cast_alone) {
+    constexpr int RECALL = 2013;
+    for (const int hit_ms : {20'000, 1000})  // nobody tells that the first one has ended early
+        say(MagicSkillUse{.caster = ME, .target = ME, .skill = RECALL, .hit_ms = hit_ms});
+    use.toggle({Shortcut::SKILL, WARD, 1});
+    EXPECT_THAT(cast(1), IsEmpty());
+    EXPECT_THAT(cast(0.5), ElementsAre(WARD));
 }
 
 TEST_F(Automatic, a_buff_that_the_server_never_casts_is_given_up) {
