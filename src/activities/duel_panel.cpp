@@ -110,7 +110,7 @@ void DuelPanel::take(const DuelParticipant& who) {
     constexpr std::size_t TWO_COLUMNS = 10;  // as many thin lines at the most
     if (!panel_.visible()) return;
     Line*& line = participants_[who.obj];
-    if (!line) line = &lines_.make<Line>();
+    if (!line) line = &expand(lines_.make<Line>());
     line->show(who);
     const std::size_t count = participants_.size();
     lines_.set_columns(count == 1 ? 1 : count <= TWO_COLUMNS ? 2 : 3);

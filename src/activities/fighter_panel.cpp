@@ -35,7 +35,7 @@ void FighterPanel::ready() {
 }
 
 void FighterPanel::set_small(bool on) {
-    set_min_size({on ? 170.0f : 380.0f, 0});
+    set_min_size({on ? 150.0f : 380.0f, 0});
     for (Control* part : std::initializer_list<Control*>{class_, cp_, effects_})
         part->set_visible(!on);
 }

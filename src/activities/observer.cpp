@@ -28,17 +28,19 @@ Observer::Observer(Task leave, Task ask_for_matches) {
     buttons.make<PushButton>("Выйти", std::move(leave), WIDE);
     buttons.make<PushButton>("Матчи", std::move(ask_for_matches), WIDE);
     switch_ = &buttons.make<PushButton>(
-        "", [this] { set_camera(camera_ == Camera::free ? Camera::follows : Camera::free); }, WIDE,
-        18);
+        "", [this] { set_camera(camera_ == Camera::free ? Camera::follows : Camera::free); }, WIDE);
     const auto find_room = [&](Control& all, Vec2 usual, Vec2 small) {
-        const auto look = [&all](Vec2 size) {
-            return [&all, size] {
-                for_each_control(all, [&](Control& button) { button.set_min_size(size); });
+        const auto look = [&all](Vec2 size, float font) {
+            return [&all, size, font] {
+                for_each_control(all, [&](Control& button) {
+                    button.set_min_size(size);
+                    button.set_style(Measure::font_size, font);
+                });
             };
         };
-        all.make<HudGuest>(LEFT_EDGE, INWARDS, std::vector<Task>{look(usual), look(small)});
+        all.make<HudGuest>(LEFT_EDGE, INWARDS, std::vector<Task>{look(usual, 18), look(small, 15)});
     };
-    find_room(buttons, WIDE, {170, 44});
+    find_room(buttons, WIDE, {150, 44});
     pad_ = &make<Grid>(3);
     find_room(*pad_, {62, 58}, {50, 44});
     constexpr std::pair<const char*, Vec2> WAYS[]{

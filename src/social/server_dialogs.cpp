@@ -93,18 +93,19 @@ void ServerDialogs::show_next() {
     for (const bool yes : {true, false})
         buttons.push_back(&expand(answers.make<PushButton>(
             yes ? "Да" : "Нет", [this, yes] { answer_question(yes); }, Vec2(118, 60), 21.0f)));
-    const auto look = [&, buttons](int columns, float width, float height) {
-        return [&panel, &parts, &text, title, buttons, columns, width, height] {
+    const auto look = [&, buttons](int columns, float width, Vec2 button_size) {
+        return [&panel, &parts, &text, title, buttons, columns, width, button_size] {
             panel.set_min_size({width, 0});
             parts.set_columns(columns);
             if (title) title->set_visible(columns > 1);  // the text tells it, too
             text.set_style(Measure::font_size, columns > 1 ? 19 : 17);
-            for (Control* button : buttons) button->set_min_size({118, height});
+            for (Control* button : buttons) button->set_min_size(button_size);
         };
     };
     panel
         .make<HudGuest>(Vec2(0.5f, 0), Vec2(0, 132),
-                        std::vector<Task>{look(2, 620, 60), look(1, 340, 48), look(1, 300, 40)})
+                        std::vector<Task>{look(2, 620, {118, 60}), look(1, 340, {118, 48}),
+                                          look(1, 240, {100, 40})})
         .above_windows = true;
     show_time();
     raise_module(*this);

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "kit/stat_bar.h"
 #include "support/window_test.h"
 
 namespace kv {
@@ -24,6 +25,7 @@ TEST_F(Duel, shows_the_fighters_until_the_server_ends_it) {
     frame();
     EXPECT_THAT(shown(), Contains("Дуэль  (приготовьтесь)"));
     EXPECT_THAT(shown(), Contains("500 / 1000"));
+    EXPECT_GT(window().find_below<StatBar>()->size().x, 100);
     advance(10'000);
     say(DuelStart{});
     advance(25'000);

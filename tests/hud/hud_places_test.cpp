@@ -184,21 +184,11 @@ private:
     std::map<std::string, bool> shown_;
 };
 
-// What may lie on others, and from which scale of the interface on: a small screen has no room left
-// beside a full party, a pet and a target.
+// What may lie on others: the middle of the screen is for who has died, and shortcuts are of no use
+// to him; and a small screen has no room left for who watches beside a full party and a target.
 bool may_lie(const std::string& pair, double scale) {
-    struct Exception {
-        const char* start;
-        double scale;
-    };
-    constexpr Exception EXCEPTIONS[]{{"dead: 64_dialogs on ", 0},  // in the middle of the screen
-                                     {"observer: ", 1.1},
-                                     {"arena of parties: ", 1.25},
-                                     {"duel of parties: ", 1.25},
-                                     {"invited: 64_dialogs on ", 1.25}};
-    return std::ranges::any_of(EXCEPTIONS, [&](const Exception& known) {
-        return scale >= known.scale && pair.starts_with(known.start);
-    });
+    return pair.starts_with("dead: 64_dialogs on 30_shortcuts ") ||
+           (pair.starts_with("observer: ") && scale >= 1.25);
 }
 
 TEST_F(HudPlacesTest, whatever_comes_finds_a_place_of_its_own) {
