@@ -49,6 +49,7 @@ void ExchangeWindow::build_details(Node& column) {
     auto& amounts = column.make<Row>(6);
     amounts.make<Label>("Кол-во", 18, DIM);
     amount_ = &amounts.make<AmountPicker>(1, AmountPicker::NO_END, std::initializer_list{1, 10});
+    amount_->field().set_min_size({88, 56});  // six digits: the list needs the room
     amount_->least = 1;
     amount_->limit = [] { return MOST; };
     amount_->changed.connect(*this, &ExchangeWindow::amount_changed);
