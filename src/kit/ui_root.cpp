@@ -146,8 +146,12 @@ void UiRoot::lift(Module& module) {
 
 void UiRoot::restack() {
     const auto is_done = [](const Lifted& one) { return !one.module || rank(*one.module) == 0; };
-    for (const Lifted& one : lifted_ | std::views::reverse)
-        if (one.module && is_done(one)) one.module->move_to(one.place);
+    for (const Lifted& one : lifted_ | std::views::reverse) {
+        if (!one.module || !is_done(one)) continue;
+        one.module->move_to(one.place);
+        for (Lifted& other : lifted_)
+            if (!is_done(other) && other.place >= one.place) ++other.place;
+    }
     std::erase_if(lifted_, is_done);
 
     std::vector<Node*> top;
@@ -162,7 +166,7 @@ void UiRoot::restack() {
 // --- the back key ---
 
 bool UiRoot::on_go_back() {
-    if (service<Power>().world.covered) return true;  // nobody sees what it would close
+    if (service<Power>().world.covered) return false;  // nobody sees what it would close
     return dismiss_modal() || ask(DIALOGS) || leave_text() || close_foremost() ||
            ask(ShortcutsFace::MODULE) || close_window();
 }

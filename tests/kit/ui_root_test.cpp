@@ -119,6 +119,20 @@ TEST_F(UiRootTest, what_comes_to_the_front_for_a_while_goes_back_to_its_place) {
     EXPECT_EQ(order(), "30 73 89 40 64 ");
 }
 
+TEST_F(UiRootTest, who_has_asked_stays_before_others_when_something_goes_back_below) {
+    auto& map = get<Map>("73_map");
+    for (const char* name : {"89_mail", "40_inventory"}) get(name).open();
+    map.in_front = true;
+    lift_module(map);
+    ModalFrame& question = ask_yes_no(get("40_inventory"), {"Sell?"}, [](bool) {});
+    map.in_front = false;
+    lower_module(map);
+    question.close();
+    client.frame();
+    client.frame();
+    EXPECT_EQ(order(), "30 73 89 40 64 ");
+}
+
 TEST_F(UiRootTest, escape_closes_the_window_on_top) {
     get("40_inventory").open();
     get("89_mail").open();
