@@ -40,9 +40,7 @@ void Power::follow_disk() {
     engine_.unsaved.connect(
         *this,
         [this](const std::string&) {
-            DeviceState state = device_.state();
-            state.message = UNSAVED;
-            device_.set_state(state);
+            unsaved_ = true;
             if (world.stands && !world.covered) tell_player();
         },
         Once::yes);
@@ -101,7 +99,7 @@ void Power::check_last_run() {
     guards.res3d = wanted.res3d;
     guards.renderers = renderers;
     guards.run();
-    if (!engine_.files.lasting()) guards.state.message = UNSAVED;
+    unsaved_ |= !engine_.files.lasting();
 
     for (const auto& note : guards.notes) device_.note(note);
     device_.set_state(guards.state);
@@ -206,16 +204,24 @@ bool Power::end_loading() {
 }
 
 void Power::tell_player() {
+    const auto say = [&](const std::string& text) {
+        return engine_.ui.translate ? engine_.ui.translate(text) : text;
+    };
     DeviceState state = device_.state();
-    if (state.message.empty()) return;
-    std::vector<std::string> lines = text::split(state.message, "\n");
-    if (const auto& translate = engine_.ui.translate)
-        std::ranges::transform(lines, lines.begin(), translate);
-    const auto changes = fmt::format("{}", fmt::join(lines.begin() + 1, lines.end(), ", "));
-    const std::string text = changes.empty() ? lines[0] : fill(lines[0], changes);
+    std::string text;
+    if (!state.message.empty()) {
+        std::vector<std::string> lines = text::split(state.message, "\n");
+        std::ranges::transform(lines, lines.begin(), say);
+        const auto changes = fmt::format("{}", fmt::join(lines.begin() + 1, lines.end(), ", "));
+        text = changes.empty() ? lines[0] : fill(lines[0], changes);
+    }
+    if (unsaved_) text += (text.empty() ? "" : "\n") + say(UNSAVED);
+    if (text.empty()) return;
     Message asked{text};
     message.emit(asked);
     if (!asked.shown) return;
+    unsaved_ = false;
+    if (state.message.empty()) return;
     state.message.clear();
     device_.set_state(state);
 }

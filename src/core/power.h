@@ -88,6 +88,7 @@ private:
     bool idle_ = false, background_ = false;
     bool unfocused_ = false;  // on an iPhone, something lies over the game
     bool covered_ = false, world_loads_ = false;
+    bool unsaved_ = false;         // settings have been lost, and the player hasn't been told
     int bare_beats_ = 0;           // while a world loads without a loading screen
     std::int64_t last_input_ = 0;  // ms
     Timer lobby_;

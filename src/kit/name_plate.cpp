@@ -85,7 +85,11 @@ void NamePlate::rename(std::string name) {
     if (in_tree()) show_crests();
 }
 
-void NamePlate::set_colour(Colour colour) { set_look(look_of(NAME_SIZE, OUTLINE, colour)); }
+void NamePlate::set_colour(Colour colour) {
+    Look now = look();
+    now.text.colour = colour;
+    set_look(now);
+}
 
 void NamePlate::set_title(std::string title) {
     ClanPlate plate = clan_;

@@ -160,7 +160,8 @@ struct PlayerInfo {
     std::int32_t abnormal{};  // visible effects, a bit each
     std::uint16_t recommendations{};
     std::uint8_t enchant{}, team{}, noble{}, hero{};
-    std::int32_t name_color{}, title_color{}, cw_level{};
+    std::optional<std::int32_t> name_color = 0xFFFFFF;  // none: the message ends before it
+    std::int32_t title_color{}, cw_level{};
 
     void fields(auto& io) {
         io(pos, heading, obj_id, name, race, sex, base_class, paperdoll);

@@ -388,6 +388,7 @@ void GameClient::check_life() {
     constexpr int RESUME_REPLY_MS = 8000;
     if (!in_world() || finished_ || policy_->in_background) return;
     transmit(write(PingRequest{}));
+    connection().wire().cancel_reply();  // another ping may have given it longer
     connection().wire().expect_reply(RESUME_REPLY_MS);
 }
 

@@ -132,6 +132,8 @@ void SessionReport::beat() {
     constexpr int MINUTE = 60;
     if (!service<Scenes>().current()) return;
     if (std::string scene = scene_text(); scene != scene_) {
+        if (scene.starts_with(scene::WORLD) && !scene_.starts_with(scene::WORLD))
+            service<FrameProf>().minute_summary();  // what came before was no play
         scene_ = std::move(scene);
         note("scene: " + scene_);
         service<DeviceReport>().note_memory();

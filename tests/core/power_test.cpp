@@ -154,6 +154,7 @@ TEST_F(PowerTest, says_once_that_nothing_can_be_saved_any_more) {
     client.unsaved.emit("user:/settings_ui.cfg");
     client.unsaved.emit("user:/settings_ui.cfg");
     EXPECT_EQ(told, 1);
+    EXPECT_EQ(on_disk().message, "") << "the next run may have room";
 }
 
 TEST_F(PowerTest, starts_again_with_the_renderer_that_does_not_crash) {

@@ -55,6 +55,10 @@ TEST(VisualStates, show_what_the_server_tells_of_somebody) {
     EXPECT_EQ(play.seen(Play::ANNA), (std::vector<std::string>{"team_blue"}));
     EXPECT_FALSE(play.crowd.all[Play::ANNA].vis_frozen);
 
+    PlayerInfo brief = info;
+    brief.name_color.reset();
+    EXPECT_EQ(VisualState(brief).name_color, 0xFFFFFF);
+
     play.vis.set_state(Play::WOLF, VisualState(NpcInfo{}));
     EXPECT_FALSE(play.vis.states.contains(Play::WOLF)) << "nothing to see";
 

@@ -232,6 +232,7 @@ TEST_F(GameClientTest, asks_soon_after_the_background_whether_the_server_lives) 
     clock.advance(60000);
     say(Packet(0xD3).d(1));
     game.on_app_resumed();
+    game.ping_sent();  // one of the status strip
     advance(699);
     EXPECT_EQ(lines.back().heard().size(), 1u) << "the answer to the server's ping";
     advance(20);
