@@ -13,6 +13,7 @@ class LotSheet : public AuctionSheet {
 public:
     LotSheet(AuctionWindow& window, const AuctionLot& lot);
     void refresh() override;
+    bool is_own() const { return lot_.mine; }
 
 private:
     void add_facts(Column& parent);

@@ -34,9 +34,7 @@ namespace {
 std::vector<Stage> fight_stages(std::int32_t me) {
     constexpr std::uint8_t FIGHTS = 1, RESTS = 0, GOOD = 1, BAD = 2;
     return {
-        {"_combat",
-         {write(FishingFightStart{me, 25, 1200, FIGHTS, 1}),
-          write(FishingFightUpdate{me, 24, 1060, FIGHTS, GOOD, true})}},
+        {"_combat", {write(FishingFightUpdate{me, 24, 1060, FIGHTS, GOOD, true})}},
         {"_deceptive", {write(FishingFightUpdate{me, 22, 1150, RESTS, BAD, true, 0, true})}},
         {"_end",
          {write(FishingFightUpdate{me, 20, 0, RESTS, GOOD, true}), write(FishingEnd{me, true})}}};
@@ -60,6 +58,7 @@ Flow test_fishing(World& world, std::string prefix) {
     co_await seconds(2);
     co_await finished(shot(world, prefix + "_cast.png"));
     feed(world, write(ClientSetTime{NOON, RATE}));
+    feed(world, write(FishingFightStart{me, 25, 1200, 1, 1}));
     co_await finished(shoot(world, prefix, fight_stages(me)));
     co_await seconds(2.5);
     world.service<UiRoot>().open_window("fishing");

@@ -68,7 +68,8 @@ void give_order(AuctionWindow& window) {
 }
 
 void buy(AuctionWindow& window) {
-    if (dynamic_cast<LotSheet*>(window.sheet())) give_order(window);
+    const auto* sheet = dynamic_cast<LotSheet*>(window.sheet());
+    if (sheet && !sheet->is_own()) give_order(window);
 }
 
 TextField* last_field(Node& below) {

@@ -113,6 +113,7 @@ void restore(const World& world, Shortcuts& shortcuts,
         const auto part = [&parts](int i) {
             return saturated<std::int32_t>(leading_int(parts[static_cast<std::size_t>(i)]));
         };
+        if (part(0) < 0 || part(0) >= Shortcuts::SLOTS) continue;
         saved[part(0)] = Shortcut{.type = part(1), .id = part(2)};
     }
     for (const auto& [slot, shortcut] : saved) {
@@ -158,6 +159,7 @@ Flow use_from_bar(World& world, std::string prefix) {
     for (const int used : {LAST, BEFORE}) model.remove_shortcut(used);
     co_await finished(told_to_server(world));
     restore(world, model.shortcuts, std::move(saved));
+    co_await finished(told_to_server(world));
     model.show_page(0, 0);
 }
 

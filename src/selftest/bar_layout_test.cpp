@@ -42,6 +42,7 @@ Flow picture(World& world, std::string name) {
 struct Form {
     std::string id;  // as the setting names it
     int width;       // of the screen, before it has got another scale
+    double scale;    // or 0
 };
 
 std::string text_of(const Rect& rect) {
@@ -291,12 +292,14 @@ Flow try_form(World& world, Form form) {
     if (skill >= 0) co_await finished(use_skill(world, skill));
     const int potion = free_cell(world, ROW, 2 * ROW - 1);
     co_await finished(use_potion(world, potion));
-    const std::string scale = value(world, "TYV_LAYOUT_SCALE");
     const std::string size =
-        scale.empty() ? "" : fmt::format("_x{}", static_cast<int>(leading_real(scale) * 100));
+        form.scale > 0 ? fmt::format("_x{}", static_cast<int>(form.scale * 100)) : "";
     co_await finished(picture(world, fmt::format("layout_{}_{}{}", form.id, form.width, size)));
 
     const int target = free_cell(world, 0, ROW - 1, skill);
+    std::vector<int> used;  // slots: the row may show another page in the end
+    for (const int cell : {skill, potion, target})
+        if (cell >= 0) used.push_back(bar.slot_of(cell));
     if (skill >= 0 && bar.shortcut_of(skill)) {
         co_await finished(open_menu(world, form, skill));
         if (target >= 0) {
@@ -309,8 +312,8 @@ Flow try_form(World& world, Form form) {
     co_await finished(turn_page(world, form));
     if (form.id != "classic") co_await finished(show_whole_belt(world, form));
     if (form.id == "B") co_await finished(swipe(world));
-    for (const int cell : {skill, potion, target})
-        if (cell >= 0 && bar.shortcut_of(cell)) bar.remove_shortcut(cell);
+    for (const int slot : used)
+        if (bar.shortcuts.at(slot)) bar.shortcuts.remove(slot);
     co_await finished(told_to_server(world));
 }
 
@@ -382,7 +385,7 @@ Flow test_forms(World& world, std::string) {
     std::string forms = value(world, "TYV_LAYOUT_LIST");
     if (forms.empty()) forms = "classic,A,B,C,D";
     for (const std::string& id : text::split(forms, ",", text::Empty::drop)) {
-        const Form next{id, width};
+        const Form next{id, width, wanted_scale};
         co_await finished(try_form(world, next));
     }
     if (!value(world, "TYV_LAYOUT_CHAT").empty()) co_await finished(shoot_chat(world));

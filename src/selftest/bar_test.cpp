@@ -268,8 +268,7 @@ void keep(const World& world, std::int32_t obj, int slot, int other) {
     log::print("SC2_TEST KEEP: {}", describe_slots(world, slot, other));
 }
 
-// Whether it is to stay.
-Flow play_with_potion(World& world, bool stays) {
+Flow play_with_potion(World& world, bool& stays) {
     BarModel& bar = bar_of(world);
     const ItemRecord* potion = find_consumable(world);
     const int cell = free_cell(world, ROW, 2 * ROW - 1);
@@ -292,7 +291,8 @@ Flow play_with_potion(World& world, bool stays) {
         co_await seconds(1);
         co_await finished(change_places(world, cell, other));
         switch_auto_off(world, {cell, other});
-        if (stays) {
+        if (!world.service<Config>().hook("TYV_SC2_KEEP").empty()) {
+            stays = true;
             keep(world, obj, slot, bar.slot_of(other));
             co_return;
         }
@@ -318,7 +318,7 @@ Flow test_rows(World& world, std::string) {
     co_await finished(picture(world, "rows"));
     co_await finished(turn_pages(world));
     co_await finished(use_first_item(world));
-    const bool stays = !config.hook("TYV_SC2_KEEP").empty();
+    bool stays = false;
     co_await finished(play_with_potion(world, stays));
     if (!stays) {
         shown_bar(world).set_rows(1);

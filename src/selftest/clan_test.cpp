@@ -110,7 +110,8 @@ Flow test_clan(World& world, std::string prefix) {
     for (int i = 0; const char* tab : TABS) {
         window.find_below<Tabs>()->show(i);
         co_await frames(2);
-        if (i == MEMBERS_TAB) window.find_below<ListRow>()->press();  // the guest leads the list
+        if (auto* first = window.find_below<ListRow>(); first && i == MEMBERS_TAB)
+            first->press();  // the guest leads the list
         if (i == ALLIANCE_TAB) tell_of_alliance(world);
         if (i == RIGHTS_TAB) {
             feed(world, write(ClanRankList{{{1, 1}, {2, 3}, {5, 4}}}));

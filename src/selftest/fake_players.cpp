@@ -142,13 +142,10 @@ PlayerInfo DemoRows::player(int i, std::int32_t obj, std::string name) const {
     const Vec3 side{-forward.z, 0, forward.x};
     const auto row = static_cast<float>(i / columns_),
                column = static_cast<float>(i % columns_) - static_cast<float>(columns_) / 2;
-    PlayerInfo player = demo_char_info(obj, std::move(name),
-                                       start + forward * (3 + row * 1.6f) + side * column * 1.3f);
     const auto index = static_cast<std::size_t>(i);
-    const Folk& folk = DEMO_RACES[index % DEMO_RACES.size()];
-    player.race = folk.race;
-    player.sex = folk.sex;
-    player.base_class = folk.base_class;
+    PlayerInfo player = demo_char_info(obj, std::move(name),
+                                       start + forward * (3 + row * 1.6f) + side * column * 1.3f,
+                                       DEMO_RACES[index % DEMO_RACES.size()]);
     for (const auto& [slot, items] : wardrobe_)
         if (!items.empty() && (slot != SLOT_LEGS || i % 2 == 0))
             player.paperdoll[slot] = items[index % items.size()];

@@ -22,6 +22,7 @@
 #include "faces/chat.h"
 #include "faces/coordinates.h"
 #include "kit/bag_messages.h"
+#include "kit/game_window.h"
 #include "kit/items.h"
 #include "kit/ui_root.h"
 #include "kit/widgets.h"
@@ -79,7 +80,8 @@ void click(Node& root, const Argument& word) {
 // The window in front.
 void close_window(Node& root, const Argument&) {
     Button* cross = nullptr;
-    for (int i = 1; Button* next = find_button(root, "=✕", i); ++i) cross = next;
+    for (int i = 1; Button* next = find_button(root, "=✕", i); ++i)
+        if (dynamic_cast<CloseButton*>(next)) cross = next;
     log::print("[live] closewin -> {}", cross ? caption_of(*cross) : "null");
     if (cross) cross->press();
 }
@@ -132,6 +134,8 @@ void free_node(Node& root, const Argument& which) {
     } else if (!which.text.empty()) {
         found = scene->find_below(which.text);
     }
+    const Node* world = root.tree().find_service<World>();
+    if (found && world && (found == world || found->parent() == world)) found = nullptr;  // in use
     log::print("[live] free {} -> {}", which.text, found ? found->name() : "null");
     if (!found) return;
     found->free();
@@ -228,16 +232,17 @@ void look_towards(World& world, const Argument& whom) {
                 glm::radians(static_cast<float>(whom.real(1))));
 }
 
-// From a text file of hexadecimal digits.
+// From a text file of hexadecimal digits. Without a picture the server would delete the old one.
 template <class Message>
 void send_crest(World& world, const char* step, const Argument& file) {
     constexpr std::size_t MOST = 1 << 17;
-    const std::string digits = world.service<Engine>().files.read_text(
+    std::string digits = world.service<Engine>().files.read_text(
         std::filesystem::absolute(file.text).string(), MOST);
+    std::erase_if(digits, [](unsigned char letter) { return letter <= ' '; });
     Message crest;
-    crest.picture = crypto::from_hex(text::trim(digits)).value_or(Bytes{});
+    crest.picture = crypto::from_hex(digits).value_or(Bytes{});
     log::print("[live] {} {} байт", step, crest.picture.size());
-    world.service<Net>().send(crest);
+    if (!crest.picture.empty()) world.service<Net>().send(crest);
 }
 
 // As a player presses it, who says yes to what he is asked then.
@@ -365,9 +370,9 @@ constexpr Command<World> WORLD_COMMANDS[]{
     {"war", [](World& world, const auto& clan) { send(world, DeclareClanWar{clan.text}); }},
     {"stopwar", [](World& world, const auto& clan) { send(world, StopClanWar{clan.text}); }},
     {"crest",
-     [](World& world, const auto& file) { send_crest<SetClanCrest>(world, "crest", file); }},
+     [](World& world, const auto& file) { send_crest<SetClanCrest>(world, "crest", file); }, 1},
     {"allycrest",
-     [](World& world, const auto& file) { send_crest<SetAllyCrest>(world, "allycrest", file); }},
+     [](World& world, const auto& file) { send_crest<SetAllyCrest>(world, "allycrest", file); }, 1},
 
     // --- the player's character ---
     {"move",

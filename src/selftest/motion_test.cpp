@@ -205,6 +205,7 @@ Flow follow_route(World& world, std::string route) {
 // --- casts that stop nobody ---
 
 Flow keep_running(World& world, std::string) {
+    while (!world.avatar()) co_await seconds(1);
     co_await finished(world_shown(world));
     const Actor& me = world.entities.own;
     const auto cast = [&](std::int32_t skill, std::int32_t hit_ms) {

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/scenes.h"
+#include "social/clan_messages.h"
 #include "support/test_world.h"
 
 namespace kv {
@@ -64,6 +65,18 @@ TEST_F(SelfTests, steps_go_on_beyond_the_world) {
     go_to("login");
     play.run(3);
     EXPECT_THAT(told, testing::Contains("[live] roots"));
+}
+
+// Without a picture the server would delete the clan's crest.
+TEST_F(SelfTests, steps_with_a_slip_do_no_harm) {
+    play.files.write_whole("user:/crest.txt", bytes_of("0a 1B\n2c\n"));
+    const std::string crest = play.files.system_path("user:/crest.txt").string();
+    begin("TYV_LIVE", ("free #0|crest|crest nowhere.txt|crest " + crest).c_str());
+    play.run(4);
+    const auto sent = play.heard<SetClanCrest>();
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_EQ(sent[0].picture, (Bytes{0x0A, 0x1B, 0x2C}));
+    EXPECT_THAT(told, testing::Contains("[live] free #0 -> null"));
 }
 
 }  // namespace
