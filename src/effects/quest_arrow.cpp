@@ -37,6 +37,9 @@ constexpr std::array MESHES{"etc.etc_questguide02.glb", "etc.etc_questguide00.gl
 constexpr std::size_t SPINNING = 2;
 constexpr Vec3 AXIS{0.436f, 0, 0};
 
+constexpr Vec2 PICTURE{220, 165};
+constexpr float LABEL_HEIGHT = 26;  // below the picture
+
 void note(const Node& from, const std::string& text) {
     if (!from.service<Config>().hook("TYV_ENGFX_LOG").empty())
         log::print("engfx: стрелка квеста {}", text);
@@ -97,6 +100,7 @@ void QuestArrow::update(double dt) {
         if (!models) return;
         build(*models);
     }
+    place();
     const Vec3 way = level(*target_ - world_.entities.own.at());
     const Mat3 camera = world_.camera().world_turn();
     Vec3 ahead = level(-camera[2]);
@@ -110,6 +114,13 @@ void QuestArrow::update(double dt) {
     box_->tint.a = glm::mix(FAINT, 1.0f, glm::smoothstep(NEAR, FAR, glm::length(way)));
 }
 
+// On a low screen it moves up: the name of the player's character stands in the middle.
+void QuestArrow::place() {
+    constexpr float USUAL_TOP = 86, NAME = 0.44f, HEIGHT = PICTURE.y + LABEL_HEIGHT;
+    const float top = std::min(USUAL_TOP, NAME * size().y - HEIGHT);
+    box_->set_offsets({-PICTURE.x / 2, top, PICTURE.x / 2, top + HEIGHT});
+}
+
 QuestArrow::Models QuestArrow::read() const {
     Models models;
     for (const char* mesh : MESHES)
@@ -119,15 +130,13 @@ QuestArrow::Models QuestArrow::read() const {
 }
 
 void QuestArrow::build(const Models& models) {
-    constexpr Vec2 SIZE{220, 165};
-    constexpr float TOP = 86, LABEL_HEIGHT = 26, PITCH = 0.9f, DISTANCE = 1.6f;
+    constexpr float PITCH = 0.9f, DISTANCE = 1.6f;
     box_ = &make<Control>();
     box_->set_anchors({0.5f, 0, 0.5f, 0});
-    box_->set_offsets({-SIZE.x / 2, TOP, SIZE.x / 2, TOP + SIZE.y + LABEL_HEIGHT});
 
     auto& picture = box_->make<WorldPicture>(WorldPicture::Kind{
         .transparent = true, .samples = service<Graphics>().smooth_edges ? 4 : 1, .density = 1.5f});
-    picture.set_size(SIZE);
+    picture.set_size(PICTURE);
     World3D& scene = picture.world;
     scene.surroundings().ambient = {0.5f, 0.47f, 0.42f};
     scene.surroundings().lights = {{{0.26f, 0.84f, 0.47f}, {0.7f, 0.7f, 0.7f}}};
@@ -159,8 +168,8 @@ void QuestArrow::build(const Models& models) {
     label_->set_style(Measure::outline, 6.0f);
     label_->set_style(Tone::outline, BLACK);
     label_->set_align(Align::centre);
-    label_->set_position({0, SIZE.y - 8});
-    label_->set_size({SIZE.x, 30});
+    label_->set_position({0, PICTURE.y - 8});
+    label_->set_size({PICTURE.x, 30});
 }
 
 }  // namespace kv

@@ -33,6 +33,7 @@ private:
     using Models = std::vector<std::shared_ptr<const Node3D>>;
     Models read() const;  // by a worker
     void build(const Models& models);
+    void place();
 
     World& world_;
     QuestPointer& pointer_;
