@@ -46,7 +46,7 @@ void ExchangeWindow::build_list(Node& column) {
 
 void ExchangeWindow::build_details(Node& column) {
     details_ = &column.make<List>(Phrase(), 6.0f);
-    auto& amounts = column.make<Row>(6);
+    auto& amounts = column.make<Wrap>(Vec2(6));  // a second line, where the window is narrow
     amounts.make<Label>("Кол-во", 18, DIM);
     amount_ = &amounts.make<AmountPicker>(1, AmountPicker::NO_END, std::initializer_list{1, 10});
     amount_->field().set_min_size({88, 56});  // six digits: the list needs the room

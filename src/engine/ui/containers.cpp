@@ -204,18 +204,26 @@ void Grid::arrange() {
 
 float Wrap::lay(float width, bool placing) {
     Vec2 at{0, 0};
-    float line = 0;
+    float height = 0;
+    std::vector<std::pair<Control*, Rect>> line;
+    const auto end_line = [&] {
+        for (const auto& [child, rect] : line)
+            if (placing) place(*child, rect.moved({0, (height - rect.size.y) / 2}));
+        line.clear();
+    };
     for (Control* child : placed()) {
         const Vec2 need = child->measure();
         if (at.x > 0 && at.x + need.x > width) {
-            at = {0, at.y + line + gaps_.y};
-            line = 0;
+            end_line();
+            at = {0, at.y + height + gaps_.y};
+            height = 0;
         }
-        if (placing) place(*child, {at, need});
+        line.emplace_back(child, Rect{at, need});
         at.x += need.x + gaps_.x;
-        line = std::max(line, need.y);
+        height = std::max(height, need.y);
     }
-    return at.y + line;
+    end_line();
+    return at.y + height;
 }
 
 // --- padding ---
