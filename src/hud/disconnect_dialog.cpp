@@ -264,7 +264,9 @@ void DisconnectDialog::enter_world(int slot) {
     answer_.cut();
     answer_ = game.packet.connect(*this, [this, slot](ByteView body) {
         if (is<ScreenMessage>(body) || is<NpcPage>(body)) return;  // say why it refuses
-        is<ActionRefused>(body) ? take_refusal(slot) : second_entry_.stop();
+        if (is<ActionRefused>(body)) return take_refusal(slot);
+        second_entry_.stop();
+        answer_.cut();
     });
 }
 
@@ -273,8 +275,11 @@ void DisconnectDialog::enter_world(int slot) {
 void DisconnectDialog::take_refusal(int slot) {
     constexpr double PAUSE = 1.5;  // seconds
     if (second_entry_.running()) return;
+    const bool let_in = net_.game()->lets_in();
     if (entries_ == 1)
-        second_entry_ = after_real(PAUSE, [this, slot] { enter_world(slot); });
+        second_entry_ = after_real(PAUSE, [this, slot, let_in] {
+            if (let_in || !net_.game()->lets_in()) enter_world(slot);
+        });
     else
         take_failure(service<I18n>().t("Сервер не пустил персонажа в игру. Попробуйте ещё раз."));
 }

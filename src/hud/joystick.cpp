@@ -20,18 +20,17 @@
 
 namespace kv {
 
-Joystick::Joystick()
-    : zone_(make<Control>()), stick_(make<Stick>()), height_(make<HeightButtons>()) {
-    zone_.catches = Catch::stop;
-    zone_.steers = true;
-    zone_.set_visible(false);
-}
+Joystick::Joystick() : stick_(make<Stick>()), height_(make<HeightButtons>()) {}
 
 Joystick::~Joystick() = default;
 
 void Joystick::ready() {
     steering_ = std::make_unique<StickSteering>(service<World>());
-    zone_.input.connect(*this, &Joystick::hear_zone);
+    zone_ = &parent()->make<Control>();
+    zone_->move_to(0);
+    zone_->catches = Catch::stop;
+    zone_->steers = true;
+    zone_->input.connect(*this, &Joystick::hear_zone);
     stick_.released.connect(*this, [this] { steering_->release(); });
     mark_hud(stick_, {.id = "joystick"});
     place_above_chat();
@@ -67,20 +66,22 @@ void Joystick::read_settings() {
     dead_zone_ =
         std::clamp(static_cast<float>(settings.value("joy_dead").as_real()) / 100, 0.02f, 0.6f);
     const float left = settings.value("lefty").as_bool() ? 1 - ZONE_WIDTH : 0;
-    zone_.set_anchors({left, ZONE_TOP, left + ZONE_WIDTH, 1});
-    zone_.set_visible(kind != "fixed");
+    zone_->set_anchors({left, ZONE_TOP, left + ZONE_WIDTH, 1});
+    zone_->set_visible(visible() && kind != "fixed");
 }
 
 void Joystick::place_above_chat() {
     constexpr float LEFT = 18, GAP = 12, USUAL_CHAT = 151, HIGHEST = 150;
     const auto* chat = module<ChatFace>(*this);
-    const bool moved = service<HudLayout>().element_values("chat").is_moved();
+    const auto& layout = service<HudLayout>();
+    const bool moved = layout.element_values("chat").is_moved();
     const Rect room = service<Platform>().safe_rect();
     const float chat_top = chat && !moved ? chat->top() : room.end().y - USUAL_CHAT;
     const float top = chat_top - GAP - Stick::EDGE;
     stick_.set_position({room.at.x + LEFT, top});
     const auto* panel = module<Module>(*this, ChatFace::MODULE);
-    const bool pushed = panel && panel->is_open();
+    const bool pushed =
+        panel && panel->is_open() && !moved && !layout.element_values("joystick").is_moved();
     const bool fits = top >= HIGHEST && (!pushed || has_room());
     if (stick_.visible() && !fits) stick_.let_go();  // the finger may lie on the zone
     stick_.set_visible(fits);
@@ -89,7 +90,7 @@ void Joystick::place_above_chat() {
 // An open chat may push it up to other panels. Of a party the first member stays in sight.
 bool Joystick::has_room() const {
     constexpr float FIRST_MEMBER = 95;
-    const Rect place = stick_.screen_rect();
+    const Rect place = stick_.rect();
     for (const char* part : {"hud", "minimap", "menu", "party"}) {
         auto other = hud_rect(*this, part);
         if (!other) continue;

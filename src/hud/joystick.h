@@ -30,7 +30,7 @@ private:
     bool has_room() const;
     void hear_zone(PointerEvent& event);
 
-    Control& zone_;
+    Control* zone_ = nullptr;  // behind the whole HUD: it takes only what nobody else wants
     Stick& stick_;
     HeightButtons& height_;
     std::unique_ptr<StickSteering> steering_;

@@ -156,6 +156,7 @@ void QuestsWindow::select(int id) {
     selected_ = id;
     abort_armed_ = false;
     marked_.erase(id);
+    details_->ancestor<ScrollArea>()->scroll_to({0, 0});
     show_all();
 }
 

@@ -56,7 +56,8 @@ void ScreenMessages::show_message(const std::string& text, std::int32_t place, i
     constexpr float FROM_MIDDLE = 560;  // that the outer columns begin
     static_assert(std::size(SPOTS) == PLACES);
     const auto at = place > 0 && place < std::ssize(SPOTS) ? static_cast<std::size_t>(place) : 0;
-    if (shown_[at]) shown_[at]->free();
+    if (shown_[at])
+        shown_[at]->set_visible(false), shown_[at]->free();  // its place is free at once
     const auto& [align, row, top] = SPOTS[at];
 
     constexpr Colour LIGHT = Colour::hex(0xffe08a);

@@ -60,7 +60,8 @@ void HudGuest::settle() {
                std::ranges::none_of(others_.firm, [&](const Rect& o) { return o.overlaps(place); });
     };
     if (rect_) rect_ = {rect_->at + (rect_->size - size) * place, size};
-    if (!rect_ || !is_free(*rect_)) rect_ = find(room);
+    const bool put_there = dragged_ != Vec2(0);  // by the player
+    if (!rect_ || (!put_there && !is_free(*rect_))) rect_ = find(room);
     put();
 }
 

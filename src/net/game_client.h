@@ -37,6 +37,7 @@ public:
 
     Signal<const std::vector<CharacterSummary>&> characters;  // again after every change
     void create_character(const CharacterCreate& character);
+    bool lets_in() const { return selected_.has_value(); }  // the server has taken the choice
     void select_character(int slot);
 
     // What has come since then, for the case that the world does not open.

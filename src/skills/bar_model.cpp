@@ -73,7 +73,11 @@ void BarModel::press(int cell) {
     if (slot < 0) return choose_for_big(big);
     if (const auto* taken = std::get_if<Taken>(&pick_))
         return is_there(*taken) ? move(taken->from, slot) : cancel_pick();
-    const Shortcut* shortcut = shortcuts.at(slot);
+    use(cell);
+}
+
+void BarModel::use(int cell) {
+    const Shortcut* shortcut = shortcuts.at(slot_of(cell));
     if (!shortcut) return;
     shortcut->type == Shortcut::MACRO ? macros.start_or_stop(shortcut->id) : orders.use(*shortcut);
 }

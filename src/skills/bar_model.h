@@ -33,7 +33,8 @@ public:
     static constexpr int ROWS = 2, FIRST_BIG = 100;
     int slot_of(int cell) const;  // -1: of a large button that has none so far
     const Shortcut* shortcut_of(int cell) const { return shortcuts.at(slot_of(cell)); }
-    void press(int cell);
+    void press(int cell);  // may end a choice
+    void use(int cell);    // what lies there
     // What a press of the cell does now: it must still be the same when the finger is lifted.
     struct Meaning {
         int slot;

@@ -48,7 +48,8 @@ void ShortcutBar::ready() {
     keys_->noticed.connect(*this, [this] { refresh_(); });
     keys_->pressed.connect(*this, [this](int cell) {
         cells_[cell]->flash();
-        model_->press(cell);
+        // Who drags something with the mouse goes on fighting with the keys.
+        ui().input.is_down(PointerEvent::FIRST) ? model_->use(cell) : model_->press(cell);
     });
     ui().size_changed.connect(*this, [this] {
         constexpr double AT_REST = 1;

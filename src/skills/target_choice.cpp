@@ -20,6 +20,7 @@ namespace kv {
 
 void TargetChoice::ready() {
     auto& net = service<Net>();
+    net.on(*this, &TargetChoice::take_target);
     net.on(*this, &TargetChoice::take_selected);
     net.on(*this, &TargetChoice::take_cleared);
     net.on(*this, &TargetChoice::take_deleted);
@@ -38,7 +39,9 @@ void TargetChoice::next(std::int32_t target) {
 
     const std::int64_t now = tree().clock().ms(), ms = now - round_.last_ms;
     const Vec3 here = world.entities.own.at();
-    if (round_.last && now - round_.chosen_ms < UNCONFIRMED_MS) target = round_.last;
+    const std::int32_t present = target;
+    if (round_.last && !round_.answered && now - round_.chosen_ms < UNCONFIRMED_MS)
+        target = round_.last;
     const bool goes_on = target && target == round_.last && std::ranges::count(near, target) &&
                          ms <= ROUND_MS && glm::distance(here, round_.from) <= SAME_PLACE;
     if (!goes_on) round_ = {.from = here};
@@ -48,11 +51,12 @@ void TargetChoice::next(std::int32_t target) {
     const auto unmet = [&](std::int32_t obj) { return !round_.met.contains(obj); };
     auto found = std::ranges::find_if(near, unmet);
     if (found == near.end()) {
-        round_.met = {target};
+        round_.met = {target, present};  // a second action would attack him
         found = std::ranges::find_if(near, unmet);
     }
     if (found == near.end()) return;
     round_.last = *found;
+    round_.answered = false;
     round_.chosen_ms = now;
     round_.met.insert(*found);
     world.entities.targeting.action(*found);

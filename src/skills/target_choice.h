@@ -14,6 +14,7 @@ namespace kv {
 struct ActorTargetSelected;
 struct DeleteObject;
 struct TargetCleared;
+struct TargetSelected;
 struct TeleportNotice;
 
 // Finds the player another target.
@@ -31,6 +32,7 @@ public:
     void ready() override;
 
 private:
+    void take_target(const TargetSelected&) { round_.answered = true; }
     void take_selected(const ActorTargetSelected& selected);
     void take_cleared(const TargetCleared& cleared);
     void take_deleted(const DeleteObject& gone);
@@ -44,6 +46,7 @@ private:
     struct Round {
         std::set<std::int32_t> met;
         std::int32_t last = 0;
+        bool answered = false;       // the target is another one since `last` was asked for
         std::int64_t last_ms = 0;    // somebody was asked for
         std::int64_t chosen_ms = 0;  // `last` was
         Vec3 from{0};

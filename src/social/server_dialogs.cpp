@@ -64,7 +64,7 @@ void ServerDialogs::answer_question(bool yes) {
     if (questions_.empty()) return;
     const auto on_answer = std::move(questions_.front().on_answer);
     questions_.pop_front();
-    if (panel_) panel_->free();
+    if (panel_) panel_->set_visible(false), panel_->free();  // its place is free at once
     panel_ = {};
     on_answer(yes);
     if (!panel_) show_next();

@@ -305,6 +305,17 @@ TEST_F(LostConnection, asks_twice_for_a_character_that_the_server_still_has_in_t
     EXPECT_FALSE(again().disabled());
 }
 
+TEST_F(LostConnection, asks_once_when_the_list_is_told_twice) {
+    const CharSelectionInfo list{{{.name = "Anna", .obj_id = 5}}};
+    enter_world({.obj_id = 5, .name = "Anna"});
+    lose();
+    answer(list.characters);
+    say(list);
+    say(CharSelected{"Anna", 5});
+    advance(3000);
+    EXPECT_EQ(heard<CharacterSelect>().size(), 1u);
+}
+
 TEST_F(LostConnection, asks_twice_when_the_list_is_all_that_answers) {
     const CharSelectionInfo list{{{.name = "Anna", .obj_id = 5}}};
     enter_world({.obj_id = 5, .name = "Anna"});

@@ -9,6 +9,7 @@
 #include "hud/height_buttons.h"
 #include "hud/stick.h"
 #include "kit/hud_element.h"
+#include "kit/widgets.h"
 #include "support/test_world.h"
 #include "world/targeting.h"
 
@@ -29,10 +30,19 @@ struct TallChat : Module, ChatFace {
     void add_line(const std::string&, Colour) override {}
 };
 
+// A card with a button, drawn before the stick.
+struct Card : Module {
+    static constexpr std::string_view MODULE = "12_card";
+    int pressed = 0;
+    PushButton& button = make<PushButton>(
+        "×", [this] { ++pressed; }, Vec2(60));
+    Card() { button.set_position({450, 300}); }
+};
+
 // The camera looks along -z.
 class JoystickTest : public testing::Test, protected TestWorld {
 protected:
-    JoystickTest() : TestWorld(modules_of<Joystick, TallChat>()) {
+    JoystickTest() : TestWorld(modules_of<Card, Joystick, TallChat>()) {
         say(info());
         frame();
     }
@@ -221,6 +231,13 @@ TEST_F(JoystickTest, comes_to_the_finger_and_leaves_taps_to_the_world) {
     set("lefty", true);
     down({1280 - 300, 600});
     EXPECT_TRUE(stick.is_held_by(0));
+}
+
+TEST_F(JoystickTest, takes_touches_that_nobody_else_wants) {
+    set("joy_type", "float");
+    tap(module<Card>(world)->button);
+    EXPECT_EQ(module<Card>(world)->pressed, 1);
+    EXPECT_EQ(stick.value(), Vec2(0));
 }
 
 TEST_F(JoystickTest, lets_go_when_the_chat_leaves_no_room_for_it) {

@@ -58,6 +58,17 @@ TEST_F(ScreenMessagesTest, wait_until_the_world_can_be_seen) {
     EXPECT_THAT(shown(), ElementsAre("Добро пожаловать"));
 }
 
+TEST_F(ScreenMessagesTest, count_down_in_one_place) {
+    const auto place = [&](const std::string& text) {
+        say(1, 0, 5, 3000, text);
+        run(0.3);
+        return static_cast<Label&>(*messages.children().back()).screen_rect().at;
+    };
+    const Vec2 first = place("3");
+    EXPECT_EQ(place("2"), first);
+    EXPECT_EQ(place("1"), first);
+}
+
 TEST_F(ScreenMessagesTest, stay_on_the_screen_of_a_large_interface) {
     test.ui.set_content_scale(1.25f);
     say(1, 0, 1, 3000, "Слева");

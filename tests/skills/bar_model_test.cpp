@@ -167,7 +167,9 @@ TEST_F(BarModelTest, the_next_target_is_the_nearest_that_was_not_met) {
     EXPECT_THAT((std::array{next(), next(0.1, false), next(0.1), next()}),
                 ElementsAre(NEAR, FARTHER, FARTHEST, NEAR));
     EXPECT_EQ(next(), FARTHER);
-    EXPECT_EQ(next(5), NEAR);  // begins anew
+    EXPECT_EQ(next(5), NEAR);      // begins anew
+    say(TargetSelected{FARTHER});  // he has chosen somebody himself
+    EXPECT_EQ(next(), NEAR) << "a second action would attack the other one";
 }
 
 TEST_F(BarModelTest, the_only_one_nearby_can_be_chosen_again) {

@@ -255,6 +255,15 @@ TEST_F(ShortcutBarTest, keys_press_cells) {
     ui.input.push(KeyEvent{.key = Key::f1, .physical = Key::f1, .repeat = true});
     EXPECT_THAT(casts(), IsEmpty());
 
+    // While a thing is dragged from the bag to the bar.
+    bar.assign({Shortcut::ITEM, 7}, "Potion");
+    down({640, 300});
+    EXPECT_THAT(press_key(Key::f1), ElementsAre(101));
+    up();
+    press(Key::f1);
+    EXPECT_EQ(model.shortcut_of(0)->type, Shortcut::ITEM);
+    say(ShortcutRegistered{ShortcutSlot{.slot = 0, .shortcut = {Shortcut::SKILL, 101, 1}}});
+
     // The modifier chooses the row and nothing else.
     press(Key::f1, {.ctrl = true});
     auto cast = heard<SkillRequest>();
