@@ -141,6 +141,7 @@ void Bobber::pose(Actor& angler) {
     const Clip* now = angler.player->clip();
     if (now && now->name == posed_) return;
     posed_ = find_clip(angler, {pose_});
+    if (posed_.empty()) return pose_.clear();  // his model has none
     play(angler, posed_);
 }
 

@@ -4,6 +4,7 @@
 
 #include "activities/anglers.h"
 #include "core/game_data.h"
+#include "core/i18n.h"
 #include "engine/base/log.h"
 #include "engine/base/tree.h"
 #include "kit/bag.h"
@@ -46,6 +47,9 @@ void Fishing::ready() {
     net.on(*this, &Fishing::take_end);
     net.on(*this, &Fishing::take_teleport);
     service<Bag>().changed.connect(*this, [this] {
+        if (gear_.visible()) gear_.renew();
+    });
+    service<I18n>().changed.connect(*this, [this] {
         if (gear_.visible()) gear_.renew();
     });
     every(1, [this] { offer_gear(); });

@@ -72,7 +72,6 @@ void HennaWindow::show_list(const HennaList& list, bool draws) {
               : "У персонажа нет символов.";
     offers_->fill(list_.offers, [this](const HennaOffer& offer) { add_row(offer); });
     explain(list_.offers.empty() ? "" : "Выберите символ слева.");
-    open();
 }
 
 void HennaWindow::add_row(const HennaOffer& offer) {

@@ -19,8 +19,8 @@ public:
     void ready() override;
 
 private:
-    void take_offers(const HennaDrawList& list) { show_list(list, true); }
-    void take_own(const HennaRemovalList& list) { show_list(list, false); }
+    void take_offers(const HennaDrawList& list) { show_list(list, true), open(); }
+    void take_own(const HennaRemovalList& list) { show_list(list, false), open(); }
     void take_draw_details(const HennaDrawDetails& details) { show_details(details); }
     void take_removal_details(const HennaRemovalDetails& details) { show_details(details); }
     void take_change(const HennaInfo&);

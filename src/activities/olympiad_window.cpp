@@ -62,6 +62,7 @@ OlympiadWindow::OlympiadWindow()
         close();
         leave_observation();
     });
+    window.raise();  // above what shows the fight
 }
 
 void OlympiadWindow::ready() {

@@ -188,6 +188,7 @@ std::vector<PetAction> Pet::skills() const {
 }
 
 void Pet::order(std::int32_t action) {
+    if (action <= 0) return;
     if (action == PICK_UP) return pick_up();
     service<Net>().send(ActionUse{action});
 }

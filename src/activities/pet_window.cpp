@@ -2,6 +2,7 @@
 
 #include "activities/pet_page.h"
 #include "activities/pet_panel.h"
+#include "core/i18n.h"
 #include "faces/item.h"
 #include "kit/bag.h"
 #include "kit/old_questions.h"
@@ -30,6 +31,7 @@ void PetWindow::ready() {
         changed->connect(*this, [this] { renew_(); });
     pet_.opened.connect(*this, [this] { open(); });
     service<Bag>().changed.connect(*this, [this] { renew_(); });
+    service<I18n>().changed.connect(*this, [this] { renew_(); });
 }
 
 void PetWindow::open() {

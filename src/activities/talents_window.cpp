@@ -132,6 +132,9 @@ const Control& TalentsWindow::button(Cell cell) const { return *cells_.at(cell);
 void TalentsWindow::ready() {
     register_window("talents");
     service<Net>().on(*this, &TalentsWindow::take_message);
+    service<I18n>().changed.connect(*this, [this] {
+        if (is_open()) show();
+    });
 }
 
 void TalentsWindow::load_stories() {

@@ -41,7 +41,8 @@ void VisualStates::take_own(const UserInfo& info) { set_state(info.obj_id, Visua
 void VisualStates::take_relation(const RelationChanged& r) {
     if (ActorRecord* actor = actors_.actor(r.obj_id)) {
         actor->auto_atk = r.auto_attack != 0;
-        if (std::exchange(actor->relation, r.relation) != r.relation && actor->plate)
+        const bool changes = std::exchange(actor->relation, r.relation) != r.relation;
+        if (changes && actor->plate && r.obj_id != actors_.my_obj_id())
             actor->plate->set_relation(r.relation);
     }
     judge(r.obj_id, r.karma, r.pvp_flag);

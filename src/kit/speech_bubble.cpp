@@ -95,7 +95,7 @@ void SpeechBubble::put(std::string_view message, Colour colour) {
     rise(risen_);
 
     life_.stop();
-    life_ = after(SECONDS, [this] { free(); });
+    life_ = after(SECONDS, [this] { tree().dispose(take()); });  // or it would take new words
     content_changed();
 }
 

@@ -146,11 +146,11 @@ void UiRoot::lift(Module& module) {
 
 void UiRoot::restack() {
     const auto is_done = [](const Lifted& one) { return !one.module || rank(*one.module) == 0; };
-    for (const Lifted& one : lifted_ | std::views::reverse) {
-        if (!one.module || !is_done(one)) continue;
-        one.module->move_to(one.place);
-        for (Lifted& other : lifted_)
-            if (!is_done(other) && other.place >= one.place) ++other.place;
+    for (auto one = lifted_.rbegin(); one != lifted_.rend(); ++one) {
+        if (!one->module || !is_done(*one)) continue;
+        one->module->move_to(one->place);
+        for (auto later = one.base(); later != lifted_.end(); ++later)
+            if (later->place >= one->place) ++later->place;
     }
     std::erase_if(lifted_, is_done);
 

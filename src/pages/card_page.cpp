@@ -41,6 +41,7 @@ public:
 private:
     bool take(const HtmlNode& node);
     bool take_link(const HtmlNode& node);
+    void end_line();  // unless it is empty
     static bool is_plain_cell(const HtmlNode& node);
 
     std::string text_, title_;
@@ -62,9 +63,16 @@ bool CardReader::take(const HtmlNode& node) {
     if (is_one_of(tag, {"a", "button"})) return take_link(node);
     if (is_one_of(tag, {"table", "tr", "td"}) && !is_plain_cell(node)) return false;
     if (is_one_of(tag, {"br", "br1", "p"})) text_ += '\n';
+    const bool is_block = is_one_of(tag, {"center", "div", "hr", "p", "table", "tr"});
+    if (is_block) end_line();
     if (!read(node)) return false;
-    if (tag == "tr") text_ += '\n';
+    if (is_block) end_line();
     return true;
+}
+
+void CardReader::end_line() {
+    const auto last = text_.find_last_not_of(' ');
+    if (last != text_.npos && text_[last] != '\n') text_ += '\n';
 }
 
 // Of a table whose rows have one cell each, and no looks of their own.
@@ -83,6 +91,8 @@ bool CardReader::take_link(const HtmlNode& node) {
 
     const std::string title = tidy_line(is_button ? words_of(node.attr("value")) : all_text(node));
     const std::string action = is_button ? node.attr("action") : link_action(node);
+    // What is only a picture can be pressed on the page alone.
+    if (is_button && title.empty() && !action.empty() && !node.attr("fore").empty()) return false;
     if (!title.empty() && !is_one_of(action, {"", "#"}))
         rows_.push_back(
             {.tag = "mrow",

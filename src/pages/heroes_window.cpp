@@ -1,6 +1,5 @@
 #include "pages/heroes_window.h"
 
-#include "core/i18n.h"
 #include "engine/base/tree.h"
 #include "engine/ui/picture.h"
 #include "kit/crests.h"
@@ -61,10 +60,10 @@ void HeroesWindow::add_row(const Hero& hero) {
     };
     add_crest(hero.ally_crest, CrestOf::alliance, 16);
     add_crest(hero.clan_crest, CrestOf::clan, 24);
-    const std::string clan = hero.clan.empty() ? service<I18n>().t("без клана") : hero.clan;
-    expand(
-        people.make<Label>(as_is(clan + (hero.ally.empty() ? "" : "  ·  " + hero.ally)), 17, DIM))
-        .set_ellipsis(true);
+    auto& clan = expand(people.make<Label>("без клана", 17, DIM));
+    if (!hero.clan.empty())
+        clan.set_text(as_is(hero.clan + (hero.ally.empty() ? "" : "  ·  " + hero.ally)));
+    clan.set_ellipsis(true);
 
     auto& times = row.make<Label>("", 17, DIM);
     times.set_text("героем: %d", *hero.times);

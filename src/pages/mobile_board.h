@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -42,7 +43,7 @@ public:
     // --- for the parts of a page ---
 
     PageFields fields;
-    std::string sought;  // in a list, as the player has written it
+    std::map<int, std::string> sought;  // in its lists, by their places, as the player has written
     void press(Button& button, const std::string& action, const std::string& msg = {});
     TexturePtr icon(std::string_view name);
     Picture& add_icon(Node& parent, std::string_view name, float size);

@@ -172,10 +172,10 @@ void MobileList::add_search(Node& top) {
     auto& field = expand(top.make<TextField>(service<I18n>().t("Поиск")));
     field.set_min_size({0, 56});
     field.set_clear_button(true);
-    field.set_text(board_.sought);
+    field.set_text(board_.sought[index()]);
     sought_ = text::lower(text::trim(field.text()));
     field.changed.connect(*this, [this, &field] {
-        board_.sought = field.text();
+        board_.sought[index()] = field.text();
         search(text::lower(text::trim(field.text())));
     });
 }

@@ -5,6 +5,7 @@
 #include "engine/base/tree.h"
 #include "engine/ui/picture.h"
 #include "faces/auction.h"
+#include "kit/bag.h"
 #include "kit/forms.h"
 #include "kit/items.h"
 #include "kit/modal.h"
@@ -62,7 +63,9 @@ void PageWindow::show_money(const std::vector<std::int32_t>& items) {
         const auto box = card_box({0.12f, 0.1f, 0.07f, 0.95f}, GOLD.with_alpha(0.3f), 1, 6);
         auto& row = money_.make<Panel>(box).make<Row>(6);
         row.make<Picture>(service<GameData>().item_icon(item), Vec2(28));
-        row.make<Label>(group_digits(owned(item)), 18, TEXT);
+        auto& amount = row.make<Label>(group_digits(owned(item)), 18, TEXT);
+        service<Bag>().changed.connect(
+            amount, [this, item, &amount] { amount.set_text(group_digits(owned(item))); });
     }
 }
 

@@ -28,7 +28,7 @@ public:
     void next_target() { choice_.next(target()); }
     void assist() { choice_.assist(target()); }
     void assist_party() { choice_.assist_party(target()); }
-    void choose(const std::string& name) { choice_.choose(name, target()); }
+    void choose(const std::string& name) { choice_.choose(name); }
     std::int32_t target() const;  // also one out of sight; 0: none
 
     Signal<const Phrase&> told;  // to the player

@@ -84,7 +84,7 @@ void TargetChoice::assist(std::int32_t target) {
     if (target == 0) return told.emit("Нет цели");
     const std::int32_t other = target_of(target);
     if (other == 0) return told.emit("У цели нет цели");
-    select(other, target);
+    select(other);
 }
 
 void TargetChoice::assist_party(std::int32_t target) {
@@ -92,18 +92,18 @@ void TargetChoice::assist_party(std::int32_t target) {
     const std::int32_t leader = party && party->in_party() ? party->leader() : 0;
     if (leader == 0 || leader == service<Net>().player_obj_id()) return assist(target);
     const std::int32_t other = target_of(leader);
-    if (other != 0) select(other, target);
+    if (other != 0) select(other);
     told.emit(other == 0 ? "У лидера нет цели" : "Ассист: цель лидера");
 }
 
 // --- by his name ---
 
-void TargetChoice::choose(const std::string& name, std::int32_t target) {
+void TargetChoice::choose(const std::string& name) {
     constexpr float EXACT = 1e6f;  // nearer than anybody
     const std::string wanted = text::lower(text::trim(name));
     if (wanted.empty()) return told.emit("Укажите имя: /target имя");
     const auto& net = service<Net>();
-    if (text::lower(net.me.name) == wanted) return select(net.player_obj_id(), target);
+    if (text::lower(net.me.name) == wanted) return select(net.player_obj_id());
 
     const Entities& entities = service<World>().entities;
     std::int32_t found = 0;
@@ -120,13 +120,13 @@ void TargetChoice::choose(const std::string& name, std::int32_t target) {
         for (const PartyMember& member : party->members())
             if (text::lower(member.name) == wanted) found = member.obj;
     if (found == 0) return told.emit(Phrase("Цель не найдена: %s", name));
-    select(found, target);
+    select(found);
 }
 
-// Only chooses him, whatever modifiers the player holds: a second action would attack.
-void TargetChoice::select(std::int32_t obj, std::int32_t target) {
-    constexpr bool SHIFT = false, AS_IS = true;
-    if (obj != target) service<World>().entities.targeting.action(obj, SHIFT, AS_IS);
+// Only chooses him, whatever modifiers the player holds.
+void TargetChoice::select(std::int32_t obj) {
+    constexpr bool AS_IS = true;
+    service<World>().entities.targeting.choose(obj, AS_IS);
 }
 
 }  // namespace kv

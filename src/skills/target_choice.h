@@ -25,7 +25,7 @@ public:
     void assist(std::int32_t target);  // against the target's own one
     void assist_party(std::int32_t target);
     // The nearest whose name begins so, but rather the one whose whole name it is.
-    void choose(const std::string& name, std::int32_t target);
+    void choose(const std::string& name);
 
     Signal<const Phrase&> told;  // to the player
 
@@ -38,7 +38,7 @@ private:
     void take_deleted(const DeleteObject& gone);
     void take_teleport(const TeleportNotice& notice);
     std::int32_t target_of(std::int32_t obj) const;  // 0: none but perhaps the player
-    void select(std::int32_t obj, std::int32_t target);
+    void select(std::int32_t obj);
 
     std::map<std::int32_t, std::int32_t> targets_;  // of others
 

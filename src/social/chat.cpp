@@ -118,7 +118,7 @@ void Chat::answer(ChatLine line) {
 // may come at any time.
 bool Chat::is_answer(const ServerMessage& message) const {
     constexpr int AT_ONCE_MS = 1000;
-    constexpr std::int32_t AROUND_LISTS[]{490, 613};  // which windows ask for by themselves
+    constexpr std::int32_t AROUND_LISTS[]{487, 490, 613};  // which windows ask for by themselves
     return tree().clock().ms() - pressed_ms_ < AT_ONCE_MS && message.arguments.empty() &&
            std::ranges::count(AROUND_LISTS, message.id) == 0;
 }

@@ -15,8 +15,10 @@ constexpr float INDENT = 14;
 ChatView::ChatView() : text_(make<RichText>(INDENT)) {
     follows_end = true;
     text_.set_style(Measure::outline, 5);
-    text_.link_pressed.connect(
-        *this, [this](const std::string& link) { name_pressed.emit(leading_int(link)); });
+    text_.link_pressed.connect(*this, [this](const std::string& link) {
+        constexpr int UNTIL_SEEN_MS = 300;  // else another name was meant
+        if (tree().clock().ms() - moved_ms_ >= UNTIL_SEEN_MS) name_pressed.emit(leading_int(link));
+    });
 }
 
 void ChatView::set_scrolls(bool on) {
@@ -46,6 +48,7 @@ void ChatView::clear() {
 void ChatView::add(const ChatLine& line, std::size_t most) {
     // Whoever reads older lines keeps them where they are.
     const bool reads = offset().y < greatest_offset().y - 2;
+    if (!reads) moved_ms_ = tree().clock().ms();
     text_.append(line.runs());
     held_.push_back(line.id);
     if (held_.size() <= most) return;

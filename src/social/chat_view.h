@@ -31,6 +31,7 @@ private:
 
     RichText& text_;
     std::deque<std::int64_t> held_;  // ids; each is a paragraph
+    std::int64_t moved_ms_ = 0;      // when a new line has pushed the others up
     bool scrolls_ = false;
 };
 

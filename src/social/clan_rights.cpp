@@ -131,7 +131,7 @@ void ClanRights::take(std::int32_t rights) {
     if (!asked || (under_way_ > 0 && --under_way_ > 0)) return;
     const std::int32_t changed = edited_ ^ known_.value_or(0);  // by the player, and not yet saved
     known_ = rights;
-    edited_ = rights ^ changed;
+    edited_ = (rights & ~changed) | (edited_ & changed);
     clan.changed.emit(ClanRecords::RIGHTS);
 }
 

@@ -165,8 +165,9 @@ void Party::take_effects(const PartySpelled& news) {
 
 void Party::take_target(const ActorTargetSelected& news) {
     if (assisted_ == 0 || news.obj_id != assisted_ || news.target == 0) return;
-    const bool known = news.target == target_id(*this);
-    if (!known && news.target != service<Net>().player_obj_id()) select(news.target);
+    auto* world = tree().find_service<World>();
+    if (world && news.target != service<Net>().player_obj_id())
+        world->entities.targeting.choose(news.target, true);
 }
 
 void Party::take_invitation(const PartyInvitation& invitation) {

@@ -180,8 +180,9 @@ void Targeting::action(std::int32_t obj, bool shift, bool as_is) {
     service<Net>().send(packet);
 }
 
-void Targeting::choose(std::int32_t obj) {
-    if (obj != asked_ || tree().clock().awake_ms() >= answer_until_ms_) action(obj);
+void Targeting::choose(std::int32_t obj, bool as_is) {
+    const bool awaits_answer = tree().clock().awake_ms() < answer_until_ms_;
+    if (obj != (awaits_answer ? asked_ : target_)) action(obj, false, as_is);
 }
 
 void Targeting::attack(bool standing) {

@@ -40,8 +40,8 @@ public:
 
     // `as_is`: to choose or to ask, whatever modifiers the player holds.
     void action(std::int32_t obj, bool shift = false, bool as_is = false);
-    void choose(std::int32_t obj);       // once, until the server answers: a second action attacks
-    void attack(bool standing = false);  // the target
+    void choose(std::int32_t obj, bool as_is = false);  // never twice: a second action attacks
+    void attack(bool standing = false);                 // the target
     // When the player last sent his character to the target, for an attack or a talk.
     std::int64_t sent_ms() const { return sent_ms_; }
     void cancel_target(bool dead = false);

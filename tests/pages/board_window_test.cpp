@@ -135,13 +135,15 @@ TEST_F(Board, stays_where_it_is_when_the_same_page_comes_again) {
 
     const auto list = [](const std::string& number) {
         return "<mpage><mlist search=1><mrow title=Ford action=\"bypass -h 1" + number +
-               "\"></mrow><mrow title=Pier></mrow></mlist></mpage>";
+               "\"></mrow><mrow title=Pier></mrow></mlist><mlist search=1><mrow title=Isle></mrow>"
+               "</mlist></mpage>";
     };
     say_page(list("ab"));
     fill_in(0, "ford");
     say_page(list("cd"));
     EXPECT_EQ(window().find_below<TextField>()->text(), "ford");
     EXPECT_FALSE(shows("Pier"));
+    EXPECT_TRUE(shows("Isle"));
     say_page(SHOP);
     say_page(list("ef"));
     EXPECT_TRUE(shows("Pier"));

@@ -24,6 +24,17 @@ TEST(CardPages, hold_words_beside_links) {
     EXPECT_EQ(list.children[0].attr("msg"), "Sure");
 }
 
+TEST(CardPages, keep_the_lines_of_a_page) {
+    const std::pair<std::string, std::string> cases[]{
+        {"<center>Gatekeeper</center>Where to?", "Gatekeeper\nWhere to?"},
+        {"One<hr>two<table><tr><td>three</td></tr></table>four", "One\ntwo\nthree\nfour"},
+        {"One<br>\n<center>two</center>", "One\ntwo"}};
+    for (const auto& [html, text] : cases)
+        EXPECT_EQ(
+            all_text(*find_element(*card_page(parse_html(html + "<a action=x>X</a>")), "mnote")),
+            text);
+}
+
 TEST(CardPages, are_only_for_pages_without_looks_of_their_own) {
     const std::string link = "<a action=x>X</a>";
     const std::pair<std::string, bool> cases[]{
@@ -35,6 +46,7 @@ TEST(CardPages, are_only_for_pages_without_looks_of_their_own) {
         {"<table><tr><td>" + link + "</td><td>1</td></tr></table>", false},
         {"<table bgcolor=111111><tr><td>" + link + "</td></tr></table>", false},
         {link + "<button value=B action=b fore=KvUI.Button>", false},
+        {link + "<button action=b fore=icon.scroll>", false},  // a picture that can be pressed
     };
     for (const auto& [html, fits] : cases)
         EXPECT_EQ(card_page(parse_html(html)).has_value(), fits) << html;

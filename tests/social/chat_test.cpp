@@ -252,14 +252,19 @@ TEST_F(ChatTest, a_name_answers_the_finger) {
     hear(SHOUT, "Ждана", "меняю топор");
     hear_server("MOD:role=1");
     press("Чат");
-    frame();
-    frame();
+    advance(500);
     const Rect view = panel().view.screen_rect();
     tap({view.at.x + 12, view.at.y + 10});
     frame();
     picture("name_menu");
     press("Модерация: Ждана");
     EXPECT_THAT(bypasses(), ElementsAre("user_chatmod p Ждана"));
+    hear(SHOUT, "Брон", "куплю топор");  // just as the finger comes
+    frame();
+    tap({view.at.x + 12, view.at.y + 10});
+    frame();
+    EXPECT_EQ(button("Личное сообщение"), nullptr);
+    advance(500);
     tap({view.at.x + 12, view.at.y + 10});
     frame();
     press("Личное сообщение");

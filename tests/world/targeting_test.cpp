@@ -148,6 +148,23 @@ TEST_F(ChosenOne, is_marked_when_he_comes_into_sight) {
     EXPECT_EQ(heard<TargetCancelRequest>().size(), 1);
 }
 
+TEST_F(ChosenOne, of_an_assisted_friend_is_chosen_but_never_attacked) {
+    constexpr std::int32_t OTHER = 99;
+    say(PartyAll{FRIEND, 0, {{{.obj = FRIEND, .name = "Rorik"}}}});
+    module<Party>(world)->assist(FRIEND);
+    const auto asked = [&](std::int32_t target) {
+        heard<ActionRequest>();
+        say(ActorTargetSelected{FRIEND, target});
+        return heard<ActionRequest>().size();
+    };
+    EXPECT_EQ(asked(WOLF), 1);
+    EXPECT_EQ(asked(WOLF), 0) << "the answer is still due";
+    EXPECT_EQ(asked(OTHER), 1);
+    EXPECT_EQ(asked(WOLF), 1);
+    say(TargetSelected{WOLF});
+    EXPECT_EQ(asked(WOLF), 0);
+}
+
 TEST_F(ChosenOne, is_who_he_was_until_the_server_agrees) {
     say(TargetSelected{WOLF});
     frame();
