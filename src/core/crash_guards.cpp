@@ -178,7 +178,7 @@ std::string CrashGuards::lower() {
         quality = 0;
         return "качество графики понижено до «Низкое»";
     }
-    if (res3d.value_or(100) > LOW_RES3D) {
+    if (scalable && res3d.value_or(100) > LOW_RES3D) {
         res3d = LOW_RES3D;
         return "разрешение 3D понижено до 75%";
     }

@@ -22,6 +22,7 @@ public:
     bool ios = false;
     bool weak = false;
     bool phone = true;
+    bool scalable = true;         // the 3D picture may be coarser than the screen
     bool quality_chosen = false;  // by the player, at some time
 
     // --- what it may change ---

@@ -91,6 +91,7 @@ void Power::check_last_run() {
     guards.ios = platform_.is_ios();
     const bool chosen_by_test = !config_.hook("TYV_GFX").empty();
     guards.phone = platform_.is_mobile();
+    guards.scalable = may_scale_3d();
     guards.weak =
         device_.tier() == Tier::WEAK || (is_software_driver(guards.gpu) && !chosen_by_test);
     guards.quality_chosen = engine_.files.exists(Config::GFX_PATH);

@@ -1,6 +1,7 @@
 #include "items/synthesis_window.h"
 
 #include "core/game_data.h"
+#include "core/i18n.h"
 #include "items/item_choice.h"
 #include "kit/bag.h"
 #include "kit/deed_button.h"
@@ -81,6 +82,7 @@ void SynthesisWindow::ready() {
         status_->set_colour(colour);
     });
     service<Bag>().changed.connect(*this, [this] { refresh_(); });
+    service<I18n>().changed.connect(*this, [this] { refresh_(); });
 }
 
 void SynthesisWindow::open() {

@@ -89,6 +89,7 @@ void Crafting::make_series(std::int32_t recipe, std::int64_t count) {
     series_ = {.recipe = recipe, .wanted = count};
     log::print("[recipes] массовое создание {} x{}", recipe, count);
     next();
+    changed.emit();  // it may wait for MP first
 }
 
 void Crafting::next() {

@@ -237,8 +237,7 @@ void ExchangeWindow::show_details() {
     show_on_player();
     details_->rows.free_children();
     status_->set_text("");
-    action_->set_disabled(true);
-    if (chosen_ < 0) return;
+    if (chosen_ < 0) return action_->set_disabled(true);
     const Exchange& exchange = offers_.exchanges[chosen_];
     details_->rows.make<Label>("Получаете", 20, GOLD);
     for (const auto& product : exchange.products) add_product(product);

@@ -49,6 +49,7 @@ void PreviewWindow::ready() {
     net.on(*this, &PreviewWindow::take_list);
     net.on(*this, &PreviewWindow::take_start);
     net.on(*this, &PreviewWindow::take_message);
+    service<I18n>().changed.connect(*this, &PreviewWindow::redraw);
     service<Bag>().changed.connect(*this, [this] {  // the fee is paid
         list_.money = saturated<std::int32_t>(count_owned(inventory(*this), MONEY));
         show_sum_();

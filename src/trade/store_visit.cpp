@@ -24,6 +24,7 @@ void StoreVisit::ready() {
     net.on(*this, &StoreVisit::take_workshop);
     if (auto* stores = module<StoresFace>(*this))
         stores->store_closed.connect(*this, &StoreVisit::take_closed);
+    service<I18n>().changed.connect(*this, &StoreVisit::show_terms);
 }
 
 void StoreVisit::take_selling(const SellingStore& store) {
@@ -44,11 +45,8 @@ void StoreVisit::take_selling(const SellingStore& store) {
     }
     sells_unasked_ =
         is_open() && store.all_at_once && (sells_unasked_ || other || lines_ != before);
-    const auto& i18n = service<I18n>();
-    show_store({"Продажа: %s", player_name(*this, owner_)},
-               (store.all_at_once ? i18n.t("Только всё целиком.") + " " : "") +
-                   i18n.t("Ваша кеста: %s", group_digits(money_)),
-               std::move(lines));
+    all_at_once_ = store.all_at_once;
+    show_store({"Продажа: %s", player_name(*this, owner_)}, std::move(lines));
     if (sells_unasked_) choose_nothing();
 }
 
@@ -69,19 +67,29 @@ void StoreVisit::take_buying(const BuyingStore& store) {
              most == 0,
              line.obj});
     }
-    show_store({"Покупка: %s", player_name(*this, owner_)},
-               service<I18n>().t("Покупатель платит за ваши предметы."), std::move(lines));
+    show_store({"Покупка: %s", player_name(*this, owner_)}, std::move(lines));
 }
 
 void StoreVisit::take_closed(std::int32_t owner) {
     if (owner == owner_) close();
 }
 
-void StoreVisit::show_store(Phrase title, const std::string& text, std::vector<Line> lines) {
+void StoreVisit::show_terms() {
+    const auto& i18n = service<I18n>();
     const auto* stores = module<StoresFace>(*this);
-    const std::string sign = stores ? stores->store_text(owner_) : "";
+    std::string text = stores ? stores->store_text(owner_) : "";
+    if (!text.empty()) text += "\n";
+    if (kind_ == StoreKind::buying)
+        text += i18n.t("Покупатель платит за ваши предметы.");
+    else
+        text += (all_at_once_ ? i18n.t("Только всё целиком.") + " " : "") +
+                i18n.t("Ваша кеста: %s", group_digits(money_));
+    money.set_text(as_is(text));
+}
+
+void StoreVisit::show_store(Phrase title, std::vector<Line> lines) {
     window.bar.title.set_text(std::move(title));
-    money.set_text(as_is(sign.empty() ? text : sign + "\n" + text));
+    show_terms();
     action.set_text(kind_ == StoreKind::selling ? "Купить" : "Продать");
     show(std::move(lines), "Пусто");
 }

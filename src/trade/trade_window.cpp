@@ -71,6 +71,7 @@ void TradeWindow::ready() {
     net.on(*this, &TradeWindow::take_confirmation);
     net.on(*this, &TradeWindow::take_end);
     net.on(*this, &TradeWindow::take_message);
+    service<I18n>().changed.connect(*this, [this] { redraw_(); });
 }
 
 void TradeWindow::request_trade(std::int32_t obj) {

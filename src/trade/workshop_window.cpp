@@ -43,6 +43,10 @@ void WorkshopWindow::ready() {
     net.on(*this, &WorkshopWindow::take_answer);
     net.packet.connect(*this, &WorkshopWindow::hear);
     service<Bag>().changed.connect(*this, [this] { show_chosen_(); });
+    service<I18n>().changed.connect(*this, [this] {
+        show_means();
+        show_chosen_();
+    });
     if (auto* stores = module<StoresFace>(*this))
         stores->store_closed.connect(*this, &WorkshopWindow::take_closed);
 }

@@ -132,6 +132,7 @@ TEST_F(Recipes, a_series_goes_on_as_far_as_it_can) {
     EXPECT_EQ(asked(), 0);
     tap(*find_label(tree.root(), "Стрела"));
     EXPECT_THAT(shown(), Contains(StartsWith("Ждём восстановления MP (39 / 40).")));
+    EXPECT_NE(button("Стоп"), nullptr);
     set_mana(COST);
     EXPECT_EQ(asked(), 1);
 

@@ -165,8 +165,11 @@ ConfigFile good_lines(std::string_view damaged) {
         const bool header = text::trim(line).starts_with('[');
         if (!header && !known) continue;
         Reader reader(line);
+        if (header) {
+            take_next(reader, section, file);
+            known = reader.good();
+        }
         while (reader.more()) take_next(reader, section, file);
-        if (header) known = reader.good();
     }
     return file;
 }
@@ -177,7 +180,8 @@ ConfigFile::Loaded ConfigFile::read(const Files& files, std::string_view path) {
     *this = {};
     if (!files.exists(path)) return Loaded::missing;
     const auto contents = files.read(path, LARGEST);
-    const std::string text = contents ? text::repaired(text_of(*contents)) : "";
+    std::string text = contents ? text::repaired(text_of(*contents)) : "";
+    if (text.starts_with("\uFEFF")) text.erase(0, 3);  // some editors write it
     if (contents && parse(text)) {
         known_ = std::make_shared<const Sections>(sections_);
         return Loaded::ok;

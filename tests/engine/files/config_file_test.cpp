@@ -102,6 +102,18 @@ TEST(ConfigFile, a_damaged_file_keeps_its_good_lines_and_is_put_aside) {
     EXPECT_EQ(engine.files.read_text(KEPT_ASIDE, 1000), damaged);
 }
 
+TEST(ConfigFile, what_people_write_is_read) {
+    constexpr const char* PATH = "user:/deployment.cfg";
+    TestEngine engine;
+    engine.files.write_whole(PATH, bytes_of("\uFEFF[gateway]\nprimary=\"a\"\n"));
+    ConfigFile file;
+    EXPECT_EQ(file.read(engine.files, PATH), ConfigFile::Loaded::ok);
+    EXPECT_EQ(file.get("gateway", "primary"), "a");
+    engine.files.write_whole(PATH, bytes_of("[gateway] # main\nprimary=\"b\"\n"));
+    EXPECT_EQ(file.read(engine.files, PATH), ConfigFile::Loaded::damaged);
+    EXPECT_EQ(file.get("gateway", "primary"), "b");
+}
+
 TEST(ConfigFile, two_programs_leave_each_others_changes_alone) {
     constexpr const char* PATH = "user:/settings.cfg";
     const TestFolder folder;
