@@ -90,7 +90,7 @@ void ItemCard::add_buttons() {
 void ItemCard::ready() {
     GameWindow::ready();
     service<I18n>().changed.connect(*this, [this] {
-        if (visible()) show(obj_);
+        if (visible()) describe();
     });
     every(1, [this] {
         if (visible()) show_time();
@@ -100,9 +100,15 @@ void ItemCard::ready() {
 // --- what it says ---
 
 void ItemCard::show(std::int32_t obj) {
-    const ItemRecord* item = service<Bag>().find(obj);
-    if (!item) return;
+    if (!service<Bag>().find(obj)) return;
     obj_ = obj;
+    describe();
+    open();
+}
+
+void ItemCard::describe() {
+    const ItemRecord* item = service<Bag>().find(obj_);
+    if (!item) return;
     icon_->set_texture(service<GameData>().item_icon(item->id));
     bar.title.set_text(as_is(item_name(*this, item->id, item->enchant)));
     facts_->set_text(as_is(card_facts(*this, *item)));
@@ -117,7 +123,6 @@ void ItemCard::show(std::int32_t obj) {
     story_->set_visible(!story.empty());
     refresh();
     fit();
-    open();
 }
 
 void ItemCard::show_time() {

@@ -24,6 +24,7 @@ public:
 
 private:
     void add_buttons();
+    void describe();
     void fit();
     void show_time();
     void ask_destroy();

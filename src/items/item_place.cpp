@@ -11,7 +11,7 @@ namespace kv {
 void ItemPlace::show_item(const ItemRecord* item, bool covered, const char* caption) {
     obj_ = item ? item->obj : 0;
     if (!item) return show({.caption = service<I18n>().t(caption)});
-    if (covered) return show({.id = item->id, .grey = true});
+    if (covered) return show({.id = item->id, .grey = true, .covered = true});
     constexpr int LAST_GEAR = 2;
     show({.id = item->id,
           .count = item->count,

@@ -119,13 +119,14 @@ void ItemCell::draw(Canvas& canvas) {
         canvas.text_block(area().shrunk(5), text, {.size = 13, .colour = DIM.with_alpha(alpha)}, 0,
                           Align::centre);
     }
-    item_.grey ? draw_cover(canvas) : draw_corners(canvas);
+    if (item_.covered) return draw_cover(canvas);
+    if (!item_.grey) draw_corners(canvas);
 }
 
 void ItemCell::draw_cover(Canvas& canvas) const {
     const TexturePtr tile = service<UiStyle>().tex("ZrUI.InventoryWnd.Icon_dualcap");
-    if (!tile) return;
-    const Vec2 step = glm::max(tile->size(), 1.0f);
+    if (!tile || tile->size().x < 2 || tile->size().y < 2) return;  // it has yet to come
+    const Vec2 step = tile->size();
     for (float y = 0; y < size().y; y += step.y)
         for (float x = 0; x < size().x; x += step.x)
             canvas.texture(tile, {{x, y}, step}, WHITE.with_alpha(0.8f));

@@ -58,7 +58,8 @@ public:
         std::string grade = {};  // "d" to "s"
         std::string time_left = {};
         std::string caption = {};  // of an empty place
-        bool grey = false;         // it only takes the place
+        bool grey = false;         // it does nothing there now
+        bool covered = false;      // by another one, which also takes this place
         std::string pile = {};     // how many, in place of the short form of `count`
         friend bool operator==(const Shown&, const Shown&) = default;
     };

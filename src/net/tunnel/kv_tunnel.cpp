@@ -94,7 +94,8 @@ EndReason KvTunnel::reason_of_end() const {
             return {
                 "No se completó WSS con el túnel de Korvane. Revisá DNS, acceso HTTPS, "
                 "fecha/hora y autorización del túnel.",
-                "защищённое соединение не открылось - проверьте дату и время"};
+                "защищённое соединение не открылось: сервер недоступен или на устройстве неверны "
+                "дата и время"};
         case End::send_failed:
             return {"Error al enviar datos al túnel de Korvane: %s",
                     "не удалось отправить данные (%s)", socket_->error()};
