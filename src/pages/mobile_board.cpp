@@ -196,7 +196,9 @@ void MobileBoard::add_tile(Node& parent, const HtmlNode& tile) {
     }
     if (tile.attr("badge").empty()) return;
     auto& badge = button.make<Label>(tile.attr("badge"), 15, Colour::hex(0x9fd88a));
-    badge.set_sizing({Fill::end, Fill::start});
+    badge.set_sizing({Fill::whole, Fill::start});
+    badge.set_align(Align::end);
+    badge.set_ellipsis(true);
 }
 
 }  // namespace kv

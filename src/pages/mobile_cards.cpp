@@ -117,7 +117,9 @@ void add_pair(Node& parent, const HtmlNode& node) {
     const InnerText value = inner_text(node);
     auto& row = parent.make<Row>();
     expand(add_line(row, node.attr("k"), 19));
-    row.make<Label>(value.text, 19, value.colour.value_or(GOLD));
+    constexpr std::size_t LONG = 20;
+    auto& shown = row.make<Label>(value.text, 19, value.colour.value_or(GOLD));
+    if (text::length(value.text) > LONG) expand(shown, 2).set_wrap(true);
 }
 
 void add_card(MobileBoard& board, Node& parent, const HtmlNode& card) {
@@ -149,6 +151,7 @@ void add_plan(MobileBoard& board, Node& parent, const HtmlNode& plan) {
     expand(column.make<Control>(), 0, 1);
     const std::string text = plan.attrs.contains("btn") ? plan.attr("btn") : "OK";
     auto& button = column.make<PushButton>(text, nullptr, Vec2(0, 62), 22);
+    button.set_ellipsis(true);
     board.press(button, plan.attr("action"), plan.attr("msg"));
 }
 

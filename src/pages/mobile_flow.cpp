@@ -197,7 +197,7 @@ void MobileFlow::add_column_heads(const FlowCell& row) {
 }
 
 void MobileFlow::add_card(const FlowRow& row) {
-    constexpr std::size_t BESIDE = 2;  // that many buttons fit beside the values
+    constexpr std::size_t BESIDE = 2, FIELDS_BESIDE = 3;  // that many fit beside the values
     const auto box = row.marked ? card_box({0.24f, 0.18f, 0.08f, 0.98f}, GOLD, 3)
                                 : card_box({0.1f, 0.085f, 0.06f, 0.96f}, GOLD.with_alpha(0.32f));
     const FlowCell whole = row.whole();
@@ -206,7 +206,9 @@ void MobileFlow::add_card(const FlowRow& row) {
     if (row.marked) line.make<Label>("▶ " + service<I18n>().t("Выпало"), 19, GOLD);
     if (!whole.icons.empty()) add_icon(line, whole.icons[0], 40);
     add_values(line, row);
-    for (const HtmlNode* field : whole.fields) add_field(line, *field);
+    Node& fields =
+        whole.fields.size() <= FIELDS_BESIDE ? static_cast<Node&>(line) : column.make<Wrap>();
+    for (const HtmlNode* field : whole.fields) add_field(fields, *field);
     Node& buttons = whole.presses.size() <= BESIDE ? static_cast<Node&>(line) : column.make<Wrap>();
     for (const FlowCell::Press& press : whole.presses) add_button(buttons, press, false);
 }
@@ -217,6 +219,7 @@ void MobileFlow::add_values(Node& parent, const FlowRow& row) {
         parent.make<Label>(values[0].text, 21, GOLD).set_min_size({36, 0});
         values.erase(values.begin());
     }
+    constexpr std::size_t LONG = 40;  // and wide enough to push others out
     const float columns = values.size() > 2 ? FIRST_COLUMN : 1;
     for (std::size_t i = 0; i < values.size(); ++i) {
         const auto& [text, colour] = values[i];
@@ -227,6 +230,7 @@ void MobileFlow::add_values(Node& parent, const FlowRow& row) {
         const bool last = i + 1 == values.size();
         auto& label = parent.make<Label>(text, 19, colour.value_or(last ? GOLD : DIM));
         label.set_align(Align::end);
+        if (text::length(text) > LONG) expand(label).set_wrap(true);
         if (values.size() <= 2) continue;
         expand(label).set_ellipsis(true);
     }

@@ -119,12 +119,14 @@ Rect Tutorial::find_place() const {
         const Vec2 need(width, frame.y + view_.height_for(width - frame.x));
         return as_planned(*this, {{size().x - corner.x - width, corner.y}, need});
     };
-    for (int left_out = 0; left_out < 3; ++left_out, others.pop_back())
+    for (int left_out = 0; left_out < 3; ++left_out) {
         for (float width = WIDEST; width >= narrowest; width -= STEP) {
             const Rect wanted = usual(width);
             if (const auto free = free_place(room, wanted, on_left, others))
                 return {*free, wanted.size};
         }
+        if (!others.empty()) others.pop_back();
+    }
     const Rect wanted = usual(WIDEST);
     return Rect{wanted.at, glm::min(wanted.size, room.size)}.clamped_into(room);
 }

@@ -149,6 +149,17 @@ TEST_F(Board, stays_where_it_is_when_the_same_page_comes_again) {
     EXPECT_TRUE(shows("Pier"));
 }
 
+TEST_F(Board, keeps_buttons_in_reach_beside_long_texts) {
+    std::string text;
+    for (int i = 0; i < 50; ++i) text += "tide ";
+    say_page("<table><tr><td>Rule</td><td>" + text +
+             "</td><td><button value=Yes action=\"bypass yes\"></td></tr></table>");
+    advance(500);
+    EXPECT_LT(button("Yes")->screen_rect().end().x, ui.size().x);
+    press("Yes");
+    EXPECT_EQ(heard<BypassRequest>().size(), 1);
+}
+
 TEST_F(Board, writes_what_the_player_fills_in) {
     const std::string FORM =
         "<edit var=Title><multiedit var=Content><button value=Send action="

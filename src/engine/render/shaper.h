@@ -16,8 +16,12 @@ namespace kv {
 
 // The fonts of the application package: one for each `Face`, then those that serve the characters
 // which the faces lack.
-inline constexpr std::array FONT_FILES{"PTS55F.ttf", "PTS75F.ttf", "Vollkorn-Bold.ttf",
-                                       "DejaVuSans.ttf", "DroidSansFallbackFull.ttf"};
+inline constexpr std::array FONT_FILES{"PTS55F.ttf",
+                                       "PTS75F.ttf",
+                                       "Vollkorn-Bold.ttf",
+                                       "DejaVuSans.ttf",
+                                       "DroidSansFallbackFull.ttf",
+                                       "Symbola_hint.ttf"};
 
 // Lengths are in units of the font size.
 struct ShapedLetter {
