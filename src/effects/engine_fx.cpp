@@ -94,6 +94,12 @@ bool EngineFx::play_cast(Actor& caster, Actor* target, std::int32_t skill, int h
 
 void EngineFx::play_stages(Actor& caster, Actor* target, std::int32_t id, int hit_ms) {
     const Value& stages = (*data_)["skills"][std::to_string(id)];
+    const Skill skill{caster, target, &stages};
+    if (hit_ms <= PendingCasts::AT_ONCE_MS && effects_.shows_cast(caster.id())) {
+        for (const char* stage : {"cast", "chan"})
+            play(caster, Role::cast, names_in(stages[stage]));
+        return strike(skill, caster, {});
+    }
     const CastKey cast = casts_.begin(caster);
     effects_.end_cast_fx(caster.id());
     for (const char* stage : {"cast", "chan"})
@@ -105,10 +111,7 @@ void EngineFx::play_stages(Actor& caster, Actor* target, std::int32_t id, int hi
                  .duration = std::clamp(static_cast<float>(hit_ms) / 1000, 0.3f, 6.0f)});
     for (const char* stage : {"pre", "shot", "exp", "multi"})
         effects_.store.prefetch_fx(names_in(stages[stage]), FxStore::Keep::always);
-    casts_.wait(cast, id, hit_ms,
-                [this, skill = Skill{caster, target, &stages}](const auto& targets) {
-                    release(skill, targets);
-                });
+    casts_.wait(cast, id, hit_ms, [this, skill](const auto& targets) { release(skill, targets); });
 }
 
 void EngineFx::launch(const Actor& caster, std::int32_t skill,
@@ -124,11 +127,15 @@ void EngineFx::cancel(const Actor& caster) {
 void EngineFx::release(const Skill& skill, const PendingCasts::Targets& targets) {
     Actor* caster = present(skill.caster);
     if (!caster) return;
-    Actor* target = present(skill.target);
-    Actor& hit = target ? *target : *caster;
     effects_.end_cast_fx(caster->id());
+    strike(skill, *caster, targets);
+}
+
+void EngineFx::strike(const Skill& skill, Actor& caster, const PendingCasts::Targets& targets) {
+    Actor* target = present(skill.target);
+    Actor& hit = target ? *target : caster;
     play(caster, Role::pre, names_in((*skill.stages)["pre"]));
-    shoot(skill, *caster, hit);
+    shoot(skill, caster, hit);
     const Names multi = names_in((*skill.stages)["multi"]);
     if (multi.empty()) return;
     std::vector<Ref<Actor>> all = effects_.extra_targets(hit, targets);

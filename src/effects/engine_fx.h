@@ -43,6 +43,7 @@ private:
 
     void play_stages(Actor& caster, Actor* target, std::int32_t id, int hit_ms);
     void release(const Skill& skill, const PendingCasts::Targets& targets);
+    void strike(const Skill& skill, Actor& caster, const PendingCasts::Targets& targets);
     void shoot(const Skill& skill, Actor& caster, Actor& hit);
     FxAction placement_for(Role role, const std::string& name) const;
     void play(const Ref<Actor>& actor, Role role, const Names& names);

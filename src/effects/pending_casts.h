@@ -25,6 +25,9 @@ public:
     using Targets = std::vector<Ref<Actor>>;
     using Release = std::function<void(const Targets&)>;
 
+    // A shorter cast, like that of a potion, leaves alone what its caster does besides.
+    static constexpr int AT_ONCE_MS = 30;
+
     explicit PendingCasts(Node& host) : host_(host) {}
 
     CastKey begin(const Actor& caster);

@@ -24,6 +24,7 @@
 #include "net/net.h"
 #include "net/world_messages.h"
 #include "world/entities.h"
+#include "world/walker.h"
 #include "world/world.h"
 
 namespace kv {
@@ -80,7 +81,7 @@ void QuestArrow::clear() {
 
 void QuestArrow::check_arrival() {
     constexpr float ARRIVE_DIST = 1.28f;
-    if (!target_ || !world_.avatar()) return;
+    if (!target_ || !world_.avatar() || world_.walker.looks_on()) return;
     const float way = glm::length(level(*target_ - world_.entities.own.at()));
     if (way >= ARRIVE_DIST) return;
     note(*this, fmt::format("- пришли ({:.2f})", way));
@@ -90,8 +91,8 @@ void QuestArrow::check_arrival() {
 void QuestArrow::update(double dt) {
     constexpr float SPIN = 0.25f;                     // turns a second
     constexpr float NEAR = 3, FAR = 8, FAINT = 0.3f;  // it hides nobody whom it leads to
-    const bool on =
-        target_ && world_.avatar() && service<SettingsUi>().value("quest_arrow").as_bool();
+    const bool on = target_ && world_.avatar() && !world_.walker.looks_on() &&
+                    service<SettingsUi>().value("quest_arrow").as_bool();
     if (box_) box_->set_visible(on);
     if (!on) return;
     if (!box_) {

@@ -89,7 +89,6 @@ void SkillCasts::prefetch(std::span<const std::int32_t> skills, FxStore::Keep ke
 // --- casts ---
 
 void SkillCasts::play_cast(Actor& caster, Actor* target, std::int32_t skill, int hit_ms) {
-    constexpr int AT_ONCE_MS = 30;
     if (effects_.skill_fx_blocked(&caster, target)) return;
     if (const Value& key = (*index_)["shots"][std::to_string(skill)]; !key.is_null()) {
         const auto hand = effects_.legacy_placement ? FxAction::body : FxAction::right_hand;
@@ -98,8 +97,9 @@ void SkillCasts::play_cast(Actor& caster, Actor* target, std::int32_t skill, int
     }
     const SkillFx& shown = skill_entry(skill);
     if (shown.empty()) return;
-    const CastKey cast = casts_.begin(caster);
-    effects_.end_cast_fx(caster.id());
+    const bool at_once = hit_ms <= PendingCasts::AT_ONCE_MS;
+    const CastKey cast = at_once ? CastKey{} : casts_.begin(caster);
+    if (!at_once) effects_.end_cast_fx(caster.id());
     const float duration = std::clamp(static_cast<float>(hit_ms) / 1000, 0.0f, MOST_SECONDS);
     for (const FxAction& act : shown.cast) {
         const bool on_target = act.target.value_or(false) && present(target);
@@ -112,7 +112,7 @@ void SkillCasts::play_cast(Actor& caster, Actor* target, std::int32_t skill, int
     }
     if (shown.shot.empty() && shown.exp.empty()) return;
     Shots shots{caster, target, &shown, {}};
-    if (hit_ms <= AT_ONCE_MS) return fire_shots(shots);
+    if (at_once) return fire_shots(shots);
     prefetch({&skill, 1}, FxStore::Keep::while_used);
     casts_.wait(cast, skill, hit_ms, [this, cast, shots](const PendingCasts::Targets& targets) {
         constexpr double LAUNCH_DELAY = 0.2;

@@ -212,8 +212,8 @@ void InventoryWindow::drop(std::int32_t obj, std::optional<Vec2> screen) {
     auto* bar = module<ShortcutsFace>(*this);
     // The player may have thought better of the shortcut, while he went on dragging. The belt can
     // be seen through the body, which comes first for what it can wear.
-    const bool for_bar = bar && bar->is_assigning() && screen && !on_ground &&
-                         !(on_body && item && item->body && !item->equipped);
+    const bool for_bar = bar && bar->is_assigning() && item && screen && !on_ground &&
+                         !(on_body && item->body && !item->equipped);
     if (for_bar && bar->press_at(*screen)) return;
     if (bar) bar->cancel_assignment();
     if (!item || !is_open() || !screen) return;

@@ -1,5 +1,7 @@
 #include "kit/bag.h"
 
+#include <algorithm>
+
 #include "engine/base/numbers.h"
 #include "engine/base/tree.h"
 #include "kit/bag_messages.h"
@@ -10,8 +12,8 @@
 namespace kv {
 namespace {
 
-bool holds(const ItemRecord* pile, std::int64_t count) {
-    return pile && count >= 1 && count <= pile->count;
+std::int32_t part(const ItemRecord* pile, std::int64_t count) {
+    return pile ? static_cast<std::int32_t>(std::clamp<std::int64_t>(count, 0, pile->count)) : 0;
 }
 
 }  // namespace
@@ -67,13 +69,13 @@ const ItemRecord* Bag::spare(std::int32_t obj) const {
 }
 
 void Bag::drop(std::int32_t obj, std::int64_t count, Vec3i place) {
-    if (holds(spare(obj), count))
-        service<Net>().send(DropItemRequest{obj, static_cast<std::int32_t>(count), place});
+    if (const std::int32_t taken = part(spare(obj), count))
+        service<Net>().send(DropItemRequest{obj, taken, place});
 }
 
 void Bag::destroy(std::int32_t obj, std::int64_t count) {
-    if (holds(spare(obj), count))
-        service<Net>().send(DestroyItem{obj, static_cast<std::int32_t>(count)});
+    if (const std::int32_t taken = part(spare(obj), count))
+        service<Net>().send(DestroyItem{obj, taken});
 }
 
 void Bag::crystallize(std::int32_t obj) {

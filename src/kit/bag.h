@@ -22,7 +22,8 @@ public:
     void renew();                // asks the server for everything
     void use(std::int32_t obj);  // a potion is drunk, clothes are put on or taken off
 
-    // These do nothing when the thing has gone or has been put on meanwhile.
+    // These do nothing when the thing has gone or has been put on meanwhile; of a pile from which
+    // some has gone, they take the rest at most.
     void drop(std::int32_t obj, std::int64_t count, Vec3i place);  // in server coordinates
     void destroy(std::int32_t obj, std::int64_t count);
     void crystallize(std::int32_t obj);

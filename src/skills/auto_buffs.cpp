@@ -127,7 +127,8 @@ void AutoBuffs::go_on() {
 
 bool AutoBuffs::is_busy() const {
     const auto* world = tree().find_service<World>();
-    return shortcuts_.macros.progress() || (world && world->entities.own.sitting);
+    const Actor* me = world ? &world->entities.own : nullptr;
+    return shortcuts_.macros.progress() || (me && (me->sitting || me->fake_dead));
 }
 
 // What has become of the last cast.
@@ -141,8 +142,10 @@ const char* AutoBuffs::reason_to_stop(Buff& buff) const {
     }
     if (buff.asked_ms && now > *buff.asked_ms) {
         buff.asked_ms.reset();
-        if (!works(buff.skill) && ++buff.misses == MOST_MISSES)
-            return "«%s»: не применяется - автоповтор выключен";
+        // Some servers refuse every cast in the saddle.
+        const int most = service<OwnCharacter>().info.mount_type ? MOST_MISSES / 2 : MOST_MISSES;
+        if (!works(buff.skill)) buff.misses = std::min(buff.misses + 1, most);
+        if (buff.misses == MOST_MISSES) return "«%s»: не применяется - автоповтор выключен";
         buff.next_ms = now + std::min(LONGEST_MS, PAUSE_MS << buff.misses);
     }
     return nullptr;

@@ -6,6 +6,7 @@
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
 #include "engine/ui/text_area.h"
+#include "kit/bag.h"
 #include "kit/modal.h"
 #include "kit/module.h"
 #include "net/net.h"
@@ -63,6 +64,7 @@ void LetterDraft::begin(const std::string& to, const std::string& topic) {
     text_->set_text("");
     price_->set_value(0);
     items_.clear();
+    from_bag_.clear();
     is_sent_ = wants_items_ = false;
     show_items();
     take_answer();
@@ -76,9 +78,11 @@ void LetterDraft::offer(const std::vector<ItemRecord>& items) {
     constexpr float HEIGHT = 420;
     if (!std::exchange(wants_items_, false)) return;  // he has pressed twice
     std::vector<ItemRecord> offered;
-    for (const ItemRecord& item : items)
+    for (const ItemRecord& item : items) {
+        if (service<Bag>().spare(item.obj)) from_bag_.insert(item.obj);
         if (!item.equipped && !std::ranges::count(items_, item.obj, &ItemRecord::obj))
             offered.push_back(item);
+    }
     if (choice_) choice_->close();
     auto& choice = module_of(*this)->make<ModalWindow>("Вложить предмет", 640.0f);
     choice_ = choice;
@@ -99,6 +103,21 @@ void LetterDraft::add(ItemRecord item, std::int64_t count) {
     item.count = saturated<std::int32_t>(count);
     items_.push_back(item);
     show_items();
+}
+
+bool LetterDraft::is_complete() {
+    for (ItemRecord& item : items_) {
+        if (!from_bag_.contains(item.obj)) continue;
+        const ItemRecord* left = service<Bag>().spare(item.obj);
+        item.count = left ? std::min(item.count, left->count) : 0;
+    }
+    const auto gone = std::ranges::find(items_, 0, &ItemRecord::count);
+    const bool complete = gone == items_.end();
+    if (!complete)
+        remark.emit({"Нет «%s» в инвентаре", item_name(*this, gone->id, gone->enchant)}, BAD);
+    std::erase_if(items_, [](const ItemRecord& item) { return item.count == 0; });
+    show_items();
+    return complete;
 }
 
 void LetterDraft::show_items() {
@@ -124,6 +143,7 @@ void LetterDraft::send() {
         .to = receiver(), .topic = text::trim(topic_->text()), .text = text_->text()};
     if (letter.to.empty() || letter.topic.empty())
         return remark.emit("Укажите адресата и тему", BAD);
+    if (!is_complete()) return;
     for (const ItemRecord& item : items_) letter.items.push_back({item.obj, item.count});
     if (!items_.empty()) letter.price = price_->value();
     service<Net>().send(letter);

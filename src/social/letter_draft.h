@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "kit/items.h"
 #include "kit/number_field.h"
 #include "kit/palette.h"
@@ -32,6 +34,7 @@ public:
 
 private:
     void show_items();
+    bool is_complete();  // false: something was used up while he wrote, and he is told so
 
     TextField *to_, *topic_;
     TextArea* text_;
@@ -43,7 +46,8 @@ private:
     Timer patience_;
     bool is_sent_ = false;
     bool wants_items_ = false;
-    std::vector<ItemRecord> items_;  // with as many as go
+    std::vector<ItemRecord> items_;    // with as many as go
+    std::set<std::int32_t> from_bag_;  // of them; the server may know others otherwise
     Ref<ModalWindow> choice_;
 };
 

@@ -115,6 +115,7 @@ void PrivateStores::remove(std::int32_t owner) {
     if (const auto store = stores_.find(owner); store != stores_.end()) {
         hide_banner(store->second);
         stores_.erase(store);
+        if (question_ && owner == service<Net>().player_obj_id()) question_->dismiss();
     }
     store_closed.emit(owner);  // also of one whose sign has never come
 }
@@ -168,20 +169,20 @@ void PrivateStores::take_message(const MessageNumber& message) {
     constexpr std::int32_t HAS_STORE = 1065;
     constexpr std::int64_t PAUSE_MS = 8000;
     const std::int64_t now = service<Clock>().ms();
-    if (message.id != HAS_STORE || asking_ || (asked_ms_ > 0 && now - asked_ms_ < PAUSE_MS)) return;
+    if (message.id != HAS_STORE || question_ || (asked_ms_ > 0 && now - asked_ms_ < PAUSE_MS))
+        return;
     asked_ms_ = now;
-    asking_ = true;
-    ask_yes_no(*this,
-               {.text = "У персонажа открыта личная лавка или мастерская. Пока она открыта, "
-                        "предметы нельзя продать, выбросить или удалить, и не открывается склад. "
-                        "Закрыть лавку?",
-                .yes = "Закрыть лавку",
-                .no = "Нет",
-                .title = "Личная лавка"},
-               [this](bool yes) {
-                   asking_ = false;
-                   if (yes) close_own();
-               });
+    question_ = ask_yes_no(
+        *this,
+        {.text = "У персонажа открыта личная лавка или мастерская. Пока она открыта, "
+                 "предметы нельзя продать, выбросить или удалить, и не открывается склад. "
+                 "Закрыть лавку?",
+         .yes = "Закрыть лавку",
+         .no = "Нет",
+         .title = "Личная лавка"},
+        [this](bool yes) {
+            if (yes) close_own();
+        });
 }
 
 // --- what stands above them ---

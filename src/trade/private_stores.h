@@ -8,6 +8,7 @@
 
 namespace kv {
 
+class ModalFrame;
 class StoreBanner;
 struct MessageNumber;
 
@@ -45,7 +46,7 @@ private:
 
     std::map<std::int32_t, Store> stores_;  // by their owners
     std::int64_t asked_ms_ = 0;             // whether to close the own one; 0: never
-    bool asking_ = false;
+    Ref<ModalFrame> question_;              // about the own one
     Coalesced place_banners_{*this, &PrivateStores::place_banners};
 };
 

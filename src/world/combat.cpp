@@ -70,6 +70,14 @@ void Combat::ready() {
     net.on(*this, &Combat::take_flight);
     net.on(*this, &Combat::take_heading);
     net.on(*this, &Combat::take_title);
+    net.on(*this, &Combat::forget_approach<MoveToLocation>);
+    net.on(*this, &Combat::forget_approach<StopMove>);
+    net.on(*this, &Combat::forget_approach<TeleportNotice>);
+    entities_.appeared.connect(*this, [this](Actor& actor) {
+        if (!approach_ || approach_->target != actor.obj) return;
+        const std::int32_t distance = std::exchange(approach_, {})->distance;
+        if (entities_.own.body && !entities_.own.dead) approach(entities_.own, actor, distance);
+    });
 }
 
 // --- what binds people ---
@@ -243,23 +251,34 @@ void Combat::feign_death(Actor& actor, bool on, std::optional<Vec3> at) {
 
 void Combat::take_approach(const MoveToPawn& move) {
     Actor *actor = entities_.actor(move.obj_id), *target = entities_.targeting.find(move.target);
-    if (!actor || !target || actor->dead) return;
+    if (!actor || actor->dead) return;
+    forget_approach(move);
+    if (!target && actor->self) approach_ = {move.target, move.distance};
+    if (!target) return;
     const Vec3 at = server_to_scene(move.pos);
     if (actor->self)
         world_.walker.correct(at, "MoveToPawn");
     else
         entities_.motion.correct(*actor, at);
-    const Vec3 way = level(target->at() - actor->at());
+    approach(*actor, *target, move.distance);
+}
+
+void Combat::approach(Actor& actor, Actor& target, std::int32_t server_distance) {
+    const Vec3 way = level(target.at() - actor.at());
     const float distance = glm::length(way);
-    const bool door = entities_.doors.find(move.target);  // wide, but not thick
-    const float bodies = actor->radius + (door ? 0 : target->radius);
-    const float stop = std::max(static_cast<float>(move.distance) * 0.01f, bodies);
-    if (distance <= stop + 0.02f) return face(*actor, *target);
-    actor->until = 0;
-    if (actor->self)
-        world_.walker.approach(target->at() - way * (stop / distance), target, stop);
+    const bool door = entities_.doors.find(target.obj);  // wide, but not thick
+    const float bodies = actor.radius + (door ? 0 : target.radius);
+    const float stop = std::max(static_cast<float>(server_distance) * 0.01f, bodies);
+    if (distance <= stop + 0.02f) return face(actor, target);
+    actor.until = 0;
+    if (actor.self)
+        world_.walker.approach(target.at() - way * (stop / distance), &target, stop);
     else
-        entities_.motion.follow(*actor, *target, stop);
+        entities_.motion.follow(actor, target, stop);
+}
+
+void Combat::forget_approach(const auto& other_way) {
+    if (other_way.obj_id == entities_.my_obj_id()) approach_.reset();
 }
 
 void Combat::take_gait(const MoveTypeChange& change) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <vector>
 
 #include "world/actor.h"
@@ -59,6 +60,8 @@ private:
     bool rises(const Actor& actor) const;
     void take_revival(const Revived& revival);
     void take_approach(const MoveToPawn& move);
+    void approach(Actor& actor, Actor& target, std::int32_t distance);
+    void forget_approach(const auto& other_way);
     void take_gait(const MoveTypeChange& change);
     void take_posture(const WaitTypeChange& change);
     void feign_death(Actor& actor, bool on, std::optional<Vec3> at);
@@ -78,7 +81,12 @@ private:
     Casts& casts_;
     DamagePopups& popups_;
     std::map<std::int32_t, std::int64_t> attacked_ms_;  // when each attacker last did
-    std::int64_t looked_ms_ = 0, frozen_ms_ = 0;        // 0: the game does not stand still
+    // The player's own, to somebody whom the server has yet to describe.
+    struct Approach {
+        std::int32_t target, distance;
+    };
+    std::optional<Approach> approach_;
+    std::int64_t looked_ms_ = 0, frozen_ms_ = 0;  // 0: the game does not stand still
 };
 
 // The first clip that begins with one of these, whatever its letter case.

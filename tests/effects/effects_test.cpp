@@ -95,6 +95,27 @@ TEST(Effects, another_spell_a_cancel_or_death_ends_the_first_one) {
     }
 }
 
+TEST(Effects, a_potion_takes_nothing_away_from_a_spell) {
+    constexpr int BOTH_WAYS[]{1, 6};  // in either file of the content
+    for (const int spell : BOTH_WAYS)
+        for (const int potion : BOTH_WAYS) {
+            SCOPED_TRACE(fmt::format("{}, {}", spell, potion));
+            Casting play;
+            play.cast(spell, 3000);
+            play.run(0.5);
+            const Ref<Fx> light = play.find("glow");
+            play.say(MagicSkillUse{TestWorld::ME, TestWorld::ME, potion, 1, 0});
+            play.say(MagicSkillLaunched{TestWorld::ME, potion, 1, {TestWorld::ME}});
+            play.run(0.2);
+            EXPECT_TRUE(play.find("blast"));
+            EXPECT_TRUE(light && light->fade_from < 0);
+            play.run(1.5);
+            EXPECT_FALSE(play.find("blast"));
+            play.run(2);
+            EXPECT_TRUE(play.find("blast")) << "of the spell";
+        }
+}
+
 TEST(Effects, a_spell_for_many_shows_on_the_nearest_of_them) {
     Casting play;
     std::vector<std::int32_t> targets{7, 7};

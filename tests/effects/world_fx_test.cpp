@@ -3,6 +3,7 @@
 #include "effects/actor_fx.h"
 #include "effects_world.h"
 #include "engine/scene/camera.h"
+#include "faces/coordinates.h"
 #include "figures/visual_states.h"
 #include "kit/settings_ui.h"
 
@@ -171,6 +172,11 @@ TEST(QuestArrow, stays_until_the_player_arrives_or_the_server_takes_it_back) {
     EXPECT_EQ(changes, 1);
     EXPECT_TRUE(say(0, 1, Vec3i(900, 900, 0)));
     EXPECT_EQ(changes, 3);
+    play.world.walker.look_on();
+    play.me.body->set_position(server_to_scene({900, 900, 0}));
+    play.run(0.3);
+    EXPECT_TRUE(pointer.has_quest_arrow()) << "only his camera is there";
+    play.world.walker.come_back();
     EXPECT_FALSE(say(1, 1, {}));
     EXPECT_FALSE(say(0, 1, Vec3i(60, 0, 0))) << "he is there";
 }

@@ -170,7 +170,6 @@ TEST_F(Inventory, nothing_is_destroyed_that_has_changed_since_the_question) {
     ItemRecord worn = sword(10);
     worn.equipped = true;
     const ItemUpdate::Entry CHANGES[]{{ItemUpdate::Entry::CHANGED, worn},
-                                      {ItemUpdate::Entry::CHANGED, potions(11, 7)},
                                       {ItemUpdate::Entry::REMOVED, {.obj = 11}}};
     for (const ItemUpdate::Entry& entry : CHANGES) {
         say(ItemList{{sword(10), potions(11, 20)}});
@@ -186,6 +185,20 @@ TEST_F(Inventory, nothing_is_destroyed_that_has_changed_since_the_question) {
         press("Удалить");
         EXPECT_TRUE(heard<DestroyItem>().empty());
     }
+}
+
+TEST_F(Inventory, all_of_a_pile_goes_though_some_was_used_up_since_the_question) {
+    say(ItemList{{potions(11, 20)}});
+    advance(400);
+    tap(place(11));
+    press("Удалить");
+    fill_in(0, "20");
+    press("OK");
+    say(ItemUpdate{{{ItemUpdate::Entry::CHANGED, potions(11, 19)}}});
+    press("Удалить");
+    const auto gone = heard<DestroyItem>();
+    ASSERT_EQ(gone.size(), 1);
+    EXPECT_EQ(gone[0].count, 19);
 }
 
 TEST_F(Inventory, a_second_finger_leaves_alone_what_the_first_one_drags) {
@@ -346,6 +359,19 @@ TEST_F(BagAboveBar, it_comes_back_below_what_has_opened_meanwhile) {
     run(1);
     EXPECT_TRUE(hidden.visible());
     EXPECT_TRUE(ui.hit(trade.screen_rect().centre())->is_below(joystick));
+}
+
+TEST_F(BagAboveBar, what_is_used_up_while_it_is_dragged_becomes_no_shortcut) {
+    bag_window.open();
+    run(0.5);
+    down(place_of(11, bag_window).screen_rect().centre());
+    run(0.5);
+    move(module<ShortcutBar>(world)->find_below<ShortcutCell>()->screen_rect().centre());
+    say(ItemUpdate{{{ItemUpdate::Entry::REMOVED, {.obj = 11}}}});
+    frame();
+    up();
+    run(0.5);
+    EXPECT_TRUE(heard<ShortcutRegister>().empty());
 }
 
 TEST_F(BagAboveBar, a_lost_finger_drops_nothing) {

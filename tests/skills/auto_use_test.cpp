@@ -251,6 +251,21 @@ TEST_F(Automatic, a_buff_that_the_server_never_casts_is_given_up) {
     EXPECT_FALSE(use.is_on(ward));
 }
 
+TEST_F(Automatic, a_buff_is_not_given_up_because_nobody_casts_in_the_saddle) {
+    const Shortcut ward{Shortcut::SKILL, WARD, 1};
+    UserInfo me{.obj_id = ME};
+    me.hp = me.max_hp = 100;
+    me.mount_type = 1;
+    say(me);
+    use.toggle(ward);
+    pass(600);
+    me.mount_type = 0;
+    say(me);
+    heard<SkillRequest>();
+    EXPECT_THAT(cast(30), Not(IsEmpty()));
+    EXPECT_TRUE(use.is_on(ward));
+}
+
 TEST_F(Automatic, a_buff_is_not_given_up_while_the_line_is_lost) {
     const Shortcut ward{Shortcut::SKILL, WARD, 1};
     use.toggle(ward);
@@ -334,6 +349,13 @@ TEST_F(Busy, players_get_no_buff_before_they_are_done) {
                         },
                         [&] {
                             say(WaitTypeChange{ME, WaitTypeChange::STAND, {}});
+                        }},
+                       {"feigns death",
+                        [&] {
+                            say(WaitTypeChange{ME, WaitTypeChange::FEIGN_DEATH, {}});
+                        },
+                        [&] {
+                            say(WaitTypeChange{ME, WaitTypeChange::STOP_FEIGNING, {}});
                         }},
                        {"has chosen a friend, who would get it",
                         [&] { say(TargetSelected{FRIEND}); }, [&] { say(TargetCleared{ME}); }},

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "kit/bag_messages.h"
 #include "kit/items.h"
 #include "kit/server_message.h"
 #include "kit/ui_features.h"
@@ -152,6 +153,33 @@ TEST_F(Mail, letters_carry_things_for_money) {
     EXPECT_EQ(sent[0].price, 5'000'000'000);
     say(LetterOutcome{1});
     EXPECT_EQ(heard<OutboxRequest>().size(), 1);
+}
+
+TEST_F(Mail, a_letter_takes_along_what_is_left_of_its_things) {
+    open_window();
+    const std::vector<ItemRecord> owned{item(1, SWORD, 1), item(2, POTION, 20)};
+    say(ItemList{owned});
+    press("Написать");
+    fill_in(0, "Тимьян");
+    fill_in(1, "Сундук");
+    for (const std::int32_t kind : {SWORD, POTION}) {
+        press("Вложить предмет");
+        say(SendableItems{{owned[0], owned[1]}});
+        frame();
+        press(item_name(window(), kind));
+    }
+    press("OK");
+    say(ItemUpdate{{{ItemUpdate::Entry::REMOVED, {.obj = 1}},
+                    {ItemUpdate::Entry::CHANGED, item(2, POTION, 19)}}});
+    press("Отправить");
+    EXPECT_TRUE(heard<LetterRequest>().empty()) << "without the sword it is another letter";
+    EXPECT_THAT(shown(), Contains("Нет «Короткий меч» в инвентаре"));
+    EXPECT_THAT(shown(), Contains("Отправка: 1 100 vaded"));
+    press("Отправить");
+    const auto sent = heard<LetterRequest>().at(0).items;
+    ASSERT_EQ(sent.size(), 1);
+    EXPECT_EQ(sent[0].obj, 2);
+    EXPECT_EQ(sent[0].count, 19);
 }
 
 // Each letter costs postage.

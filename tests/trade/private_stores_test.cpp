@@ -152,6 +152,16 @@ TEST_F(Market, the_own_store_closes_when_it_is_in_the_way) {
     EXPECT_EQ(heard<CloseSelling>().size(), 1);
 }
 
+TEST_F(Market, nobody_is_asked_to_close_what_is_sold_out) {
+    say(SellingSign{{ME, "Зелья"}});
+    say(MessageNumber{1065});
+    frame();
+    EXPECT_TRUE(button("Закрыть лавку"));
+    say(UserInfo{.obj_id = ME});
+    frame();
+    EXPECT_FALSE(button("Закрыть лавку"));
+}
+
 TEST_F(Market, the_own_store_is_closed_once_it_is_sold_out) {
     UserInfo info{.obj_id = ME};
     info.private_store = 1;

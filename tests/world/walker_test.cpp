@@ -150,6 +150,28 @@ TEST(Walker, follows_somebody_when_the_server_wants_that_in_place_of_a_wish) {
     EXPECT_NEAR(play.me.at().z, 2.5f, 0.05f);
 }
 
+TEST(Walker, sets_out_for_somebody_as_soon_as_he_is_described) {
+    constexpr int ME = TestWorld::ME;
+    struct Case {
+        const char* meanwhile;
+        std::optional<Packet> said;
+        Vec3 ends;
+    };
+    const Vec3i here{0, 0, Z_OFFSET};
+    for (const Case& c :
+         {Case{"nothing", {}, {0, 0, 2.5f}}, Case{"a stop", write(StopMove{ME, {0, 0, 0}}), {}},
+          Case{"another way", write(MoveToLocation{ME, {200, 0, Z_OFFSET}, here}), {2, 0, 0}},
+          Case{"a teleport", write(TeleportNotice{ME, {100, 0, Z_OFFSET}}), {1, 0, 0}}}) {
+        Walk play;
+        play.say(MoveToPawn{ME, 7, 50, {0, 0, 0}});
+        if (c.said) play.say(*c.said);
+        play.run(2);
+        play.say_player(7, {0, 300, 0});
+        play.run(3);
+        EXPECT_LT(level_distance(play.me.at(), c.ends), 0.05f) << c.meanwhile;
+    }
+}
+
 TEST(Walker, comes_as_near_to_somebody_as_the_server_wants) {
     Walk play;
     play.say_player(7, {0, 150, 0});
