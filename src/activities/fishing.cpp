@@ -46,6 +46,7 @@ void Fishing::ready() {
     net.on(*this, &Fishing::take_fight);
     net.on(*this, &Fishing::take_end);
     net.on(*this, &Fishing::take_teleport);
+    net.on(*this, &Fishing::take_death);
     service<Bag>().changed.connect(*this, [this] {
         if (gear_.visible()) gear_.renew();
     });
@@ -161,8 +162,12 @@ void Fishing::take_end(const FishingEnd& end) {
     });
 }
 
-void Fishing::take_teleport(const TeleportNotice& notice) {
-    if (!is_own(notice.obj_id)) return;
+void Fishing::take_teleport(const TeleportNotice& notice) { stop(notice.obj_id); }
+void Fishing::take_death(const Die& death) { stop(death.obj_id); }
+
+// The server may say nothing more of it.
+void Fishing::stop(std::int32_t obj) {
+    if (!is_own(obj)) return;
     state_ = {};
     panel_.set_visible(false);
 }

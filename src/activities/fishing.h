@@ -42,6 +42,8 @@ private:
     void take_fight(const FishingFightUpdate& fight);
     void take_end(const FishingEnd& end);
     void take_teleport(const TeleportNotice& notice);
+    void take_death(const Die& death);
+    void stop(std::int32_t obj);  // if it is the player
 
     FishingState state_;
     std::optional<int> minutes_;      // of the game's day, as the server has told

@@ -219,8 +219,7 @@ void OlympiadWindow::show_result(std::string text, bool win) {
 // --- looking on ---
 
 void OlympiadWindow::take_enter(const ObserverModeEnter& enter) {
-    observing_ = true;
-    observer_.begin(Observer::Camera::free);
+    if (!std::exchange(observing_, true)) observer_.begin(Observer::Camera::free);
     service<Net>().send(Appearing{});
     observer_.jump(enter.pos);
     show_all();

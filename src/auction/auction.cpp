@@ -52,6 +52,7 @@ void Auction::ready() {
 void Auction::take_line(const std::string& line) {
     constexpr std::string_view MARK = "AUC:";
     if (!line.starts_with(MARK)) return;
+    const bool is_repeated = std::exchange(last_line_, line) == line;
     const auto fields = text::split(line.substr(MARK.size()), "|");
     const auto field = [&fields](std::size_t i) { return i < fields.size() ? fields[i] : ""; };
     const std::string kind = text::trim(fields[0]);
@@ -98,7 +99,7 @@ void Auction::take_line(const std::string& line) {
         if (sale && staged_.history && staged_.history->last.size() < MOST)
             staged_.history->last.push_back(*sale);
     } else if (kind == "end") {
-        commit(text::trim(field(1)));
+        if (!is_repeated) commit(text::trim(field(1)));  // else nothing would be left
     } else if (kind == "res") {
         take_result(fields);
     } else if (kind == "alert") {
@@ -134,6 +135,7 @@ void Auction::commit(const std::string& name) {
 }
 
 void Auction::remember_list(const std::string& asker, const std::string& command) {
+    last_line_.clear();
     const auto words = text::split(command, " ");
     if (words[0] != std::string(AuctionRequests::COMMAND) + "list") return;
     const std::int64_t item = asker == "list" ? 0 : leading_int(words.back());

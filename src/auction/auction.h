@@ -110,6 +110,7 @@ private:
         std::set<std::int32_t> sellable, sellable_in_batches;
         std::optional<AuctionHistory> history;
     } staged_;
+    std::string last_line_;  // of the server, since the last question
 
     // Lists that were asked for lately, the oldest first. The server answers in order, but perhaps
     // late, twice or never.

@@ -10,8 +10,10 @@
 #include "engine/engine.h"
 #include "faces/petition.h"
 #include "items/augment_messages.h"
+#include "items/augment_window.h"
 #include "items/inventory_window.h"
 #include "items/item_card.h"
+#include "items/item_choice.h"
 #include "kit/armour_sets.h"
 #include "kit/bag_messages.h"
 #include "kit/game_window.h"
@@ -163,19 +165,25 @@ Flow test_augmentation(World& world, std::string prefix) {
     const struct {
         const char* name;
         std::vector<Packet> said;
-    } stages[]{{"_stone", {write(AugmentOpen{}), write(AugmentItemAnswer{SWORD, 1})}},
-               {"_ready",
-                {write(LifeStoneAnswer{STONES, STONE, GEM, NEEDED, 1}),
-                 write(GemstonesAnswer{GEMS, NEEDED, 1})}},
-               {"_result", {write(AugmentResult{{OPTION}, 1})}},
-               {"_removal",
-                {write(AugmentRemovalOpen{}),
-                 write(AugmentRemovalAnswer{AUGMENTED, {OPTION}, 95'000, 1})}}};
+        std::int32_t chosen = 0;  // by the player, when the first of them has opened the window
+    } stages[]{
+        {"_stone", {write(AugmentOpen{}), write(AugmentItemAnswer{SWORD, 1})}, SWORD},
+        {"_ready",
+         {write(LifeStoneAnswer{STONES, STONE, GEM, NEEDED, 1}),
+          write(GemstonesAnswer{GEMS, NEEDED, 1})}},
+        {"_result", {write(AugmentResult{{OPTION}, 1})}},
+        {"_removal",
+         {write(AugmentRemovalOpen{}), write(AugmentRemovalAnswer{AUGMENTED, {OPTION}, 95'000, 1})},
+         AUGMENTED}};
     co_await seconds(6);
+    const auto& choice = *module<AugmentWindow>(world)->find_below<ItemChoice>();
     const Silence silence(world);
     change_bag(world, things, ItemUpdate::Entry::ADDED);
-    for (const auto& [name, said] : stages) {
-        for (const Packet& packet : said) feed(world, packet);
+    for (const auto& [name, said, chosen] : stages) {
+        for (const Packet& packet : said) {
+            feed(world, packet);
+            if (chosen && &packet == &said.front()) choice.chosen.emit(chosen);
+        }
         co_await seconds(0.5);
         tell_gems(world, NEEDED);
         co_await finished(shot(world, prefix + name + ".png"));

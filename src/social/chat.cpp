@@ -33,6 +33,8 @@
 namespace kv {
 namespace {
 
+constexpr double AT_ONCE = 1;  // seconds, in which the server answers
+
 constexpr std::int32_t FIRST_NOTICE = 5901, LAST_NOTICE = 5981;  // of the product's messages
 
 // Of somebody who has killed several players in a row.
@@ -103,6 +105,7 @@ void Chat::follow_setting(const std::string& key) {
 // --- lines ---
 
 void Chat::add_line(const std::string& text, Colour colour) {
+    keep_deed(text);
     answer({.type = SYSTEM_LINE, .colour = colour, .text = service<I18n>().t(text)});
 }
 
@@ -115,12 +118,20 @@ void Chat::answer(ChatLine line) {
 }
 
 // It comes at once. What tells numbers, things or names is of a fight, a gain or somebody else, and
-// may come at any time.
+// may come at any time, but for the name of whom the player has just written to or invited.
 bool Chat::is_answer(const ServerMessage& message) const {
-    constexpr int AT_ONCE_MS = 1000;
     constexpr std::int32_t AROUND_LISTS[]{487, 490, 613};  // which windows ask for by themselves
-    return tree().clock().ms() - pressed_ms_ < AT_ONCE_MS && message.arguments.empty() &&
+    if (message.arguments.size() == 1) {
+        const std::string& name = message.arguments[0].text;
+        return !name.empty() && deed_.find(text::lower(name)) != deed_.npos;
+    }
+    return tree().clock().ms() - pressed_ms_ < AT_ONCE * 1000 && message.arguments.empty() &&
            std::ranges::count(AROUND_LISTS, message.id) == 0;
+}
+
+void Chat::keep_deed(const std::string& words) {
+    deed_ = text::lower(words);
+    deed_ends_ = after(AT_ONCE, [this] { deed_.clear(); });
 }
 
 // Only the game itself may break a text: else one could write in another's name.
@@ -191,6 +202,7 @@ void Chat::send_text(const std::string& line) {
     if (said.text.empty()) return;
     const auto& net = service<Net>();
     net.send(said);
+    keep_deed(said.to);
     if (said.type == WHISPER) place_.panel.partner = said.to;
     if (net.game()) return;
     const std::string me = net.me.name.empty() ? service<I18n>().t("Я") : net.me.name;

@@ -46,6 +46,7 @@ private:
     void add(ChatLine line);
     void answer(ChatLine line);  // to what the player has just done: where he looks
     bool is_answer(const ServerMessage& message) const;
+    void keep_deed(const std::string& words);
     void show(const ChatLine& line);
     void follow_setting(const std::string& key);
     void render();
@@ -69,6 +70,8 @@ private:
     ChatTranslator& translator_;
     Shown shown_;
     std::int64_t pressed_ms_ = 0;  // last, anything
+    std::string deed_;  // whom the player has just written to, or what windows said; small letters
+    Timer deed_ends_;
     std::int64_t newest_shown_ = 0;
     Timer renewing_;
     Coalesced render_{*this, &Chat::render};

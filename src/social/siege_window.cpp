@@ -107,14 +107,14 @@ void SiegeWindow::take_attackers(const SiegeAttackers& list) {
 }
 
 void SiegeWindow::take_defenders(const SiegeDefenders& list) {
-    constexpr std::int64_t LATEST_MS = 33'000;
+    constexpr std::int64_t AGAIN_MS = 2000;  // the same answer may come once more
     Known& known = known_[list.castle];
     known.defenders = {list.open != 0, {list.clans.begin(), list.clans.end()}};
     const auto owner = std::ranges::find(list.clans, SiegeClan::OWNER, &SiegeClan::type);
     known.owner = owner == list.clans.end() ? "" : owner->name;
-    const std::int64_t asked = std::exchange(known.looked_up_ms, 0);
-    if (asked == 0 || tree().clock().awake_ms() >= asked + LATEST_MS)
-        return show_clans(list.castle, DEFENDERS);
+    const std::int64_t now = tree().clock().awake_ms();
+    if (now >= known.looked_up_until_ms) return show_clans(list.castle, DEFENDERS);
+    known.looked_up_until_ms = std::min(known.looked_up_until_ms, now + AGAIN_MS);
     if (tab_ == CASTLES_TAB) fill_();
 }
 
@@ -144,7 +144,7 @@ void SiegeWindow::take_message(const ServerMessage& message) {
 // --- who holds what: asked in the background ---
 
 void SiegeWindow::look_up_owners() {
-    constexpr std::int64_t SELDOM_MS = 60'000;
+    constexpr std::int64_t SELDOM_MS = 60'000, LATEST_MS = 33'000;
     constexpr double PATIENCE = 3.2;  // seconds
     const std::int64_t now = tree().clock().awake_ms();
     const auto& net = service<Net>();
@@ -153,7 +153,7 @@ void SiegeWindow::look_up_owners() {
     for (const Castle& castle : CASTLES) {
         Known& known = known_[castle.id];
         if (known.info || known.summary) continue;
-        known.looked_up_ms = now;
+        known.looked_up_until_ms = now + LATEST_MS;
         net.send(SiegeDefendersRequest{castle.id});
     }
     after(PATIENCE, [this] { end_look_up(); });
@@ -161,7 +161,7 @@ void SiegeWindow::look_up_owners() {
 
 void SiegeWindow::end_look_up() {
     for (auto& [castle, known] : known_)
-        if (known.looked_up_ms && !known.owner) known.owner = "";
+        if (known.looked_up_until_ms && !known.owner) known.owner = "";
     if (tab_ == CASTLES_TAB) fill_();
 }
 
@@ -182,7 +182,7 @@ void SiegeWindow::ask_change(Tab side, const Wish& wish) {
 void SiegeWindow::ask_clans(Tab side) {
     if (castle_ == 0) return;
     if (side == ATTACKERS) return ask(side, SiegeAttackersRequest{castle_});
-    known_[castle_].looked_up_ms = 0;
+    known_[castle_].looked_up_until_ms = 0;
     ask(side, SiegeDefendersRequest{castle_});
 }
 
@@ -230,7 +230,7 @@ std::pair<std::string, Colour> SiegeWindow::owner_text(const Known& known) const
     if (known.summary && !known.summary->owner.empty()) return {known.summary->owner, TEXT};
     const auto& i18n = service<I18n>();
     if (known.owner) return {known.owner->empty() ? i18n.t("нет (NPC)") : *known.owner, TEXT};
-    if (known.looked_up_ms) return {i18n.t("загрузка…"), DIM};
+    if (known.looked_up_until_ms) return {i18n.t("загрузка…"), DIM};
     return {"-", TEXT};
 }
 

@@ -35,7 +35,7 @@ private:
         std::optional<CastleOverview::Castle> summary;
         std::optional<std::string> owner;  // by its defenders; "": nobody
         std::optional<ClanList> attackers, defenders;
-        std::int64_t looked_up_ms = 0;  // when the window has asked by itself; 0: it does not wait
+        std::int64_t looked_up_until_ms = 0;  // defenders come because the window asked by itself
     };
 
     void take_info(const SiegeInfo& info);

@@ -18,6 +18,7 @@ struct ShortItemId {
         io(code);
         id = code < FIRST_SPECIAL ? code : code - END;
     }
+    friend bool operator==(const ShortItemId&, const ShortItemId&) = default;
 };
 
 struct Exchange {
@@ -29,6 +30,7 @@ struct Exchange {
             ShortItemId::fields(io);
             io(type2, count, enchant).skip(8);
         }
+        friend bool operator==(const Ingredient&, const Ingredient&) = default;
     };
     struct Product : ShortItemId {
         std::uint32_t body{};  // bits of the places where it can be worn
@@ -39,6 +41,7 @@ struct Exchange {
             ShortItemId::fields(io);
             io(body, type2, count, enchant).skip(8);
         }
+        friend bool operator==(const Product&, const Product&) = default;
     };
     std::int32_t id{};
     std::int32_t mark_a{}, mark_b{};  // the server wants them back
@@ -51,6 +54,7 @@ struct Exchange {
         io(id, mark_a, mark_b).skip(1)(gives, takes);
         io.elements(products, gives).elements(ingredients, takes);
     }
+    friend bool operator==(const Exchange&, const Exchange&) = default;
 };
 
 // A part of a list.

@@ -113,8 +113,8 @@ void ExchangeWindow::take_page(ExchangePage page) {
 
 void ExchangeWindow::show_offers(Offers offers) {
     const bool again = is_open() && offers.list == offers_.list;
-    const int before = again && chosen_ >= 0 ? offers_.exchanges[chosen_].id : 0;
-    const bool had_chosen = again && chosen_ >= 0;
+    std::optional<Exchange> before;  // offers may share an id
+    if (again && chosen_ >= 0) before = offers_.exchanges[chosen_];
     offers_ = std::move(offers);
     for (const Exchange& exchange : offers_.exchanges)
         for (const auto& product : exchange.products)
@@ -129,10 +129,9 @@ void ExchangeWindow::show_offers(Offers offers) {
 
     log::print("[multisell] список {}: {} записей", offers_.list, count);
 
-    const auto same = std::ranges::find(offers_.exchanges, before, &Exchange::id);
-    chosen_ = had_chosen && same != offers_.exchanges.end()
-                  ? static_cast<int>(same - offers_.exchanges.begin())
-                  : -1;
+    const auto same = std::ranges::find(offers_.exchanges, before);
+    chosen_ =
+        same == offers_.exchanges.end() ? -1 : static_cast<int>(same - offers_.exchanges.begin());
     if (!again) search_->set_text("");
     if (chosen_ < 0) amount_->set_value(1);
     if (!is_open() && count > 0) chosen_ = 0;  // else a press meant for another list would pay

@@ -116,12 +116,17 @@ TEST_F(FishingWindow, stays_open_for_who_has_no_rod_in_his_hands) {
     EXPECT_EQ(heard<SkillRequest>().size(), 1);
 }
 
-TEST_F(FishingWindow, who_travels_fishes_no_more) {
-    say(bite(600));
-    say(TeleportNotice{OTHER});
-    EXPECT_TRUE(has_panel());
-    say(TeleportNotice{ME});
-    EXPECT_FALSE(has_panel() || window().state().fishing || window().state().fight);
+TEST_F(FishingWindow, who_travels_or_dies_fishes_no_more) {
+    const std::pair<Packet, Packet> ends[]{
+        {write(TeleportNotice{OTHER}), write(TeleportNotice{ME})},
+        {write(Die{OTHER}), write(Die{ME})}};
+    for (const auto& [of_another, own] : ends) {
+        say(bite(600));
+        say(of_another);
+        EXPECT_TRUE(has_panel());
+        say(own);
+        EXPECT_FALSE(has_panel() || window().state().fishing || window().state().fight);
+    }
 }
 
 // --- in the world ---

@@ -113,6 +113,14 @@ TEST_F(Olympiad, who_looks_on_sees_both_sides_and_may_leave) {
     EXPECT_EQ(heard<OlympiadMatchListRequest>().size(), 1);
 }
 
+TEST_F(Olympiad, who_watches_a_fight_keeps_his_camera) {
+    say(ObserverModeEnter{});
+    EXPECT_THAT(shown(), Contains("Камера: свободная"));
+    say(OlympiadMode{OlympiadMode::SPECTATOR});
+    say(ObserverModeEnter{});  // again
+    EXPECT_THAT(shown(), Contains("Камера: бойцы"));
+}
+
 TEST_F(Olympiad, another_arena_has_its_own_fighters_side_by_side) {
     say(OlympiadMode{OlympiadMode::SPECTATOR});
     say_fighters();

@@ -54,6 +54,8 @@ TEST_F(AuctionHouse, a_list_counts_once_it_is_complete) {
     EXPECT_EQ(lot.price, 90'000);
     EXPECT_EQ(lot.batch, 1);
     EXPECT_EQ(auction.list.pages, 2);
+    auction.take_line("AUC:end|list");
+    EXPECT_EQ(auction.list.rows.size(), 1u) << "told twice";
 }
 
 TEST_F(AuctionHouse, questions_keep_their_distance_and_are_asked_three_times) {
@@ -259,6 +261,9 @@ TEST_F(AuctionHouse, favourites_and_sales_have_their_limits) {
     auction.take_line(favourites);
     auction.take_line("AUC:end|fav");
     EXPECT_EQ(auction.favourites.size(), 20u);
+    auction.take_line("AUC:end|fav");
+    EXPECT_EQ(auction.favourites.size(), 20u) << "told twice";
+    auction.take_line("AUC:res|fav_del|ok");
     auction.take_line("AUC:end|fav");
     EXPECT_THAT(auction.favourites, IsEmpty());
 

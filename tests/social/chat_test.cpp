@@ -330,7 +330,8 @@ struct Sheet : WindowModule {
 struct Answers : WindowTest<Chat, Bar, Sheet> {
     Answers() {
         WorldFiles(files).write("data/sysmsg.json",
-                                R"({"7": {"text": "Мало денег"}, "8": {"text": "Урон: $s1"}})");
+                                R"({"7": {"text": "Мало денег"}, "8": {"text": "Урон: $s1"},
+                                    "9": {"text": "Нет в игре: $s1"}})");
         frame();
     }
     void refuse() {
@@ -370,6 +371,24 @@ TEST_F(Answers, come_into_the_tab_that_is_open) {
     frame();
     frame();
     EXPECT_THAT(paragraphs(view), IsEmpty());
+}
+
+TEST_F(Answers, name_whom_the_player_has_just_written_to_or_invited) {
+    const auto tell_of = [this](const char* who) {
+        say(ServerMessage{9, {{.kind = Argument::TEXT, .text = who}}});
+        frame();
+        return std::exchange(hints, {});
+    };
+    clan.open();
+    advance(1000);
+    window().send_text("\"rorik привет");
+    EXPECT_THAT(tell_of("Ysolde"), IsEmpty());
+    EXPECT_THAT(tell_of("Rorik"), ElementsAre("Нет в игре: Rorik"));
+    advance(1500);
+    EXPECT_THAT(tell_of("Rorik"), IsEmpty()) << "he has just left";
+    window().add_line("Приглашение отправлено: Ysolde", SYSTEM_COLOUR);
+    hints.clear();
+    EXPECT_THAT(tell_of("Ysolde"), ElementsAre("Нет в игре: Ysolde"));
 }
 
 // On a phone: he would go on typing blind.

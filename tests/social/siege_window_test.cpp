@@ -54,7 +54,7 @@ TEST_F(Sieges, owners_are_asked_for_in_the_background) {
     open_window();
     EXPECT_EQ(heard<SiegeDefendersRequest>().size(), 9);
     EXPECT_THAT(shown(), Contains("Владелец: загрузка…"));
-    say(defenders(1));
+    for (int twice = 0; twice < 2; ++twice) say(defenders(1));
     say(CastleOverview{{{2, "Медный Клан", 15, NOON}}});
     frame();
     EXPECT_THAT(shown(), Contains("Владелец: Стража Гавани"));
@@ -67,8 +67,10 @@ TEST_F(Sieges, owners_are_asked_for_in_the_background) {
     open_window();
     EXPECT_TRUE(heard<SiegeDefendersRequest>().empty()) << "not again so soon";
     window().close();
-    say(defenders(3));
+    for (int twice = 0; twice < 2; ++twice) say(defenders(3));
     EXPECT_FALSE(window().is_open()) << "a late answer";
+    say(defenders(1));
+    EXPECT_TRUE(window().is_open()) << "a chamberlain shows it";
 }
 
 TEST_F(Sieges, the_owner_decides_when_and_with_whom) {

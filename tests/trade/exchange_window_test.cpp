@@ -99,6 +99,20 @@ TEST_F(ExchangeOffers, the_same_list_again_keeps_the_place) {
     EXPECT_TRUE(button("Обменять")->disabled()) << "what he had chosen is gone";
 }
 
+TEST_F(ExchangeOffers, what_differs_in_its_marks_alone_is_another_offer) {
+    std::vector<Exchange> alike{all[0], all[0]};
+    alike[0].mark_a = 10;
+    say(ExchangePage{.list = 7, .last = true, .exchanges = alike});
+    choose(1);
+    for (const auto& now : {alike, {alike[0]}})
+        say(ExchangePage{.list = 7, .last = true, .exchanges = now});
+    EXPECT_TRUE(button("Обменять")->disabled()) << "what he had chosen is gone";
+    choose(0);
+    say(ExchangePage{.list = 7, .last = true, .exchanges = {alike[1], alike[0]}});
+    press("Обменять");
+    EXPECT_EQ(heard<ExchangeRequest>().at(0).mark_a, 10);
+}
+
 TEST_F(ExchangeOffers, another_list_in_the_open_window_offers_nothing_by_itself) {
     say(ExchangePage{.list = 7, .last = true, .exchanges = {all[1]}});
     EXPECT_FALSE(button("Обменять")->disabled());
