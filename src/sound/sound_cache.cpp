@@ -21,10 +21,7 @@ SoundCache::SoundCache(const Files& files, Workers& workers, std::string folder)
     : files_(files), workers_(workers), folder_(std::move(folder)) {}
 
 SoundCache::~SoundCache() {
-    if (batch_) {
-        batch_->stop();
-        batch_->join();
-    }
+    if (batch_) batch_->drop();
     discard(workers_, std::move(entries_));
 }
 

@@ -5,6 +5,13 @@
 namespace kv {
 
 Result<std::unique_ptr<AudioDevice>> AudioDevice::open(int rate, int block, Fill fill) {
+    const auto failure = [] {
+        const std::string error = SDL_GetError();
+        SDL_TLSCleanup();  // else what the library keeps for this thread stays for ever
+        return Failure{error};
+    };
+    // Who has begun nothing may end nothing: the window's events would go with it.
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return failure();
     std::unique_ptr<AudioDevice> device(new AudioDevice(std::move(fill)));
     SDL_AudioSpec spec{};
     spec.freq = rate;
@@ -16,11 +23,9 @@ Result<std::unique_ptr<AudioDevice>> AudioDevice::open(int rate, int block, Fill
         static_cast<AudioDevice*>(self)->fill_(
             {reinterpret_cast<float*>(bytes), static_cast<std::size_t>(size) / sizeof(float)});
     };
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0)
-        device->id_ = SDL_OpenAudioDevice(nullptr, 0, &spec, nullptr, 0);
-    const std::string error = SDL_GetError();
-    SDL_TLSCleanup();  // else what the library keeps for this thread stays for ever
-    if (device->id_ == 0) return Failure{error};
+    device->id_ = SDL_OpenAudioDevice(nullptr, 0, &spec, nullptr, 0);
+    if (device->id_ == 0) return failure();
+    SDL_TLSCleanup();
     return device;
 }
 
