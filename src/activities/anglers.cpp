@@ -40,6 +40,7 @@ void Anglers::ready() {
     net.on(*this, &Anglers::take_fight);
     net.on(*this, &Anglers::take_end);
     net.on(*this, &Anglers::take_delete);
+    net.on(*this, &Anglers::take_death);
     net.on(*this, &Anglers::take_teleport);
 }
 
@@ -98,6 +99,7 @@ void Anglers::take_end(const FishingEnd& end) {
 }
 
 void Anglers::take_delete(const DeleteObject& gone) { drop(gone.obj_id); }
+void Anglers::take_death(const Die& death) { drop(death.obj_id); }
 
 // The server says nothing more of those whom the player leaves behind.
 void Anglers::take_teleport(const TeleportNotice& notice) {

@@ -12,6 +12,7 @@ namespace kv {
 class Bobber;
 class World;
 struct DeleteObject;
+struct Die;
 struct FishingEnd;
 struct FishingFightStart;
 struct FishingFightUpdate;
@@ -37,6 +38,7 @@ private:
     void take_fight(const FishingFightUpdate& fight);
     void take_end(const FishingEnd& end);
     void take_delete(const DeleteObject& gone);
+    void take_death(const Die& death);
     void take_teleport(const TeleportNotice& notice);
 
     Bobber* bobber(std::int32_t angler) const;

@@ -226,12 +226,6 @@ void Effects::end_cast_fx(Id caster) {
     }
 }
 
-bool Effects::shows_cast(Id caster) const {
-    return std::ranges::any_of(children(), [&](const auto& child) {
-        return fx(child).caster == caster && fx(child).fade_from < 0;
-    });
-}
-
 void Effects::end_states() {
     if (service<SettingsUi>().value("fx_states").as_bool()) return;
     walk_.clear();

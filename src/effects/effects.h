@@ -32,6 +32,7 @@ public:
 
     World& world;
     FxStore& store;
+    PendingCasts casts{*this};
 
     // --- playing; null without room, when it begins later, and when nobody would see it ---
 
@@ -42,7 +43,6 @@ public:
     Fx* play_state_fx(FxPlay play);
     void stop_fx(Fx& fx);         // its particles live on
     void end_cast_fx(Id caster);  // what belongs to his casts fades away
-    bool shows_cast(Id caster) const;
     void attach_fx_to_node(Fx& fx, Node3D& node, const Transform3& place);
 
     // --- who and where ---

@@ -47,14 +47,12 @@ bool EffectsModule::cast(Actor& caster, Actor* target, std::int32_t skill, int h
 }
 
 void EffectsModule::launch(Actor& caster, std::int32_t skill, const std::vector<Actor*>& targets) {
-    const PendingCasts::Targets refs(targets.begin(), targets.end());
-    skills_->launch(caster, skill, refs);
-    engine_fx_->launch(caster, skill, refs);
+    effects_->casts.launch(caster, skill, {targets.begin(), targets.end()});
 }
 
 void EffectsModule::cancel(Actor& caster) {
-    skills_->cancel_cast_fx(caster);
-    engine_fx_->cancel(caster);
+    effects_->casts.cancel(caster);
+    effects_->end_cast_fx(caster.id());
 }
 
 void EffectsModule::hit(Actor& target, float scale) { skills_->play_hit(target, scale); }

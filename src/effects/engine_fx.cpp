@@ -95,12 +95,12 @@ bool EngineFx::play_cast(Actor& caster, Actor* target, std::int32_t skill, int h
 void EngineFx::play_stages(Actor& caster, Actor* target, std::int32_t id, int hit_ms) {
     const Value& stages = (*data_)["skills"][std::to_string(id)];
     const Skill skill{caster, target, &stages};
-    if (hit_ms <= PendingCasts::AT_ONCE_MS && effects_.shows_cast(caster.id())) {
+    if (hit_ms <= PendingCasts::AT_ONCE_MS && effects_.casts.is_casting(caster)) {
         for (const char* stage : {"cast", "chan"})
             play(caster, Role::cast, names_in(stages[stage]));
         return strike(skill, caster, {});
     }
-    const CastKey cast = casts_.begin(caster);
+    const CastKey cast = effects_.casts.begin(caster, hit_ms);
     effects_.end_cast_fx(caster.id());
     for (const char* stage : {"cast", "chan"})
         for (const std::string& name : names_in(stages[stage]))
@@ -111,17 +111,7 @@ void EngineFx::play_stages(Actor& caster, Actor* target, std::int32_t id, int hi
                  .duration = std::clamp(static_cast<float>(hit_ms) / 1000, 0.3f, 6.0f)});
     for (const char* stage : {"pre", "shot", "exp", "multi"})
         effects_.store.prefetch_fx(names_in(stages[stage]), FxStore::Keep::always);
-    casts_.wait(cast, id, hit_ms, [this, skill](const auto& targets) { release(skill, targets); });
-}
-
-void EngineFx::launch(const Actor& caster, std::int32_t skill,
-                      const PendingCasts::Targets& targets) {
-    casts_.launch(caster, skill, targets);
-}
-
-void EngineFx::cancel(const Actor& caster) {
-    casts_.cancel(caster);
-    effects_.end_cast_fx(caster.id());
+    effects_.casts.wait(cast, id, [this, skill](const auto& targets) { release(skill, targets); });
 }
 
 void EngineFx::release(const Skill& skill, const PendingCasts::Targets& targets) {
@@ -158,7 +148,7 @@ void EngineFx::shoot(const Skill& skill, Actor& caster, Actor& hit) {
     const Task strike = [this, hit = Ref(hit), blows] { play(hit, Role::exp, blows); };
     if (shots.empty()) return strike();
     const Vec3 from = caster.centre(), to = hit.centre();
-    flights_.start(effects_.play_act({.act = {.fx = shots.front()}, .owner = caster, .other = hit}),
+    flights_.start({.act = {.fx = shots.front()}, .owner = caster, .other = hit},
                    {from, to, hit, std::max(glm::distance(from, to) / SPEED, SHORTEST), strike});
     shots.erase(shots.begin());
     play(hit, Role::shot, shots);
@@ -193,7 +183,7 @@ void EngineFx::play_firework(const Actor& actor, int size) {
     for (int i = 0; i < FIRE_FLOWERS; ++i) {
         const Vec3 to = base + Vec3(pick(-0.8, 0.8), pick(0.9, 1.4), pick(-0.8, 0.8)) * scale;
         after(i * APART, [this, i, from, to, scale, seconds = pick(0.9, 1.3)] {
-            flights_.start(effects_.play_at(from, fmt::format(fmt::runtime(SEED), i)),
+            flights_.start({.act = {.fx = fmt::format(fmt::runtime(SEED), i)}, .at = from},
                            {from, to, nullptr, seconds, [this, i, to, scale] {
                                 effects_.play_at(to, fmt::format(fmt::runtime(FLOWER), i), scale);
                             }});

@@ -6,7 +6,6 @@
 
 #include "effects/flights.h"
 #include "effects/fx_store.h"
-#include "effects/pending_casts.h"
 
 namespace kv {
 
@@ -22,8 +21,6 @@ public:
     explicit EngineFx(Effects& effects);
 
     bool play_cast(Actor& caster, Actor* target, std::int32_t skill, int hit_ms);  // false: unknown
-    void launch(const Actor& caster, std::int32_t skill, const PendingCasts::Targets& targets);
-    void cancel(const Actor& caster);
     void play_firework(const Actor& actor, int size);
     void prefetch(std::span<const std::int32_t> skills, FxStore::Keep keep);
 
@@ -56,8 +53,7 @@ private:
     void take_social(const SocialAction& social);
 
     Effects& effects_;
-    PendingCasts casts_{*this};
-    Flights flights_;
+    Flights flights_{effects_};
     std::shared_ptr<const Value> data_;
 };
 

@@ -2,10 +2,13 @@
 
 #include <algorithm>
 
+#include "effects/fx_store.h"
+
 namespace kv {
 
-void Flights::start(Fx* fx, Way way) {
-    if (fx)
+void Flights::start(const FxPlay& play, Way way) {
+    const bool is_read = effects_.store.fx_data(play.act.fx) != nullptr;
+    if (Fx* fx = is_read ? effects_.play_act(play) : nullptr)
         flights_.push_back({fx, std::move(way)});
     else
         way.on_arrive();

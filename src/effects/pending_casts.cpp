@@ -6,24 +6,31 @@
 
 namespace kv {
 
-CastKey PendingCasts::begin(const Actor& caster) {
+CastKey PendingCasts::begin(const Actor& caster, int hit_ms) {
     constexpr std::size_t MANY = 128;
     if (casts_.size() > MANY)
         std::erase_if(casts_, [](const auto& entry) {
             return !entry.second.release && !Object::find(entry.first);
         });
-    Cast& cast = casts_[caster.id()] = {std::make_shared<char>()};
+    const std::int64_t due_ms = host_.tree().clock().ms() + std::max(hit_ms, 0);
+    Cast& cast = casts_[caster.id()] = {std::make_shared<char>(), due_ms};
     return {caster.id(), cast.mark};
 }
 
-void PendingCasts::wait(const CastKey& cast, std::int32_t skill, int hit_ms, Release release) {
+void PendingCasts::wait(const CastKey& cast, std::int32_t skill, Release release) {
     constexpr double GRACE = 0.3;  // seconds
-    hit_ms = std::max(hit_ms, 0);
     Cast& waiting = casts_[cast.caster];
     waiting.release = std::move(release);
     waiting.skill = skill;
-    waiting.due_ms = host_.tree().clock().ms() + hit_ms;
-    host_.after(hit_ms / 1000.0 + GRACE, [this, cast] { this->release(cast, {}); });
+    const std::int64_t left = waiting.due_ms - host_.tree().clock().ms();
+    host_.after(static_cast<double>(left) / 1000 + GRACE,
+                [this, cast] { this->release(cast, {}); });
+}
+
+bool PendingCasts::is_casting(const Actor& caster) const {
+    const auto found = casts_.find(caster.id());
+    return found != casts_.end() &&
+           (found->second.release || host_.tree().clock().ms() < found->second.due_ms);
 }
 
 void PendingCasts::launch(const Actor& caster, std::int32_t skill, const Targets& targets) {

@@ -30,17 +30,18 @@ public:
 
     explicit PendingCasts(Node& host) : host_(host) {}
 
-    CastKey begin(const Actor& caster);
-    void wait(const CastKey& cast, std::int32_t skill, int hit_ms, Release release);
+    CastKey begin(const Actor& caster, int hit_ms);
+    void wait(const CastKey& cast, std::int32_t skill, Release release);
     void launch(const Actor& caster, std::int32_t skill, const Targets& targets);
-    void cancel(const Actor& caster) { begin(caster); }
+    void cancel(const Actor& caster) { begin(caster, 0); }
+    bool is_casting(const Actor& caster) const;
 
 private:
     struct Cast {
         std::shared_ptr<void> mark;
+        std::int64_t due_ms = 0;
         Release release;  // none: there is nothing to wait for
         std::int32_t skill = 0;
-        std::int64_t due_ms = 0;
     };
 
     void release(const CastKey& cast, const Targets& targets);

@@ -111,7 +111,7 @@ void QuestArrow::update(double dt) {
     pivot_->set_yaw(std::atan2(glm::dot(way, ahead), glm::dot(way, right)));
     turns_ = std::fmod(turns_ + static_cast<float>(dt) * SPIN, 1.0f);
     spin_->set_basis(turned(0, turns_ * TURN));
-    label_->set_text(as_is(std::to_string(static_cast<int>(glm::length(way) * 100))));
+    label_->set_text(as_is(std::to_string(static_cast<std::int64_t>(glm::length(way) * 100))));
     box_->tint.a = glm::mix(FAINT, 1.0f, glm::smoothstep(NEAR, FAR, glm::length(way)));
 }
 

@@ -98,7 +98,7 @@ void SkillCasts::play_cast(Actor& caster, Actor* target, std::int32_t skill, int
     const SkillFx& shown = skill_entry(skill);
     if (shown.empty()) return;
     const bool at_once = hit_ms <= PendingCasts::AT_ONCE_MS;
-    const CastKey cast = at_once ? CastKey{} : casts_.begin(caster);
+    const CastKey cast = at_once ? CastKey{} : effects_.casts.begin(caster, hit_ms);
     if (!at_once) effects_.end_cast_fx(caster.id());
     const float duration = std::clamp(static_cast<float>(hit_ms) / 1000, 0.0f, MOST_SECONDS);
     for (const FxAction& act : shown.cast) {
@@ -114,7 +114,7 @@ void SkillCasts::play_cast(Actor& caster, Actor* target, std::int32_t skill, int
     Shots shots{caster, target, &shown, {}};
     if (at_once) return fire_shots(shots);
     prefetch({&skill, 1}, FxStore::Keep::while_used);
-    casts_.wait(cast, skill, hit_ms, [this, cast, shots](const PendingCasts::Targets& targets) {
+    effects_.casts.wait(cast, skill, [this, cast, shots](const PendingCasts::Targets& targets) {
         constexpr double LAUNCH_DELAY = 0.2;
         after(LAUNCH_DELAY, [this, cast, shots, targets]() mutable {
             if (!cast.is_void()) effects_.end_cast_fx(cast.caster);
@@ -122,16 +122,6 @@ void SkillCasts::play_cast(Actor& caster, Actor* target, std::int32_t skill, int
             fire_shots(shots);
         });
     });
-}
-
-void SkillCasts::launch(const Actor& caster, std::int32_t skill,
-                        const PendingCasts::Targets& targets) {
-    casts_.launch(caster, skill, targets);
-}
-
-void SkillCasts::cancel_cast_fx(const Actor& caster) {
-    casts_.cancel(caster);
-    effects_.end_cast_fx(caster.id());
 }
 
 // --- shots ---
@@ -146,25 +136,33 @@ void SkillCasts::fire_shots(Shots shots) {
     if (!present(shots.target)) shots.target = caster;
     shots.others = effects_.extra_targets(*shots.target, shots.others);
     bool flies = false;
-    for (const FxAction& shot : shots.skill->shot)
-        if (store_.fx_data(shot.fx)) flies |= fire(shots, shot);
+    for (const FxAction& shot : shots.skill->shot) flies |= fire(shots, shot);
     if (flies || shots.skill->exp.empty()) return;
     if (shots.skill->fly <= 0) return explode(shots, true);
     after(shots.skill->fly, [this, shots] { explode(shots, true); });
 }
 
 bool SkillCasts::fire(const Shots& shots, const FxAction& shot) {
+    const auto data = store_.fx_data(shot.fx);
+    if (!data) return false;
     if (shot.target.value_or(false)) {
         play_on(shots.target, shots.caster, shot);
         if (shot.multi)
             for (const Ref<Actor>& other : shots.others) play_on(other, shots.caster, shot);
         return false;
     }
+    const bool flies = shots.target != shots.caster && (data->speed > 0 || shots.skill->fly > 0);
+    if (flies && shot.delay > 0 && shot.delay <= MOST_SECONDS) {
+        FxAction due = shot;
+        due.delay = 0;
+        after(shot.delay, [this, shots, due] {
+            if (present(shots.target) && !fire(shots, due)) explode(shots, true);
+        });
+        return true;
+    }
     Fx* fx = play_on(shots.caster, shots.target, shot);
-    const bool flies =
-        fx && shots.target != shots.caster && (fx->data->speed > 0 || shots.skill->fly > 0);
-    if (flies) make_projectile(*fx, shots);
-    return flies;
+    if (fx && flies) make_projectile(*fx, shots);
+    return fx && flies;
 }
 
 void SkillCasts::make_projectile(Fx& fx, const Shots& shots) {

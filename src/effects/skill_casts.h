@@ -25,8 +25,6 @@ public:
     explicit SkillCasts(Effects& effects);
 
     void play_cast(Actor& caster, Actor* target, std::int32_t skill, int hit_ms);
-    void launch(const Actor& caster, std::int32_t skill, const PendingCasts::Targets& targets);
-    void cancel_cast_fx(const Actor& caster);
     void play_hit(Actor& target, float scale);
     void prefetch(std::span<const std::int32_t> skills, FxStore::Keep keep);
 
@@ -51,7 +49,6 @@ private:
 
     Effects& effects_;
     FxStore& store_;
-    PendingCasts casts_{*this};
     std::shared_ptr<const Value> index_;
     std::map<std::int32_t, SkillFx> known_;
 };

@@ -6,6 +6,7 @@
 #include "engine/base/tree.h"
 #include "engine/scene/camera.h"
 #include "faces/coordinates.h"
+#include "net/game_messages.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 #include "world/entities.h"
@@ -29,6 +30,8 @@ void WaterFx::ready() {
     auto& net = service<Net>();
     net.on(*this, &WaterFx::take_start);
     net.on(*this, &WaterFx::take_end);
+    net.on(*this, &WaterFx::take_death);
+    net.on(*this, &WaterFx::take_teleport);
     net.on(*this, &WaterFx::take_fight);
 }
 
@@ -69,6 +72,9 @@ void WaterFx::take_start(const FishingStart& start) {
 }
 
 void WaterFx::take_end(const FishingEnd& end) { bobbers_.erase(end.obj_id); }
+// The server may say nothing more of it.
+void WaterFx::take_death(const Die& death) { bobbers_.erase(death.obj_id); }
+void WaterFx::take_teleport(const TeleportNotice& notice) { bobbers_.erase(notice.obj_id); }
 
 void WaterFx::take_fight(const FishingFightUpdate& fight) {
     constexpr int SUCCESS = 1;

@@ -6,9 +6,11 @@
 
 namespace kv {
 
+struct Die;
 struct FishingEnd;
 struct FishingFightUpdate;
 struct FishingStart;
+struct TeleportNotice;
 
 // Air that swimmers let out, and the floats of those who fish.
 class WaterFx : public Node {
@@ -27,6 +29,8 @@ private:
     void bubble(Actor& actor);
     void take_start(const FishingStart& start);
     void take_end(const FishingEnd& end);
+    void take_death(const Die& death);
+    void take_teleport(const TeleportNotice& notice);
     void take_fight(const FishingFightUpdate& fight);
 
     Effects& effects_;

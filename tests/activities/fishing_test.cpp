@@ -160,12 +160,15 @@ TEST(Anglers, have_a_float_until_they_are_done) {
     play.run(0.1);
     EXPECT_EQ(floats(), 0);
 
-    play.say(FishingStart{OTHER, 1, {200, -200, 0}, false});
-    play.run(1);
-    EXPECT_EQ(floats(), 1);
-    play.say(TeleportNotice{TestWorld::ME, {10, 0, 0}});
-    play.run(0.1);
-    EXPECT_EQ(floats(), 0) << "nobody would take it in any more";
+    for (const Packet& end :
+         {write(Die{OTHER}), write(TeleportNotice{TestWorld::ME, {10, 0, 0}})}) {
+        play.say(FishingStart{OTHER, 1, {200, -200, 0}, false});
+        play.run(1);
+        EXPECT_EQ(floats(), 1);
+        play.say(end);
+        play.run(0.1);
+        EXPECT_EQ(floats(), 0) << "nobody would take it in any more";
+    }
 }
 
 }  // namespace

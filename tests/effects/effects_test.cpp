@@ -13,6 +13,8 @@ namespace {
 
 using Names = std::vector<std::string>;
 
+constexpr int BOTH_WAYS[]{1, 6};  // spells of either file of the content
+
 // A player who casts at a wolf three metres away.
 class Casting : public EffectsWorld {
 public:
@@ -81,39 +83,44 @@ TEST(Effects, a_spell_is_released_at_its_time) {
 TEST(Effects, another_spell_a_cancel_or_death_ends_the_first_one) {
     const std::pair<Packet, std::size_t> ENDS[]{
         {write(MagicSkillUse{TestWorld::ME, 7, 2, 1, 5000}), 1},
+        {write(MagicSkillUse{TestWorld::ME, 7, 6, 1, 5000}), 1},
         {write(SkillCastCancelled{TestWorld::ME}), 0},
         {write(Die{TestWorld::ME, {}}), 0}};
-    for (const auto& [end, lights] : ENDS) {
-        Casting play;
-        play.cast(1, 1000);
-        play.run(0.5);
-        play.say(end);
-        play.run(0.3);
-        EXPECT_EQ(play.live().size(), lights) << "the old light has faded away";
-        play.run(1.5);
-        EXPECT_FALSE(play.find("bolt"));
-    }
+    for (const int spell : BOTH_WAYS)
+        for (const auto& [end, lights] : ENDS) {
+            Casting play;
+            play.cast(spell, 1000);
+            play.run(0.5);
+            play.say(end);
+            play.run(0.3);
+            EXPECT_EQ(play.live().size(), lights) << "the old light has faded away";
+            play.run(1.5);
+            EXPECT_FALSE(play.find("blast")) << spell;
+        }
 }
 
 TEST(Effects, a_potion_takes_nothing_away_from_a_spell) {
-    constexpr int BOTH_WAYS[]{1, 6};  // in either file of the content
-    for (const int spell : BOTH_WAYS)
-        for (const int potion : BOTH_WAYS) {
-            SCOPED_TRACE(fmt::format("{}, {}", spell, potion));
-            Casting play;
-            play.cast(spell, 3000);
-            play.run(0.5);
-            const Ref<Fx> light = play.find("glow");
-            play.say(MagicSkillUse{TestWorld::ME, TestWorld::ME, potion, 1, 0});
-            play.say(MagicSkillLaunched{TestWorld::ME, potion, 1, {TestWorld::ME}});
-            play.run(0.2);
-            EXPECT_TRUE(play.find("blast"));
-            EXPECT_TRUE(light && light->fade_from < 0);
-            play.run(1.5);
-            EXPECT_FALSE(play.find("blast"));
-            play.run(2);
-            EXPECT_TRUE(play.find("blast")) << "of the spell";
-        }
+    struct Case {
+        int spell, potion;
+        double drunk_at;  // seconds; the light of the spell lasts for one
+    };
+    for (const Case& c : {Case{1, 1, 0.5}, Case{1, 6, 0.5}, Case{6, 1, 0.5}, Case{6, 6, 0.5},
+                          Case{1, 6, 1.5}, Case{6, 6, 1.5}}) {
+        SCOPED_TRACE(fmt::format("{}, {}, {}", c.spell, c.potion, c.drunk_at));
+        Casting play;
+        play.cast(c.spell, 3000);
+        play.run(c.drunk_at);
+        const Ref<Fx> light = play.find("glow");
+        play.say(MagicSkillUse{TestWorld::ME, TestWorld::ME, c.potion, 1, 0});
+        play.say(MagicSkillLaunched{TestWorld::ME, c.potion, 1, {TestWorld::ME}});
+        play.run(0.2);
+        EXPECT_TRUE(play.find("blast"));
+        EXPECT_EQ(light && light->fade_from < 0, c.drunk_at < 1);
+        play.run(1.5);
+        EXPECT_FALSE(play.find("blast"));
+        play.run(2.5 - c.drunk_at);
+        EXPECT_TRUE(play.find("blast")) << "of the spell";
+    }
 }
 
 TEST(Effects, a_spell_for_many_shows_on_the_nearest_of_them) {
@@ -129,6 +136,22 @@ TEST(Effects, a_spell_for_many_shows_on_the_nearest_of_them) {
     EXPECT_EQ(play.live(), Names(9, "blast")) << "his target and eight more";
     for (const auto& fx : play.effects.children())
         EXPECT_GT(static_cast<Fx&>(*fx).position().z, -6.6f);
+}
+
+TEST(Effects, a_shot_may_fly_later) {
+    Casting play;
+    play.cast(4, 0);
+    play.run(0.4);
+    EXPECT_TRUE(play.live().empty());
+    play.run(0.2);
+    const Fx* bolt = play.find("bolt");
+    EXPECT_TRUE(bolt && bolt->flying && play.live().size() == 1);
+    play.run(0.35);
+    EXPECT_EQ(play.live(), Names{"blast"});
+    play.cast(4, 0);
+    play.say(DeleteObject{7});
+    play.run(1.5);
+    EXPECT_TRUE(play.live().empty());
 }
 
 TEST(Effects, a_shot_whose_target_is_gone_fades_without_a_blast) {

@@ -68,9 +68,12 @@ private:
                 "skills": {
                     "1": {"cast": [{"fx": "glow"}], "shot": [{"fx": "bolt"}],
                           "exp": [{"fx": "blast"}]},
-                    "2": {"as": 1}, "3": {"exp": [{"fx": "blast", "multi": true}]}, "9": {"cast": [{"fx": "glow"}]}}})");
+                    "2": {"as": 1}, "3": {"exp": [{"fx": "blast", "multi": true}]},
+                    "4": {"shot": [{"fx": "bolt", "delay": 0.5}], "exp": [{"fx": "blast"}]},
+                    "9": {"cast": [{"fx": "glow"}]}}})");
             content.write("effects/engine_fx.json", R"({"trans": {"5": ["spark"]},
-                "skills": {"6": {"cast": ["glow"], "shot": ["spark"], "exp": ["blast"]}},
+                "skills": {"6": {"cast": ["glow"], "shot": ["spark"], "exp": ["blast"]},
+                           "10": {"shot": ["bolt"], "exp": ["blast"]}},
                 "drop": {"a": [[50, 60], [70, 70]], "b": []}})");
             EffectsModule::ready();
         }

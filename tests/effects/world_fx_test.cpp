@@ -59,6 +59,19 @@ TEST(EngineFx, a_staged_skill_flies_to_its_target_and_bursts_there) {
     }
 }
 
+TEST(EngineFx, a_shot_that_is_still_to_be_read_never_hangs_in_the_air) {
+    EffectsWorld play;
+    play.say_npc(7, {0, -300, 0});
+    play.effects.store.prefetch_fx(Names{"blast"}, FxStore::Keep::always);
+    play.read_all();
+    play.say(MagicSkillUse{TestWorld::ME, 7, 6, 1, 3000});
+    play.say(MagicSkillUse{TestWorld::ME, 7, 10, 1, 0});
+    EXPECT_TRUE(play.find("blast"));
+    play.read_all();
+    play.run(0.1);
+    EXPECT_FALSE(play.find("bolt"));
+}
+
 // --- cubics ---
 
 void give_cubics(EffectsWorld& play, std::int32_t obj, std::vector<std::uint16_t> ids) {
@@ -150,8 +163,13 @@ TEST(WaterFx, a_float_shines_at_night_until_the_fishing_ends) {
     EXPECT_EQ(play.live(), glow);
     play.say(by_night);
     EXPECT_EQ(play.live(), glow) << "in place of the old one";
-    play.say(FishingEnd{TestWorld::ME, true});
-    EXPECT_TRUE(play.live().empty());
+    for (const Packet& end : {write(FishingEnd{TestWorld::ME, true}), write(Die{TestWorld::ME}),
+                              write(TeleportNotice{TestWorld::ME, {10, 0, 0}})}) {
+        play.say(by_night);
+        EXPECT_EQ(play.live(), glow);
+        play.say(end);
+        EXPECT_TRUE(play.live().empty());
+    }
 }
 
 // --- the way to a quest ---
