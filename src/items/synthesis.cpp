@@ -186,7 +186,7 @@ void Synthesis::take_message(const ServerMessage& message) {
     const std::string& text = message.arguments[0].text;
     const Fields fields = text::split(text, ",");
     const std::string& keyword = fields[0];
-    const bool made_up = service<Net>().silent;  // by a self-test
+    const bool made_up = service<Net>().silences > 0;  // by a self-test
     if (fields.size() > 1 && keyword.starts_with("Combine") && !made_up &&
         !service<Config>().hook("TYV_SYNTH_LOG").empty())
         log::print("[synth] S1: {}", text::cut(text, 200));

@@ -37,6 +37,7 @@ public:
     explicit ItemRow(Line line, std::function<void()> when_pressed = {});
     Widget widget() const override { return Widget::item_row; }
     void ready() override;
+    std::int32_t item() const { return id_; }
 
 private:
     const std::int32_t id_;

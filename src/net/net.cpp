@@ -164,7 +164,7 @@ void Net::leave_world() {
 }
 
 void Net::send(const Packet& packet) const {
-    if (game_ && !silent) game_->send(packet);
+    if (game_ && silences == 0) game_->send(packet);
 }
 
 bool Net::in_world() const { return world_ready_ && game_ && game_->in_world(); }

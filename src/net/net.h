@@ -72,7 +72,7 @@ public:
     requires requires { Message::op; }
     void send(const Message& message) const { send(write(message)); }
     std::int32_t player_obj_id() const;  // 0: not known
-    bool silent = false;                 // nothing is sent
+    int silences = 0;                    // while there are any, nothing is sent
 
     std::deque<Bytes> backlog;  // what has come since the world stood last
     bool world_ready() const { return world_ready_; }

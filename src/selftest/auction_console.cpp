@@ -223,7 +223,9 @@ constexpr Command COMMANDS[]{
     {"sell", sell},
     {"refund",
      [](AuctionWindow& window, const Fields& fields) {
-         if (const auto* lot = lot_numbered(window, number(fields, 1))) take_back(window, *lot);
+         const auto* lot = lot_numbered(window, number(fields, 1));
+         if (!lot) return;
+         take_back(window, *lot);
          confirm_question(window);
      }},
     {"fav",

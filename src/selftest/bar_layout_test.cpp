@@ -245,7 +245,7 @@ Flow turn_page(World& world, Form form) {
                bar.pages()[row] + 1, menu.visible());
     co_await finger.tap(at);
     co_await seconds(0.2);
-    co_await finger.tap(menu.to_screen() * menu.place_of(before));
+    if (menu.visible()) co_await finger.tap(menu.to_screen() * menu.place_of(before));
     co_await seconds(0.2);
     log::print("LT меню страниц (касание): стр. {} меню {}", bar.pages()[row] + 1, menu.visible());
 }

@@ -49,24 +49,39 @@ Flow shoot(World& world, const char* step) {
         shot(world, fmt::format("{}/22_sc_{}.png", folder, step), "SC_TEST снимок: "));
 }
 
-// These two, or the first ones of a player who lacks them.
-Flow use_two_skills(World& world) {
-    BarModel& bar = bar_of(world);
+struct Trial {
+    SkillEntry skill;
+    int cell;
+    bool stays;
+};
+
+// Two skills have cells of their own. Who lacks both lends free ones to the first that he has.
+std::vector<Trial> choose_trials(const World& world) {
     const std::vector<SkillEntry> skills = active_skills(world);
     log::print("SC_TEST активные умения: {}", skills | std::views::transform(&SkillEntry::id));
-    int cell = 1;
-    for (const std::int32_t wanted : {5088, 7058}) {
-        auto skill = std::ranges::find(skills, wanted, &SkillEntry::id);
-        if (skill == skills.end() && cell <= std::ssize(skills)) skill = skills.begin() + cell - 1;
-        if (skill == skills.end()) break;
-        bar.assign({Shortcut::SKILL, skill->id, skill->level}, fmt::format("#{}", skill->id));
-        bar.press(cell);
-        co_await seconds(0.7);
-        log::print("SC_TEST ячейка {}: {}", cell + 1, describe(bar.shortcut_of(cell)));
-        bar.press(cell);
-        co_await seconds(1.5);
-        ++cell;
+    std::vector<Trial> trials;
+    for (const auto& [id, cell] : {std::pair(5088, 1), std::pair(7058, 2)})
+        if (const auto skill = std::ranges::find(skills, id, &SkillEntry::id);
+            skill != skills.end())
+            trials.push_back({*skill, cell, true});
+    if (!trials.empty()) return trials;
+    for (const SkillEntry& skill : skills | std::views::take(2)) {
+        const int from = trials.empty() ? 0 : trials.back().cell + 1;
+        if (const int cell = free_cell(world, from, ROW - 1); cell >= 0)
+            trials.push_back({skill, cell, false});
     }
+    return trials;
+}
+
+Flow use(World& world, Trial trial) {
+    const auto& [skill, cell, stays] = trial;
+    BarModel& bar = bar_of(world);
+    bar.assign({Shortcut::SKILL, skill.id, skill.level}, fmt::format("#{}", skill.id));
+    bar.press(cell);
+    co_await seconds(0.7);
+    log::print("SC_TEST ячейка {}: {}", cell + 1, describe(bar.shortcut_of(cell)));
+    bar.press(cell);
+    co_await seconds(1.5);
 }
 
 // However far away.
@@ -93,11 +108,10 @@ Flow attack_nearest(World& world) {
 }
 
 // On the bar alone, and to be seen for long enough.
-void make_up_cooldown(const World& world) {
-    constexpr int CELL = 2, REUSE_MS = 15'000;
+void make_up_cooldown(const World& world, std::int32_t skill) {
+    constexpr int REUSE_MS = 15'000;
     const std::int32_t me = world.service<Net>().player_obj_id();
-    if (const Shortcut* shortcut = bar_of(world).shortcut_of(CELL))
-        bar_of(world).shortcuts.cooldowns.take_cast({me, me, shortcut->id, 1, 0, REUSE_MS});
+    bar_of(world).shortcuts.cooldowns.take_cast({me, me, skill, 1, 0, REUSE_MS});
 }
 
 void tell_states(const World& world) {
@@ -117,8 +131,9 @@ Flow test_bar(World& world, std::string) {
     close_npc_page(world);
     tell_shortcuts(world);
     log::print("SC_TEST предметы: {}", inventory(world).size());
-    co_await finished(use_two_skills(world));
-    make_up_cooldown(world);
+    const std::vector<Trial> trials = choose_trials(world);
+    for (const Trial& trial : trials) co_await finished(use(world, trial));
+    if (!trials.empty()) make_up_cooldown(world, trials.back().skill.id);
     tell_states(world);
     co_await seconds(1);
     co_await finished(shoot(world, "cooldown"));
@@ -126,6 +141,9 @@ Flow test_bar(World& world, std::string) {
     module<Module>(world, SkillsFace::MODULE)->toggle();
     co_await seconds(1);
     co_await finished(shoot(world, "skills"));
+    for (const Trial& trial : trials)
+        if (!trial.stays) bar_of(world).remove_shortcut(trial.cell);
+    co_await finished(told_to_server(world));
     log::print("SC_TEST готово");
     quit_if(world, "TYV_SC_SHOTS");
 }

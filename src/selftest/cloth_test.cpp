@@ -117,19 +117,6 @@ Flow run(Mannequin& runner, Course course, std::string prefix) {
     }
 }
 
-// How many cloths swing, whatever the settings say.
-class ForcedCloths {
-public:
-    explicit ForcedCloths(const Node& node) : cloths_(node.service<Cloths>()) {}
-    ~ForcedCloths() { cloths_.force_count = -1; }
-    ForcedCloths(const ForcedCloths&) = delete;
-
-    Cloths* operator->() const { return &cloths_; }
-
-private:
-    Cloths& cloths_;
-};
-
 // --- what cloth costs ---
 
 Flow measure(World& world, int count) {
@@ -162,7 +149,8 @@ Flow show_cloth(World& world, std::string prefix) {
     if (!has_character(world, "cloth demo: нет персонажа")) co_return;
     constexpr std::int32_t CHEST = 2381, CLOAK = 621;
     const Studio studio(world);
-    const ForcedCloths cloths(world);
+    int& swinging = world.service<Cloths>().force_count;
+    const Forced usual(swinging, -1);
     const Vec3 start = world.entities.own.at();
     auto& first = world.make<Mannequin>(world, look_of("pc_0_0_fighter", CHEST, CLOAK));
     first.stand(start, PI);
@@ -173,7 +161,7 @@ Flow show_cloth(World& world, std::string prefix) {
                first.Node::find_below("CloakCloth") ? "CloakCloth" : "null",
                player ? player->clips()->clips.size() : 0);
     for (const auto& [count, name] : {std::pair(0, "stand_off"), std::pair(4, "stand_on")}) {
-        cloths->force_count = count;
+        swinging = count;
         co_await seconds(2);
         co_await finished(shot(world, prefix + name + ".png", SAVED));
     }
@@ -202,8 +190,7 @@ Flow show_cloaks(World& world, std::string prefix) {
     if (!has_character(world, "cloak demo: нет персонажа")) co_return;
     constexpr std::int32_t CHEST = 2381, COSTUME = 30142, CLOAK = 621;
     const Studio studio(world);
-    const ForcedCloths cloths(world);
-    cloths->force_count = 8;
+    const Forced swinging(world.service<Cloths>().force_count, 8);
     const Vec3 start = world.entities.own.at();
     const struct {
         const char* model;

@@ -121,11 +121,8 @@ Flow sit_down(World& world, std::string) {
 }
 
 // Who comes back to the world stays there.
-struct RestartDone {};
 Flow restart(World& world, std::string) {
-    Node& program = world.tree().root();
-    if (program.extra<RestartDone>()) co_return;
-    program.set_extra(RestartDone{});
+    if (std::exchange(done(world, "TYV_RESTART"), true)) co_return;
     co_await seconds(4);
     menu_of(world).open_window("restart");
 }

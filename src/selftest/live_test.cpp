@@ -131,8 +131,11 @@ void free_node(Node& root, const Argument& which) {
         const auto index = strict_int(which.text.substr(1)).value_or(-1);
         if (std::cmp_less(index, scene->children().size()) && index >= 0)
             found = scene->children()[static_cast<std::size_t>(index)].get();
-    } else if (!which.text.empty()) {
-        found = scene->find_below(which.text);
+    } else {
+        for (const std::string& name : text::split(which.text, "/", text::Empty::drop)) {
+            found = (found ? found : scene)->find_below(name);
+            if (!found) break;
+        }
     }
     const Node* world = root.tree().find_service<World>();
     if (found && world && (found == world || found->parent() == world)) found = nullptr;  // in use
@@ -247,9 +250,11 @@ void send_crest(World& world, const char* step, const Argument& file) {
 
 // As a player presses it, who says yes to what he is asked then.
 void press_surely(const Module& module, const char* title) {
-    for (const char* text : {title, "Да"})
-        if (Button* button = find_button(module, "=" + module.service<I18n>().t(text)))
-            button->press();
+    for (const char* text : {title, "Да"}) {
+        Button* button = find_button(module, "=" + module.service<I18n>().t(text));
+        if (!button) return;
+        button->press();
+    }
 }
 
 void press_row(const Module& module, std::int64_t index) {

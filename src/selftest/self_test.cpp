@@ -3,6 +3,7 @@
 #include "core/config.h"
 #include "core/power.h"
 #include "engine/base/log.h"
+#include "engine/base/ordered_map.h"
 #include "engine/engine.h"
 #include "figures/visual_state.h"
 #include "kit/module.h"
@@ -68,8 +69,15 @@ bool has_character(const World& world, const char* otherwise) {
     return false;
 }
 
-Silence::Silence(const Node& node) : net_(node.service<Net>()) { net_.silent = true; }
-Silence::~Silence() { net_.silent = false; }
+Silence::Silence(const Node& node) : net_(node.service<Net>()) { ++net_.silences; }
+Silence::~Silence() { --net_.silences; }
+
+bool& done(const World& world, Hook deed) {
+    using Deeds = OrderedMap<std::string_view, bool>;
+    Node& program = world.tree().root();
+    auto* deeds = program.extra<Deeds>();
+    return (deeds ? *deeds : program.set_extra(Deeds()))[deed.name];
+}
 
 void feed(const Node& node, const Packet& packet) { node.service<Net>().packet.emit(packet.data); }
 

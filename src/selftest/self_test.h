@@ -2,6 +2,7 @@
 
 #include <span>
 #include <string>
+#include <utility>
 
 #include "core/test_hooks.h"
 #include "engine/base/flow.h"
@@ -85,6 +86,22 @@ public:
 private:
     Net& net_;
 };
+
+// What a test wants to be otherwise, until this ends.
+template <class T>
+class Forced {
+public:
+    Forced(T& value, T wanted) : value_(value), usual_(std::exchange(value, wanted)) {}
+    ~Forced() { value_ = usual_; }
+    Forced(const Forced&) = delete;
+
+private:
+    T& value_;
+    const T usual_;
+};
+
+// Whether it has been done since the program began: nothing is sold again in the next world.
+bool& done(const World& world, Hook deed);
 
 // The camera, past the player's character; `aside`: how far around him, in radians.
 void look_at(const World& world, Vec3 place, float pitch, float distance, float aside = 0);

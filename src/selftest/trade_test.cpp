@@ -123,18 +123,10 @@ struct Wish {
     std::int64_t count = 1;
 };
 
-// "+3 Лук" is one, too.
-bool is_called(const ItemRow& row, std::int32_t item) {
-    const std::string& text = row.find_below<Label>()->text();
-    const bool enchanted = text.starts_with('+');
-    return text == item_name(row, item, enchanted ? static_cast<int>(leading_int(text)) : 0);
-}
-
 ItemRow* row_of(Node& window, const std::string& kind) {
-    const auto id = saturated<std::int32_t>(leading_int(kind));
     for (const auto& child : window.find_below<List>()->rows.children())
         if (auto* row = dynamic_cast<ItemRow*>(child.get()))
-            if (kind == "first" || is_called(*row, id)) return row;
+            if (kind == "first" || row->item() == leading_int(kind)) return row;
     return nullptr;
 }
 
@@ -246,6 +238,7 @@ Flow test_exchange(World& world, std::string text) {
     const Wish wish(text);
     auto& exchange = window(world, "70_multisell");
     while (!exchange.is_open()) co_await frames(1);
+    if (std::exchange(done(world, "TYV_TEST_MULTISELL"), true)) co_return;
     co_await seconds(1);
     ItemRow* wanted = nullptr;
     for (const auto& child : exchange.find_below<List>()->rows.children()) {
@@ -341,13 +334,11 @@ Flow test_trade_end(World& world, std::string prefix) {
 
 // --- private stores ---
 
-Flow test_own_store(World& world, std::string wish) {
+Flow sell(World& world, std::string wish) {
+    if (std::exchange(done(world, "TYV_STORE_SELL"), true)) co_return;
     const auto words = text::split(wish + ":1:1", ":");  // kind, count, price
     const std::string prefix = hook(world, "TYV_STORE_SHOT");
-    co_await finished(world_shown(world));
-    world.service<Net>().send(ActionUse{10});
     auto& editor = window(world, "62_store_editor");
-    while (!editor.is_open()) co_await frames(1);
     co_await seconds(1);
     ItemRow* row = row_of(editor, words[0]);
     if (!row) co_return;
@@ -371,6 +362,13 @@ Flow test_own_store(World& world, std::string wish) {
     if (!prefix.empty()) co_await finished(shot(world, prefix + "own.png"));
 }
 
+Flow test_own_store(World& world, std::string wish) {
+    if (done(world, "TYV_STORE_SELL")) co_return;
+    on_each<SellingSetup>(world, [&world, wish](ByteView) { sell(world, wish); });
+    co_await finished(world_shown(world));
+    world.service<Net>().send(ActionUse{10});
+}
+
 Flow test_store_end(World& world, std::string) {
     co_await seconds(5);
     auto& net = world.service<Net>();
@@ -384,6 +382,7 @@ Flow test_visit(World& world, std::string name) {
     constexpr int TRIES = 10;
     const std::string prefix = hook(world, "TYV_STORE_SHOT");
     auto& visit = window(world, "62_store_visit");
+    if (done(world, "TYV_STORE_BUY")) co_return;
     co_await finished(world_shown(world));
     const auto& workshop = window(world, "62_workshop");
     for (int i = 0; i < TRIES && !visit.is_open() && !workshop.is_open(); ++i) {
@@ -398,7 +397,9 @@ Flow test_visit(World& world, std::string name) {
     if (!visit.is_open()) co_return;
     choose(visit, Wish("first"));
     if (!prefix.empty()) co_await finished(shot(world, prefix + "view.png"));
-    if (!hook(world, "TYV_STORE_BUY").empty()) press(visit, "Купить");
+    if (hook(world, "TYV_STORE_BUY").empty()) co_return;
+    done(world, "TYV_STORE_BUY") = true;
+    press(visit, "Купить");
 }
 
 // --- synthesis, with things and answers that are made up ---
@@ -489,7 +490,7 @@ Flow test_synthesis(World& world, std::string prefix) {
     co_await finished(world_shown(world));
     auto& synthesis = window(world, "87_synthesis");
     auto& steps = *synthesis.find_below<Synthesis>();
-    const bool offered = std::exchange(world.service<Config>().build.meta_extensions, true);
+    const Forced offered(world.service<Config>().build.meta_extensions, true);
     {
         const Silence silence(world);
         auto& server = world.make<MadeUpSynthesis>(steps);
@@ -521,7 +522,6 @@ Flow test_synthesis(World& world, std::string prefix) {
         synthesis.close();
     }
     world.service<Net>().send(ItemListRequest{});  // of his own things, some may be gone
-    world.service<Config>().build.meta_extensions = offered;
     if (!hook(world, "TYV_SYNTH_QUIT").empty()) world.service<Engine>().quit();
 }
 

@@ -5,13 +5,15 @@
 #include "engine/base/scenes.h"
 #include "social/clan_messages.h"
 #include "support/test_world.h"
+#include "trade/store_editor.h"
+#include "trade/store_messages.h"
 
 namespace kv {
 namespace {
 
 class SelfTests : public testing::Test {
 protected:
-    TestWorld play;
+    TestWorld play{modules_of<StoreEditor>()};
     std::vector<std::string> told;
     const log::Catcher catcher{[this](const log::Entry& entry) { told.push_back(entry.text); }};
 
@@ -41,6 +43,39 @@ TEST_F(SelfTests, end_with_their_world_and_begin_anew_in_the_next) {
     EXPECT_EQ(choices(), 1u);
 }
 
+TEST_F(SelfTests, put_things_on_sale_once) {
+    constexpr std::int32_t POTION = 1060;
+    const SellingSetup setup{
+        false, 0, {{{{.obj = 11, .id = 1}}}, {{{.obj = 12, .id = POTION, .count = 50}}}}, {}};
+    begin("TYV_STORE_SELL", "1060:5:7");
+    play.run(3);
+    EXPECT_EQ(play.heard<ActionUse>().size(), 1u);
+    play.say(BuyingSetup{0, {{{{.id = POTION}}}}, {}});  // the player wants to buy some
+    play.run(7);
+    EXPECT_TRUE(play.heard<OpenBuying>().empty());
+    play.say(setup);
+    play.run(7);
+    const auto stores = play.heard<OpenSelling>();
+    ASSERT_EQ(stores.size(), 1u);
+    ASSERT_EQ(stores[0].lines.size(), 1u);
+    EXPECT_EQ(stores[0].lines[0].obj, 12);
+    go_to("login");
+    go_to("world");
+    play.run(3);
+    play.say(setup);
+    play.run(7);
+    EXPECT_TRUE(play.heard<OpenSelling>().empty());
+}
+
+TEST_F(SelfTests, say_nothing_while_one_of_them_is_silent) {
+    auto first = std::make_unique<Silence>(play.tree.root());
+    const Silence second(play.tree.root());
+    first.reset();
+    play.net.send(ActionUse{10});
+    play.frame();
+    EXPECT_TRUE(play.heard<ActionUse>().empty());
+}
+
 // Whoever stops them in the middle has his own settings all the same.
 TEST_F(SelfTests, leave_the_settings_of_the_player_alone) {
     SettingsUi& settings = play.kit.settings;
@@ -65,6 +100,16 @@ TEST_F(SelfTests, steps_go_on_beyond_the_world) {
     go_to("login");
     play.run(3);
     EXPECT_THAT(told, testing::Contains("[live] roots"));
+}
+
+TEST_F(SelfTests, steps_find_what_lies_at_the_end_of_a_path) {
+    auto& street = play.world.scene.make<Node>();
+    street.set_name("street");
+    street.make<Node>().set_name("lamp");
+    begin("TYV_LIVE", "free street/tree|free street/lamp");
+    play.run(3);
+    EXPECT_THAT(told, testing::Contains("[live] free street/tree -> null"));
+    EXPECT_TRUE(street.children().empty());
 }
 
 // Without a picture the server would delete the clan's crest.

@@ -106,9 +106,9 @@ Job Graphics::save_picture(std::string path, std::string lead) const {
     constexpr float QUALITY = 0.9f;
     return workers_.run("picture " + path, Priority::normal,
                         [&files = files_, image = shot(), path, lead](StopFlag) {
-                            const bool saved = path.ends_with(".png")
-                                                   ? save_png(files, path, image, 1)
-                                                   : save_jpeg(files, path, image, QUALITY);
+                            const bool saved = path.ends_with(".jpg")
+                                                   ? save_jpeg(files, path, image, QUALITY)
+                                                   : save_png(files, path, image, 1);
                             log::print("{}{}{}", lead, saved ? "" : "не записан: ", path);
                         });
 }

@@ -67,8 +67,8 @@ TEST_F(GraphicsTest, a_picture_in_blocks_shows_as_its_pixels) {
 
 TEST_F(GraphicsTest, a_saved_picture_holds_the_frame) {
     frame();
-    graphics.save_picture("user:/shot.png").join();
-    const auto file = files.read("user:/shot.png", 1 << 20);
+    graphics.save_picture("user:/shot").join();
+    const auto file = files.read("user:/shot", 1 << 20);
     ASSERT_TRUE(file);
     EXPECT_EQ(*decode_image(*file), graphics.shot());
 }
