@@ -115,11 +115,13 @@ void QuestArrow::update(double dt) {
     box_->tint.a = glm::mix(FAINT, 1.0f, glm::smoothstep(NEAR, FAR, glm::length(way)));
 }
 
-// On a low screen it moves up: the name of the player's character stands in the middle.
+// Between the target and the name of the player's character, where a large interface leaves it less
+// room.
 void QuestArrow::place() {
-    constexpr float USUAL_TOP = 86, NAME = 0.44f, HEIGHT = PICTURE.y + LABEL_HEIGHT;
-    const float top = std::min(USUAL_TOP, NAME * size().y - HEIGHT);
-    box_->set_offsets({-PICTURE.x / 2, top, PICTURE.x / 2, top + HEIGHT});
+    constexpr float TOP = 86, NAME = 0.44f, TITLE = 26, HEIGHT = PICTURE.y + LABEL_HEIGHT;
+    box_->set_offsets({-PICTURE.x / 2, TOP, PICTURE.x / 2, TOP + HEIGHT});
+    box_->pivot = {PICTURE.x / 2, 0};
+    box_->scale = Vec2(std::min(1.0f, (NAME * size().y - TITLE - TOP) / HEIGHT));
 }
 
 QuestArrow::Models QuestArrow::read() const {
