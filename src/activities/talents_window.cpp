@@ -70,8 +70,8 @@ private:
 
 TalentsWindow::TalentsWindow()
     : WindowModule("Таланты", GameWindow::Size::screen),
-      profiles_(window.body.make<Tabs>(std::vector<std::string>{"Профиль A", "Профиль B"},
-                                       [this](int profile) { choose_profile(profile); })) {
+      profiles_(window.bar.head.make<Tabs>(std::vector<std::string>{"Профиль A", "Профиль B"},
+                                           [this](int profile) { choose_profile(profile); })) {
     auto& columns = expand(window.body.make<Row>(16), 1, 1);
     auto& blocks = expand(columns.make<ScrollArea>(), 2, 1).make<Row>(20);
     for (int block = 1; block <= TalentTree::BLOCKS; ++block) add_block(blocks, block);
