@@ -57,6 +57,8 @@ Minimap::Minimap() : box_(make<Control>()), view_(box_.make<MinimapView>()) {
     fights_->set_align(Align::centre);
     fights_->set_anchors({0, 1, 1, 1});
     fights_->set_offsets({-SPREAD, BELOW, SPREAD, BELOW + 20});
+    room_ = &fights_->make<Control>();
+    room_->fill_parent();
 
     auto& buttons = box_.make<Column>(GAP);
     buttons.dock({1, 1}, Vec2(INSIDE));
@@ -70,6 +72,7 @@ Minimap::Minimap() : box_(make<Control>()), view_(box_.make<MinimapView>()) {
 
 void Minimap::ready() {
     mark_hud(box_, {.id = "minimap", .title = "Миникарта"});
+    mark_taken(*room_);
     box_.input.connect(*this, [this](PointerEvent& event) {
         const bool tapped = event.kind == PointerEvent::Kind::up && !event.cancelled &&
                             event.presses() && box_.contains(event.local);
@@ -108,6 +111,7 @@ void Minimap::save_zoom() {
 
 void Minimap::refresh() {
     box_.set_visible(service<SettingsUi>().value("minimap").as_bool() && service<World>().avatar());
+    room_->set_visible(box_.overlay().shift != Vec2(0));
     if (box_.visible()) place();
 }
 

@@ -29,7 +29,8 @@ private:
     Control& box_;
     MinimapView& view_;
     Label *zone_, *fights_;
-    int zoom_ = 1;  // a step of the list
+    Control* room_;  // of the line below; at the map's usual place others know of it
+    int zoom_ = 1;   // a step of the list
 };
 
 }  // namespace kv

@@ -39,6 +39,7 @@
 #include "social/mail_window.h"
 #include "social/party.h"
 #include "social/question_messages.h"
+#include "social/siege_banner.h"
 #include "social/system_strip.h"
 #include "sound/audio_module.h"
 #include "support/test_world.h"
@@ -408,6 +409,19 @@ TEST_F(HudPlacesTest, what_the_system_says_stands_above_a_chat_that_was_moved) {
         EXPECT_TRUE(chat.contains({line.centre().x, chat.centre().y}));
         run(11);  // until the line has gone
     }
+}
+
+TEST_F(HudPlacesTest, news_of_a_siege_stand_below_a_map_that_was_moved) {
+    kit.hud.sync();
+    kit.hud.put_element("minimap", {.shift = {-300, 0}});
+    kit.hud.save();
+    run(1.2);
+    say(TargetCleared{ME});
+    say(ServerMessage{844, {{.kind = ServerMessage::Argument::RESIDENCE, .number = 3}}});
+    run(0.7);
+    const auto* line = find_label(*module<Module>(world, Minimap::MODULE), "PvP: %d  /  PK: %d");
+    EXPECT_FALSE(
+        tree.root().find_below<SiegeBanner>()->screen_rect().overlaps(line->screen_rect()));
 }
 
 TEST_F(HudPlacesTest, a_phone_with_a_notch_has_room_for_the_tabs_of_the_chat) {
