@@ -51,6 +51,9 @@ Deployment Deployment::read(const Files& files, const std::string& path, bool de
         .frame_report_url = file.get("telemetry", "frames").as_text(),
         .guest = {file.get("guest", "login").as_text(), file.get("guest", "password").as_text()},
     };
+    for (auto [name, known] :
+         {std::pair{"login_key", &read.login_key}, {"game_key_tail", &read.game_key_tail}})
+        if (Bytes own = bytes(name); own.size() == known->size()) *known = std::move(own);
     for (const Value& host : file.get("gateway", "backups").list())
         read.gateway.backups.push_back(host.as_text());
     if (development || is_this_machine(read.gateway)) {

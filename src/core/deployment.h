@@ -44,7 +44,10 @@ struct Deployment {
     GatewaySettings gateway;
     ChannelSecrets channel;
     SecureLinkKeys link;
-    Bytes container_key;           // of sealed content files
+    Bytes container_key;  // of sealed content files
+    // Of the first packets: every client knows them, and few servers have others.
+    Bytes login_key{23, 211, 64, 150, 9, 77, 188, 31, 245, 120, 56, 199, 14, 92, 167, 3};
+    Bytes game_key_tail{17, 240, 96, 3, 188, 71, 205, 42};
     std::string site;              // the product's own web domain, which reports may name
     std::string account_site;      // "https://...", where players manage accounts; "": none
     std::string frame_report_url;  // where phones tell of bad minutes; "": nowhere

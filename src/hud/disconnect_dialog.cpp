@@ -19,6 +19,7 @@
 #include "faces/scene_names.h"
 #include "kit/loading_cover.h"
 #include "kit/palette.h"
+#include "kit/server_message.h"
 #include "kit/ui_style.h"
 #include "kit/widgets.h"
 #include "net/game_client.h"
@@ -183,6 +184,7 @@ void DisconnectDialog::set_busy(bool busy) {
     next_step_.stop();
     second_entry_.stop();
     entries_ = 0;
+    said_.clear();
     answer_.cut();
     form_.reconnect.set_disabled(busy || !net_.last_login);
 }
@@ -263,6 +265,7 @@ void DisconnectDialog::enter_world(int slot) {
     game.select_character(slot);
     answer_.cut();
     answer_ = game.packet.connect(*this, [this, slot](ByteView body) {
+        if (is<ScreenMessage>(body)) said_ = words_of(*this, read<ScreenMessage>(body));
         if (is<ScreenMessage>(body) || is<NpcPage>(body)) return;  // say why it refuses
         if (is<ActionRefused>(body)) return take_refusal(slot);
         second_entry_.stop();
@@ -274,6 +277,7 @@ void DisconnectDialog::enter_world(int slot) {
 // noticed the loss.
 void DisconnectDialog::take_refusal(int slot) {
     constexpr double PAUSE = 1.5;  // seconds
+    if (!said_.empty()) return give_up(std::exchange(said_, {}));
     if (second_entry_.running()) return;
     const bool let_in = net_.game()->lets_in();
     if (entries_ == 1)

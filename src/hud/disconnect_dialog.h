@@ -50,7 +50,8 @@ private:
     Timer next_step_;    // the end of an attempt that tells nothing, or the start of the next one
     Connection answer_;  // of the server to the character
     Timer second_entry_;
-    int entries_ = 0;  // of the character, in this attempt
+    int entries_ = 0;   // of the character, in this attempt
+    std::string said_;  // by the server since then, perhaps why it refuses him
     std::set<std::string> tried_addresses_;
     std::string last_error_;
 };

@@ -95,7 +95,7 @@ bool Joystick::has_room() const {
         auto other = hud_rect(*this, part);
         if (!other) continue;
         if (part == std::string_view("party")) other->size.y = FIRST_MEMBER;
-        if (other->overlaps(place)) return false;
+        if (as_planned(*this, *other).overlaps(place)) return false;
     }
     return true;
 }

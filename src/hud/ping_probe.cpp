@@ -7,6 +7,7 @@
 #include "core/device.h"
 #include "engine/base/log.h"
 #include "engine/base/tree.h"
+#include "engine/platform/window.h"
 #include "net/game_client.h"
 #include "net/net.h"
 
@@ -17,12 +18,16 @@ void PingProbe::ready() {
     net_ = &service<Net>();
     net_->packet.connect(*this, &PingProbe::take);
     every(EVERY, [this] { beat(); });
+    // An answer that came while the game was put away tells nothing of the way.
+    service<Window>().notice.connect(*this, [this](Notice notice) {
+        if (notice == Notice::resumed) sent_ms_ = 0;
+    });
 }
 
 void PingProbe::beat() {
     constexpr std::int64_t LOST_AFTER_MS = 4000;
     GameClient* game = net_->game();
-    const std::int64_t now = tree().clock().awake_ms();
+    const std::int64_t now = tree().clock().ms();
     if (sent_ms_ && now - sent_ms_ > LOST_AFTER_MS) {
         // It may have come already and wait for this thread.
         const int network_ms = game ? game->pings().waiting() : -1;
@@ -40,7 +45,7 @@ void PingProbe::beat() {
 void PingProbe::take(ByteView packet) {
     constexpr float SMOOTHING = 0.4f;
     if (!sent_ms_ || !is<PingAnswer>(packet)) return;
-    const int ms = static_cast<int>(tree().clock().awake_ms() - std::exchange(sent_ms_, 0));
+    const int ms = static_cast<int>(tree().clock().ms() - std::exchange(sent_ms_, 0));
     const int network_ms = net_->game() ? net_->game()->pings().take(ms) : -1;
     if (network_ms >= 0) {
         const auto own = static_cast<float>(std::max(0, ms - network_ms));

@@ -195,11 +195,14 @@ void AugmentWindow::take_removal_result(const AugmentRemovalResult& result) {
 }
 
 void AugmentWindow::take_refusal(const ActionRefused&) {
-    if (!is_open() || !waiting_.running()) return;
-    end_wait();
-    refused_ms_ = service<Clock>().ms();
-    stop_auto();
-    say("Сервер отказал (см. сообщения в чате).", BAD);
+    // It overtakes the answer that some servers send just before it.
+    defer([this, wait = waits_] {
+        if (!is_open() || !waiting_.running() || waits_ != wait) return;
+        end_wait();
+        refused_ms_ = service<Clock>().ms();
+        stop_auto();
+        say("Сервер отказал (см. сообщения в чате).", BAD);
+    });
 }
 
 // Why it has refused comes before that or right after.
@@ -268,6 +271,7 @@ void AugmentWindow::remove(std::int32_t item, Phrase text) {
 void AugmentWindow::wait(Phrase text) {
     constexpr double LONGEST = 5;  // seconds
     waiting_.stop();
+    ++waits_;
     waiting_ = after(LONGEST, [this] {
         say("");
         stop_auto();

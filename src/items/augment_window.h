@@ -88,6 +88,7 @@ private:
     std::int32_t price_ = 0;                        // of a removal
     bool picks_stone_ = true;
     Timer waiting_;
+    int waits_ = 0;  // so far
     std::int64_t refused_ms_ = -60'000;
 
     struct Auto {

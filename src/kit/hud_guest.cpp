@@ -60,8 +60,10 @@ void HudGuest::settle() {
                std::ranges::none_of(others_.firm, [&](const Rect& o) { return o.overlaps(place); });
     };
     if (rect_) rect_ = {rect_->at + (rect_->size - size) * place, size};
-    const bool put_there = dragged_ != Vec2(0);  // by the player
-    if (!rect_ || (!put_there && !is_free(*rect_))) rect_ = find(room);
+    if (dragged_ != Vec2(0))
+        rect_ = wanted(room);
+    else if (!rect_ || !is_free(*rect_))
+        rect_ = find(room);
     put();
 }
 
@@ -78,20 +80,29 @@ void HudGuest::let_drag(Control& handle, const std::string& id) {
     dragged_ = settings.win_offset(id);
     settings.layout_reset.connect(*this, [this] {
         dragged_ = {0, 0};
-        put();
+        rect_.reset();
+        settle_();
     });
     handle.catches = Catch::stop;
     handle.input.connect(*this, [this, id](PointerEvent& event) {
         using Kind = PointerEvent::Kind;
         if (!event.presses()) return;
+        const Rect usual = wanted(service<Platform>().safe_rect());
         if (event.kind == Kind::move) {
+            if (dragged_ == Vec2(0)) dragged_ = rect_->at - usual.at;
             dragged_ += event.relative;
+            rect_ = usual;
             put();
         }
         if (event.kind != Kind::up) return;
         dragged_ = guest().shift;
         service<SettingsUi>().set_win_offset(id, dragged_);
     });
+}
+
+Rect HudGuest::wanted(const Rect& room) const {
+    const Vec2 size = guest().measure(), inwards = Vec2(1) - 2.0f * glm::floor(place);
+    return {room.at + (room.size - size) * place + distance * inwards, size};
 }
 
 // Where a target shows is no room, also before there is one, unless there is no other.
@@ -103,24 +114,21 @@ Rect HudGuest::find(const Rect& room) const {
     if (target)
         for (auto* others : {&all, &firm})
             others->push_back(target->screen_rect().grown(BESIDE_TARGET));
-    const Vec2 inwards = Vec2(1) - 2.0f * glm::floor(place);
-    Rect wanted;
     for (const std::vector<Rect>* others :
          std::initializer_list<const std::vector<Rect>*>{&all, &firm, &others_.firm})
         for (std::size_t look = 0; look < std::max<std::size_t>(looks_.size(), 1); ++look) {
             if (!looks_.empty()) looks_[look]();
-            wanted.size = guest().measure();
-            wanted.at = room.at + (room.size - wanted.size) * place + distance * inwards;
-            const bool on_left = wanted.centre().x < room.centre().x;
+            const Rect usual = wanted(room);
+            const bool on_left = usual.centre().x < room.centre().x;
             if (const auto free =
-                    free_place(room, wanted, on_left, *others, room.size.x + room.size.y))
-                return {*free, wanted.size};
+                    free_place(room, usual, on_left, *others, room.size.x + room.size.y))
+                return {*free, usual.size};
         }
-    if (!above_windows) return wanted.clamped_into(room);
+    if (!above_windows) return wanted(room).clamped_into(room);
     // Of a window that fills the screen it covers the title.
     if (!looks_.empty()) looks_.front()();
-    wanted.size = guest().measure();
-    return {{room.centre().x - wanted.size.x / 2, room.at.y}, wanted.size};
+    const Vec2 size = guest().measure();
+    return {{room.centre().x - size.x / 2, room.at.y}, size};
 }
 
 }  // namespace kv

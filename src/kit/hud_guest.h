@@ -34,6 +34,7 @@ private:
     Control& guest() const;
     void settle();
     void put();
+    Rect wanted(const Rect& room) const;
     Rect find(const Rect& room) const;
 
     const std::vector<Task> looks_;
@@ -41,8 +42,8 @@ private:
     struct Others {
         std::vector<Rect> firm, soft;  // these make way for it
         friend bool operator==(const Others&, const Others&) = default;
-    } others_;  // among which it has found that
-    Vec2 dragged_{0, 0};
+    } others_;            // among which it has found that
+    Vec2 dragged_{0, 0};  // by the player, from the wanted place
     Coalesced settle_{*this, &HudGuest::settle};
 };
 

@@ -51,7 +51,13 @@ void UiRoot::ready() {
     tree().provide(*this);
     set_theme(service<UiStyle>().theme());
     child_order_changed().connect(*this, [this] { keep_order(); });
-    ui().input.listen_unhandled(*this, [this](Event& event) { go_back_on_escape(event, *this); });
+    ui().input.listen_unhandled(*this, [this](Event& event) {
+        auto* key = std::get_if<KeyEvent>(&event);
+        if (key && key->key == Key::escape && service<Power>().world.covered)
+            key->taken = true;  // nobody sees what it would end
+        else
+            go_back_on_escape(event, *this);
+    });
     service<UiFeatures>().changed.connect(*this, &UiRoot::follow_features);
     ui().input.watchers.connect(*this, [this](const Event& event) {
         const auto* pointer = std::get_if<PointerEvent>(&event);
@@ -83,6 +89,7 @@ void UiRoot::add_module(const std::string& name, Modules::mapped_type make) {
     const auto start = device.cost_mark();
     auto module = make();
     module->set_name(name);
+    usual_.push_back(module.get());
     add(std::move(module));
     device.note_cost("модуль " + name, start);
 }
@@ -129,38 +136,26 @@ void UiRoot::follow_features() {
 // --- order ---
 
 void UiRoot::raise_module(Module& module) {
-    std::erase_if(lifted_, [&](const Lifted& one) { return one.module.get() == &module; });
-    for (Lifted& one : lifted_)
-        if (module.index() < one.place) --one.place;  // it leaves a gap below
-    module.raise();
-    restack();
+    std::erase(usual_, &module);
+    usual_.push_back(&module);
+    lift(module);
     service<FrameProf>().mark_event("окно " + module.name());
 }
 
 void UiRoot::lift(Module& module) {
-    if (std::ranges::none_of(lifted_, [&](const Lifted& l) { return l.module.get() == &module; }))
-        lifted_.push_back({module, module.index()});
     module.raise();
     restack();
 }
 
 void UiRoot::restack() {
-    const auto is_done = [](const Lifted& one) { return !one.module || rank(*one.module) == 0; };
-    for (auto one = lifted_.rbegin(); one != lifted_.rend(); ++one) {
-        if (!one->module || !is_done(*one)) continue;
-        one->module->move_to(one->place);
-        for (auto later = one.base(); later != lifted_.end(); ++later)
-            if (later->place >= one->place) ++later->place;
-    }
-    std::erase_if(lifted_, is_done);
-
-    std::vector<Node*> top;
-    for (const auto& child : children())
-        if (rank(*child) > 0) top.push_back(child.get());
-    std::ranges::stable_sort(top, {}, [](const Node* module) { return rank(*module); });
-    const auto places = children() | std::views::drop(children().size() - top.size());
-    if (std::ranges::equal(places, top, {}, &std::unique_ptr<Node>::get)) return;
-    for (Node* module : top) module->raise();
+    std::vector<Module*> order = usual_;
+    std::ranges::stable_sort(order, {}, [](const Module* module) {
+        const int now = rank(*module);
+        return std::pair(now, now > 0 ? module->index() : 0);
+    });
+    const auto places = children() | std::views::drop(children().size() - order.size());
+    if (std::ranges::equal(places, order, {}, &std::unique_ptr<Node>::get)) return;
+    for (Module* module : order) module->raise();
 }
 
 // --- the back key ---

@@ -47,10 +47,6 @@ private:
     Flow make_modules();
     void add_module(const std::string& name, Modules::mapped_type make);
     void follow_features();
-    struct Lifted {
-        Ref<Module> module;
-        int place;  // to which it returns
-    };
     void restack();
     bool ask(std::string_view module);
     ModalFrame* top_modal() const;
@@ -62,7 +58,7 @@ private:
     const Modules modules_;
     bool complete_ = false;
     std::map<std::string, WindowEntry> windows_;
-    std::vector<Lifted> lifted_;
+    std::vector<Module*> usual_;  // in the order without those that are in front for a while
 };
 
 }  // namespace kv

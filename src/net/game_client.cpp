@@ -142,7 +142,7 @@ void GameClient::check_time() {
 void GameClient::authorise(const KeyPacket& answer) {
     PacketReader in(answer.key, 0);
     const ByteView sent = in.rb(config_.build.meta_extensions ? 16 : 8);
-    const auto key = GameCipher::key_from(sent);
+    const auto key = GameCipher::key_from(sent, config_.deployment.game_key_tail);
     if (answer.accepted != 1 || !key)
         return end(i18n_.t("Сервер не принял версию протокола %d", config_.build.protocol),
                    "bad protocol");

@@ -6,6 +6,7 @@
 #include <map>
 #include <utility>
 
+#include "core/config.h"
 #include "core/i18n.h"
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
@@ -80,7 +81,8 @@ void LoginClient::received(ByteView packet) {
 }
 
 void LoginClient::take_init(ByteView packet) {
-    const auto init = read_init({packet.begin(), packet.end()});
+    const Bytes& key = service<Config>().deployment.login_key;
+    const auto init = read_init({packet.begin(), packet.end()}, key);
     if (!init) {
         note(fmt::format("неверный Init: {} байт", packet.size()));
         return end_at_bad_init();

@@ -69,6 +69,8 @@ TEST_F(ConfigTest, hosts_and_keys_come_from_the_deployment_file) {
         port=8443
         ca_file="{}"
         [keys]
+        login_key="000102030405060708090a0b0c0d0e0f"
+        game_key_tail="short"
         request_hmac="0123"
         access_token="token"
         channel_master="not hexadecimal"
@@ -91,6 +93,8 @@ TEST_F(ConfigTest, hosts_and_keys_come_from_the_deployment_file) {
     EXPECT_EQ(own.link.labels[3], "i");
     EXPECT_EQ(own.link.public_key_pem, "a public key");
     EXPECT_EQ(own.container_key, Bytes{10});
+    EXPECT_EQ(own.login_key[15], 15);
+    EXPECT_EQ(own.game_key_tail, Deployment().game_key_tail) << "what is no key counts for nothing";
 
     const auto players = Deployment::read(engine.files, folder / "own.cfg", false);
     EXPECT_EQ(players.gateway.port, 443);

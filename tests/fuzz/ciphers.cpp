@@ -1,5 +1,6 @@
 // Unpacks what a server may send, with the cipher that the first byte names.
 
+#include "core/deployment.h"
 #include "net/channel/channel_keys.h"
 #include "net/channel/identity.h"
 #include "net/crypto/login_cipher.h"
@@ -20,7 +21,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
             login.decrypt(input);
             break;
         case 2:
-            read_init(input);
+            read_init(input, Deployment().login_key);
             break;
         case 3:
             decrypt_padded(key, ByteView(key).first(16), input);
@@ -31,7 +32,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
         case 5: {
             PacketReader in(input);
             SecureLink::read_offer(in);
-            GameCipher::key_from(input);
+            GameCipher::key_from(input, Deployment().game_key_tail);
             break;
         }
     }

@@ -305,6 +305,18 @@ TEST_F(LostConnection, asks_twice_for_a_character_that_the_server_still_has_in_t
     EXPECT_FALSE(again().disabled());
 }
 
+TEST_F(LostConnection, tells_why_the_server_refuses_the_character) {
+    enter_world({.obj_id = 5, .name = "Anna"});
+    lose();
+    answer({{.name = "Anna", .obj_id = 5}});
+    say(ScreenMessage{.ms = 3000, .text = "До понедельника"});
+    say(ActionRefused{});
+    EXPECT_TRUE(std::ranges::any_of(
+        shown(), [](const std::string& text) { return text.starts_with("До понедельника"); }));
+    advance(10'000);
+    EXPECT_EQ(heard<CharacterSelect>().size(), 1u);
+}
+
 TEST_F(LostConnection, asks_once_when_the_list_is_told_twice) {
     const CharSelectionInfo list{{{.name = "Anna", .obj_id = 5}}};
     enter_world({.obj_id = 5, .name = "Anna"});

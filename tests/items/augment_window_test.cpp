@@ -202,7 +202,8 @@ TEST_F(Augment, goes_on_by_itself_until_there_is_a_skill) {
     begin_auto();
     EXPECT_EQ(sent<AugmentRequest>(), 1);
     picture("augment_auto");
-    say(AugmentResult{{DEFENCE, STRENGTH}, 1});
+    lines.back().say(write(AugmentResult{{DEFENCE, STRENGTH}, 1}));
+    say(ActionRefused{});  // as some servers end each answer
     advance(1600);
     EXPECT_EQ(heard<AugmentRemoval>().at(0).item, MINE) << "no skill";
     say(AugmentRemovalResult{1});

@@ -133,6 +133,18 @@ TEST_F(UiRootTest, who_has_asked_stays_before_others_when_something_goes_back_be
     EXPECT_EQ(order(), "30 73 89 40 64 ");
 }
 
+TEST_F(UiRootTest, questions_that_end_in_any_order_leave_the_windows_as_they_were) {
+    for (const char* name : {"89_mail", "40_inventory"}) get(name).open();
+    ModalFrame& first = ask_yes_no(get("89_mail"), {"Send?"}, [](bool) {});
+    ModalFrame& second = ask_yes_no(get<Map>("73_map"), {"Go?"}, [](bool) {});
+    for (ModalFrame* question : {&first, &second}) {
+        question->close();
+        client.frame();
+        client.frame();
+    }
+    EXPECT_EQ(order(), "30 73 89 40 64 ");
+}
+
 TEST_F(UiRootTest, escape_closes_the_window_on_top) {
     get("40_inventory").open();
     get("89_mail").open();

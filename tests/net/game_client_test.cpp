@@ -255,7 +255,8 @@ TEST_F(GameClientTest, knows_the_products_own_servers) {
     play();
     lines.back().heard();
     say(KeyPacket{1, Bytes(16, 9)});
-    lines.back().link = std::make_unique<GameCipher>(*GameCipher::key_from(Bytes(16, 9)));
+    lines.back().link = std::make_unique<GameCipher>(
+        *GameCipher::key_from(Bytes(16, 9), Deployment().game_key_tail));
     EXPECT_EQ(heard<AuthLogin>().size(), 1u);
     say(CharSelectionInfo{});
     say(CharSelected{"Anna", 5});

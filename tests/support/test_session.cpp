@@ -95,7 +95,8 @@ void TestSession::grant_play() {
 void TestSession::say_key() {
     lines.back().heard();
     say(KeyPacket{1, Bytes(8, 7)});
-    lines.back().link = std::make_unique<GameCipher>(*GameCipher::key_from(Bytes(8, 7)));
+    lines.back().link = std::make_unique<GameCipher>(
+        *GameCipher::key_from(Bytes(8, 7), Deployment().game_key_tail));
 }
 
 void TestSession::reach_characters(const std::vector<CharacterSummary>& characters) {

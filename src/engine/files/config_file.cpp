@@ -156,12 +156,18 @@ void take_next(Reader& reader, std::string& section, ConfigFile& file) {
     }
 }
 
+// Some editors put a mark before what people write.
+std::string_view without_mark(std::string_view text) {
+    constexpr std::string_view MARK = "\uFEFF";
+    return text.substr(text.starts_with(MARK) ? MARK.size() : 0);
+}
+
 // What can still be read. `ConfigFile::text` writes each entry in a line of its own.
 ConfigFile good_lines(std::string_view damaged) {
     ConfigFile file;
     std::string section;
     bool known = true;  // which section it is
-    for (const std::string& line : text::split(damaged, "\n", text::Empty::drop)) {
+    for (const std::string& line : text::split(without_mark(damaged), "\n", text::Empty::drop)) {
         const bool header = text::trim(line).starts_with('[');
         if (!header && !known) continue;
         Reader reader(line);
@@ -180,8 +186,7 @@ ConfigFile::Loaded ConfigFile::read(const Files& files, std::string_view path) {
     *this = {};
     if (!files.exists(path)) return Loaded::missing;
     const auto contents = files.read(path, LARGEST);
-    std::string text = contents ? text::repaired(text_of(*contents)) : "";
-    if (text.starts_with("\uFEFF")) text.erase(0, 3);  // some editors write it
+    const std::string text = contents ? text::repaired(text_of(*contents)) : "";
     if (contents && parse(text)) {
         known_ = std::make_shared<const Sections>(sections_);
         return Loaded::ok;
@@ -234,7 +239,7 @@ void ConfigFile::take_changes(const Sections& before, const Sections& now) {
 
 bool ConfigFile::parse(std::string_view text) {
     sections_.clear();
-    Reader reader(text);
+    Reader reader(without_mark(text));
     std::string section;
     while (reader.more()) take_next(reader, section, *this);
     if (!reader.good()) sections_.clear();

@@ -5,19 +5,16 @@
 namespace kv {
 namespace {
 
-// Shared with the server.
-constexpr std::array<std::uint8_t, 8> GAME_KEY_TAIL{17, 240, 96, 3, 188, 71, 205, 42};
-
 void count(GameCipher::Key& key, std::size_t bytes) {
     store(&key[8], load<std::uint32_t>(&key[8]) + static_cast<std::uint32_t>(bytes));
 }
 
 }  // namespace
 
-std::optional<GameCipher::Key> GameCipher::key_from(ByteView sent) {
+std::optional<GameCipher::Key> GameCipher::key_from(ByteView sent, ByteView tail) {
     if (sent.size() != 8 && sent.size() < 16) return {};
     Key key;
-    std::copy_n(GAME_KEY_TAIL.begin(), 8, key.begin() + 8);
+    std::copy_n(tail.begin(), 8, key.begin() + 8);
     std::copy_n(sent.begin(), std::min<std::size_t>(sent.size(), 16), key.begin());
     return key;
 }

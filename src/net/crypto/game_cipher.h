@@ -12,8 +12,8 @@ class GameCipher : public Link {
 public:
     using Key = std::array<std::uint8_t, 16>;
 
-    // From what the server sent: 8 bytes, or at least 16.
-    static std::optional<Key> key_from(ByteView sent);
+    // From what the server sent: 8 bytes, which the 8 of `tail` complete, or at least 16.
+    static std::optional<Key> key_from(ByteView sent, ByteView tail);
 
     explicit GameCipher(const Key& key) : out_key_(key), in_key_(key) {}
 

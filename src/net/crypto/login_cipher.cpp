@@ -5,9 +5,6 @@
 namespace kv {
 namespace {
 
-// Shared by every client and login server.
-constexpr std::uint8_t STATIC_LOGIN_KEY[]{23,  211, 64, 150, 9,  77, 188, 31,
-                                          245, 120, 56, 199, 14, 92, 167, 3};
 constexpr std::size_t MIN_INIT = 184;
 
 std::uint32_t checksum(ByteView words) {
@@ -45,10 +42,9 @@ std::span<std::uint8_t> LoginCipher::decrypt(std::span<std::uint8_t> packet) {
     return packet;
 }
 
-std::optional<LoginInit> read_init(Bytes packet) {
+std::optional<LoginInit> read_init(Bytes packet, ByteView key) {
     if (packet.size() < MIN_INIT || packet.size() % 8 != 0) return {};
-    static const Blowfish BLOWFISH(STATIC_LOGIN_KEY);
-    BLOWFISH.decrypt(packet);
+    Blowfish(key).decrypt(packet);
     unmask(packet);
     auto init = read<LoginInit>(packet);
     init.modulus = unscrambled(init.modulus);

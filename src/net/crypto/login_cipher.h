@@ -32,6 +32,6 @@ struct LoginInit {
 };
 
 // None when the packet is no Init, or its modulus is of no use.
-std::optional<LoginInit> read_init(Bytes packet);
+std::optional<LoginInit> read_init(Bytes packet, ByteView key);
 
 }  // namespace kv

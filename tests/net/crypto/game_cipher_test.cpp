@@ -4,6 +4,8 @@
 
 #include <numeric>
 
+#include "core/deployment.h"
+
 namespace kv {
 namespace {
 
@@ -40,7 +42,7 @@ private:
 };
 
 TEST(GameCipher, speaks_with_the_server_packet_after_packet) {
-    GameCipher cipher(*GameCipher::key_from(SENT));
+    GameCipher cipher(*GameCipher::key_from(SENT, Deployment().game_key_tail));
     Server to_server, from_server;
     for (const std::size_t size : {3, 0, 8, 9, 1, 17, 250, 65533, 16}) {
         Bytes sent{99};
@@ -55,8 +57,10 @@ TEST(GameCipher, speaks_with_the_server_packet_after_packet) {
 }
 
 TEST(GameCipher, takes_keys_of_8_bytes_or_at_least_16) {
-    EXPECT_EQ(GameCipher::key_from(packet(20)), GameCipher::key_from(packet(16)));
-    for (const int size : {0, 7, 9, 15}) EXPECT_FALSE(GameCipher::key_from(packet(size))) << size;
+    EXPECT_EQ(GameCipher::key_from(packet(20), Deployment().game_key_tail),
+              GameCipher::key_from(packet(16), Deployment().game_key_tail));
+    for (const int size : {0, 7, 9, 15})
+        EXPECT_FALSE(GameCipher::key_from(packet(size), Deployment().game_key_tail)) << size;
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/deployment.h"
 #include "support/login_init.h"
 #include "support/test_engine.h"
 
@@ -49,7 +50,7 @@ TEST(LoginCipher, warns_of_a_wrong_checksum_and_hands_the_packet_on) {
 
 TEST(LoginInit, is_read_as_the_server_made_it) {
     LoginInit sent{-77, scrambled(modulus()), {5, 6, 7}};
-    const auto init = read_init(init_packet(sent));
+    const auto init = read_init(init_packet(sent), Deployment().login_key);
     ASSERT_TRUE(init);
     EXPECT_EQ(init->session_id, -77);
     EXPECT_EQ(init->modulus, modulus());
@@ -59,13 +60,13 @@ TEST(LoginInit, is_read_as_the_server_made_it) {
 TEST(LoginInit, is_refused_when_it_is_of_no_use) {
     Modulus even = modulus();
     even.back() = 0;
-    EXPECT_FALSE(read_init(init_packet({1, scrambled(even), {}})));
-    EXPECT_FALSE(read_init(init_packet({1, {}, {}})));  // a modulus of zero
+    EXPECT_FALSE(read_init(init_packet({1, scrambled(even), {}}), Deployment().login_key));
+    EXPECT_FALSE(read_init(init_packet({1, {}, {}}), Deployment().login_key));  // a modulus of zero
 
     const Bytes good = init_packet({1, scrambled(modulus()), {}}, 192);
-    EXPECT_TRUE(read_init(good));
+    EXPECT_TRUE(read_init(good, Deployment().login_key));
     for (const int size : {0, 8, 176, 188})
-        EXPECT_FALSE(read_init({good.begin(), good.begin() + size}));
+        EXPECT_FALSE(read_init({good.begin(), good.begin() + size}, Deployment().login_key));
 }
 
 }  // namespace

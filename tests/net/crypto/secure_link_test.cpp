@@ -6,12 +6,14 @@
 
 #include <numeric>
 
+#include "core/deployment.h"
+
 namespace kv {
 namespace {
 
 constexpr SecureLink::Nonce NONCE{1, 2, 3, 4, 5, 6, 7, 8};
 const Bytes KEY{1, 2, 3, 4, 5, 6, 7, 8};
-const GameCipher CIPHER(*GameCipher::key_from(KEY));
+const GameCipher CIPHER(*GameCipher::key_from(KEY, Deployment().game_key_tail));
 
 // The server's side, with a key pair of its own.
 class Server {
