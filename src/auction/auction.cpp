@@ -42,6 +42,7 @@ Auction::OwnCounts count_own(const std::vector<AuctionRow>& rows) {
 
 void Auction::ready() {
     requests.sent.connect(*this, &Auction::remember_list);
+    requests.orders_changed.connect(*this, [this] { last_line_.clear(); });
     requests.gave_up.connect(*this, [this](const std::string& question) {
         if (question == "hist") history_failed.emit(AuctionRequests::NO_ANSWER);
     });

@@ -180,7 +180,7 @@ std::vector<std::string> options_of(const HtmlNode& node) {
     std::vector<std::string> items;
     std::string_view list = node.attr("list");
     if (const auto whole = text::cut(list, LONGEST); whole.size() < list.size())
-        list = list.substr(0, whole.rfind(';'));
+        list = list.substr(0, std::min(whole.size(), whole.rfind(';')));
     for (const std::string& raw : text::split(list, ";"))
         if (const std::string item = text::trim(raw); !item.empty()) items.push_back(item);
     return items;

@@ -195,7 +195,10 @@ std::string stage_of_left(const SettingsUi& settings, const Value& known, std::s
     const bool arranged = std::ranges::any_of(settings.hud_data(Hand::left), [](const auto& entry) {
         return entry.key.starts_with("bigbtn");
     });
-    return arranged && !known.map().contains(own) ? stage : own;
+    const bool has_own = std::ranges::any_of(known.map(), [](const auto& entry) {
+        return std::string_view(entry.key).ends_with("|left");
+    });
+    return arranged && !has_own ? stage : own;
 }
 
 Vec2 old_place(std::size_t i, Vec2 screen) {

@@ -40,6 +40,7 @@ public:
     void on_pointer(PointerEvent& event) override;
     void draw(Canvas& canvas) override;
     void on_language() override { redraw(); }
+    std::size_t reads() const override { return static_cast<std::size_t>(index) + 1; }
 
 private:
     struct Press {

@@ -64,6 +64,9 @@ void TargetChoice::next(std::int32_t target) {
 
 // --- those of others ---
 
+void TargetChoice::take_target(const TargetSelected& target) {
+    round_.answered |= target.obj_id == round_.last;
+}
 void TargetChoice::take_selected(const ActorTargetSelected& selected) {
     targets_[selected.obj_id] = selected.target;
 }

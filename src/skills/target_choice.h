@@ -32,7 +32,7 @@ public:
     void ready() override;
 
 private:
-    void take_target(const TargetSelected&) { round_.answered = true; }
+    void take_target(const TargetSelected& target);
     void take_selected(const ActorTargetSelected& selected);
     void take_cleared(const TargetCleared& cleared);
     void take_deleted(const DeleteObject& gone);
@@ -46,7 +46,7 @@ private:
     struct Round {
         std::set<std::int32_t> met;
         std::int32_t last = 0;
-        bool answered = false;       // the target is another one since `last` was asked for
+        bool answered = false;       // `last` has been the target since
         std::int64_t last_ms = 0;    // somebody was asked for
         std::int64_t chosen_ms = 0;  // `last` was
         Vec3 from{0};

@@ -131,6 +131,7 @@ bool Chat::is_answer(const ServerMessage& message) const {
 
 void Chat::keep_deed(const std::string& words) {
     deed_ = text::lower(words);
+    deed_ends_.stop();
     deed_ends_ = after(AT_ONCE, [this] { deed_.clear(); });
 }
 

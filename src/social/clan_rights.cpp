@@ -93,7 +93,8 @@ ClanRights::ClanRights(ClanRecords& records) : ClanTab(records) {
 void ClanRights::ready() {
     auto& net = service<Net>();
     net.packet.connect(*this, [this](ByteView body) {
-        if (is<RankRightsUpdate>(body)) take(read<RankRightsUpdate>(body).rights);
+        if (is<RankRightsUpdate>(body) && (under_way_ > 0 || !known_))
+            take(read<RankRightsUpdate>(body).rights);
         if (!is<RankRights>(body)) return;
         if (const auto rights = read<RankRights>(body).rights) take(*rights);
     });
@@ -127,8 +128,7 @@ void ClanRights::request() {
 }
 
 void ClanRights::take(std::int32_t rights) {
-    const bool asked = under_way_ > 0 || !known_;  // else it may be about any rank
-    if (!asked || (under_way_ > 0 && --under_way_ > 0)) return;
+    if (under_way_ > 0 && --under_way_ > 0) return;
     const std::int32_t changed = edited_ ^ known_.value_or(0);  // by the player, and not yet saved
     known_ = rights;
     edited_ = (rights & ~changed) | (edited_ & changed);

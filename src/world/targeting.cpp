@@ -171,7 +171,7 @@ bool Targeting::can_see(const Actor& actor) const {
 void Targeting::action(std::int32_t obj, bool shift, bool as_is) {
     if (!world_.is_online()) return set_target(obj);
     constexpr int ANSWER_MS = 1500;
-    if (obj != target_)
+    if (obj != (tree().clock().awake_ms() < answer_until_ms_ ? asked_ : target_))
         asked_ = obj, answer_until_ms_ = tree().clock().awake_ms() + ANSWER_MS;
     else if (!as_is)
         sent_ms_ = tree().clock().ms();
@@ -203,7 +203,7 @@ void Targeting::cancel_target(bool dead) {
 void Targeting::set_target(std::int32_t obj) {
     target_ = obj;
     fallen_ = false;
-    if (obj) answer_until_ms_ = 0;  // some servers let go of the old one first
+    if (obj == asked_) answer_until_ms_ = 0;  // some servers let go of the old one first
     refresh();
 }
 

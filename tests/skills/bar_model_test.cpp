@@ -172,6 +172,25 @@ TEST_F(BarModelTest, the_next_target_is_the_nearest_that_was_not_met) {
     EXPECT_EQ(next(), NEAR) << "a second action would attack the other one";
 }
 
+TEST_F(BarModelTest, a_late_answer_has_nobody_attacked) {
+    constexpr int NEAR = 11, FARTHER = 12, FARTHEST = 13;
+    say_npc(NEAR, {0, -100, 0});
+    say_npc(FARTHER, {0, -200, 0});
+    say_npc(FARTHEST, {0, -300, 0});
+    run(0.5);
+    std::vector<int> asked;
+    const auto next = [&] {
+        heard<ActionRequest>();
+        bar.orders.next_target();
+        for (const auto& action : heard<ActionRequest>()) asked.push_back(action.obj_id);
+        run(0.2);
+    };
+    next(), next();
+    say(TargetSelected{NEAR});
+    next();
+    EXPECT_THAT(asked, ElementsAre(NEAR, FARTHER, FARTHEST));
+}
+
 TEST_F(BarModelTest, the_only_one_nearby_can_be_chosen_again) {
     say_npc(WOLF, {0, -100, 0});
     run(0.5);

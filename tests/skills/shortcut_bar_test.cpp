@@ -111,6 +111,21 @@ TEST_F(ShortcutBarTest, quick_fingers_go_from_cell_to_cell) {
     }
 }
 
+TEST_F(ShortcutBarTest, a_cell_that_has_just_come_under_the_finger_is_not_meant) {
+    run(1);
+    hasty = true;
+    const Vec2 at = cell(4);
+    auto& first = const_cast<Control&>(control(4));
+    auto& other = const_cast<Control&>(control(5));
+    const Vec2 place = first.position();
+    first.set_position(other.position());
+    other.set_position(place);
+    frame();
+    heard<SkillRequest>();
+    tap(at);
+    EXPECT_THAT(casts(), IsEmpty());
+}
+
 TEST_F(ShortcutBarTest, nothing_happens_when_the_cell_has_changed_meanwhile) {
     down(cell(3));
     frame(50);

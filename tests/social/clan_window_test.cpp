@@ -344,6 +344,23 @@ TEST_F(ClanInWorld, whoever_is_invited_joins_a_unit_that_there_is) {
     EXPECT_EQ(heard<InviteToClan>().at(0).unit, ACADEMY);
 }
 
+TEST_F(ClanTest, a_rank_keeps_its_rights_where_the_server_answers_twice) {
+    press("Права");
+    for (int i = 0; i < 2; ++i) say(RankRights{0x2});
+    read();
+    choose("Звание 2");
+    choose("Звание 3");
+    for (int rights : {0x4, 0x4, 0x8, 0x8}) say(RankRights{rights});
+    read();
+    choose("Давать титулы");
+    heard<RankRightsRequest>();
+    press("Сохранить");
+    const auto saved = heard<RankRightsRequest>();
+    ASSERT_EQ(saved.size(), 1);
+    EXPECT_EQ(saved[0].rank, 3);
+    EXPECT_EQ(saved[0].rights.value_or(0) & 0x8, 0x8);
+}
+
 TEST_F(ClanInWorld, the_target_panel_names_the_clan_as_soon_as_it_is_known) {
     PlayerInfo rorik{.obj_id = RORIK, .name = "Rorik"};
     rorik.clan_id = 9;

@@ -163,6 +163,9 @@ TEST_F(ChosenOne, of_an_assisted_friend_is_chosen_but_never_attacked) {
     EXPECT_EQ(asked(WOLF), 1);
     say(TargetSelected{WOLF});
     EXPECT_EQ(asked(WOLF), 0);
+    EXPECT_EQ(asked(OTHER), 1);
+    EXPECT_EQ(asked(WOLF), 1) << "back to the old one";
+    EXPECT_EQ(asked(WOLF), 0);
 }
 
 TEST_F(ChosenOne, is_who_he_was_until_the_server_agrees) {
