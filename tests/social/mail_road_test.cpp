@@ -35,7 +35,7 @@ TEST(MailRoad, letters_reach_whoever_lives_in_the_village) {
     const struct {
         const char* to;
         std::int32_t answer;
-    } cases[]{{"Tamsin", SENT}, {"Runa", SENT},   {"Marla", SENT},
+    } cases[]{{"Tamsin", SENT}, {"runa", SENT},   {"Marla", SENT},
               {"Corwin", SENT}, {"Tams", NOBODY}, {"", NOBODY}};
     for (const auto& [to, answer] : cases) {
         session.net.send(LetterRequest{.to = to, .topic = "Thanks"});
@@ -59,7 +59,7 @@ TEST(MailRoad, things_money_and_payments_reach_also_who_is_away) {
     ASSERT_TRUE(otto.reach_characters("otto"));  // now the realm knows him
     ASSERT_TRUE(anna.reach_characters() && anna.enter_world());
     const ItemRecord money = owned(anna, MONEY).at(0), sword = owned(anna, SWORD).at(0);
-    LetterRequest letter{.to = "Otto", .topic = "A sword", .price = PRICE};
+    LetterRequest letter{.to = "otto", .topic = "A sword", .price = PRICE};
     letter.items = {{sword.obj, 1}, {money.obj, money.count}};
     anna.net.send(letter);
     EXPECT_TRUE(anna.hears<ServerMessage>([](auto& message) { return message.id == 2975; }))

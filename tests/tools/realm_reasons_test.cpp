@@ -120,6 +120,12 @@ TEST_F(RealmReasons, are_told_when_a_store_is_gone) {
     EXPECT_FALSE(buys()) << "the dead sell nothing";
 }
 
+TEST_F(RealmReasons, are_none_to_mind_capitals) {
+    rosa.say(Say2{"Hush", Say2::WHISPER, "otto"});
+    EXPECT_TRUE(otto.hears<CreatureSay>([](const auto& said) { return said.text == "Hush"; }));
+    EXPECT_TRUE(rosa.hears<CreatureSay>([](const auto& said) { return said.name == "->Otto"; }));
+}
+
 TEST(RealmBag, says_what_comes_of_every_thing) {
     constexpr std::int32_t ARROW = 17, DYE = 4445, AMBER = 5575, PERCH = 6412, STONE = 8723,
                            DRIED_FISH = 2515, CHARGE = 1463, RAW = 113;

@@ -240,7 +240,8 @@ TEST(Realm, nobody_takes_the_name_of_who_lives_there) {
         names.clear();
         for (const CharacterSummary& one : all) names.push_back(one.name);
     });
-    for (const char* name : {"Marla", "Ysolde", "Corwin", "Rosa"})  // Corwin is only heard of
+    for (const char* name :
+         {"Marla", "ysolde", "Corwin", "anna", "Rosa"})  // Corwin is only heard of
         session.net.send(CharacterCreate{.name = name});
     EXPECT_TRUE(session.until([&names] { return std::ranges::count(names, "Rosa") > 0; }));
     EXPECT_EQ(names, (std::vector<std::string>{"Anna", "Torvin", "Elowen", "Rosa"}));

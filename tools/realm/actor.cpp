@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/text.h"
 #include "realm/accounts.h"
 #include "realm/prowess.h"
 #include "sampleworld/creatures.h"
@@ -49,6 +50,11 @@ double height(const Person& person) {
 }
 
 }  // namespace
+
+bool same_name(std::string_view a, std::string_view b) { return text::fold(a) == text::fold(b); }
+bool NameOrder::operator()(std::string_view a, std::string_view b) const {
+    return text::fold(a) < text::fold(b);
+}
 
 void saddle(Actor& actor, int npc_id) {
     constexpr double LIFTS = 12;

@@ -14,6 +14,13 @@ namespace kv::realm {
 
 inline constexpr int NEWCOMER = 10;  // up to that level
 
+// Nobody tells names apart by their capitals.
+bool same_name(std::string_view a, std::string_view b);
+struct NameOrder {
+    using is_transparent = void;
+    bool operator()(std::string_view a, std::string_view b) const;
+};
+
 // Somebody in the world, with or without a client behind it.
 struct Actor {
     Person person;

@@ -65,7 +65,7 @@ void block(World&, Actor& player, const BlockRequest& wish) {
         for (const auto& name : blocked) tell(player, ENTRY, name);
         tell(player, END);
     } else if (wish.action == BlockRequest::BLOCK || wish.action == BlockRequest::UNBLOCK) {
-        std::erase(blocked, wish.name);
+        std::erase_if(blocked, [&](const auto& name) { return same_name(name, wish.name); });
         const bool is_new = wish.action == BlockRequest::BLOCK;
         if (is_new) blocked.push_back(wish.name);
         tell(player, is_new ? BLOCKED : UNBLOCKED, wish.name);
@@ -108,7 +108,7 @@ void add_friends(Scene& scene) {
             return refuse(player, lives_here(world, wish.name) ? DECLINED : IS_NOT_HERE, wish.name);
         if (other == &player) return;
         if (other->line) return ask(*other, player.info.name);
-        world.after(THINKING_MS, player, [name = wish.name](World& there, Actor& one) {
+        world.after(THINKING_MS, player, [name = other->info.name](World& there, Actor& one) {
             make_friends(there, one, name);
         });
     });
@@ -121,7 +121,9 @@ void add_friends(Scene& scene) {
     scene.on<BlockRequest>(block);
     scene.on_hearing([](Actor& listener, Actor& speaker, const Say2&) {
         const Circle& circle = listener.extra<Circle>();
-        return !circle.hears_nobody && !std::ranges::count(circle.blocked, speaker.info.name);
+        return !circle.hears_nobody && std::ranges::none_of(circle.blocked, [&](const auto& name) {
+            return same_name(name, speaker.info.name);
+        });
     });
 }
 

@@ -124,8 +124,8 @@ void GameServer::create(const CharacterCreate& wanted) {
     constexpr int TOO_MANY = 1, NAME_TAKEN = 2, MOST = 7;
     if (std::ssize(account_->characters) >= MOST) return say(CharacterCreateFail{TOO_MANY});
     for (const Account& account : accounts_)
-        if (std::ranges::count(account.characters, wanted.name, &CharacterSummary::name) > 0)
-            return say(CharacterCreateFail{NAME_TAKEN});
+        for (const CharacterSummary& character : account.characters)
+            if (same_name(character.name, wanted.name)) return say(CharacterCreateFail{NAME_TAKEN});
     if (lives_here(world_, wanted.name)) return say(CharacterCreateFail{NAME_TAKEN});
     account_->characters.push_back(make_character(wanted));
     say(CharacterCreated{});

@@ -43,14 +43,15 @@ bool lives_here(World& world, std::string_view name) {
     static const std::array NPCS{sample::npcs(sample::Tongue::english),
                                  sample::npcs(sample::Tongue::russian)};
     const auto is_called_so = [name](const Actor& one) {
-        if (one.person.npc_id == 0) return !one.line && one.info.name == name;
+        if (one.person.npc_id == 0) return !one.line && same_name(one.info.name, name);
         const std::string npc = std::to_string(one.person.npc_id);
         return !one.person.attackable && std::ranges::any_of(NPCS, [&](const Value& table) {
-            return table[npc]["name"].as_text() == name;
+            return same_name(table[npc]["name"].as_text(), name);
         });
     };
-    return !name.empty() && (std::ranges::count(ELSEWHERE, name) > 0 ||
-                             std::ranges::any_of(world.actors(), is_called_so));
+    return !name.empty() &&
+           (std::ranges::any_of(ELSEWHERE, [name](auto other) { return same_name(other, name); }) ||
+            std::ranges::any_of(world.actors(), is_called_so));
 }
 
 std::string title_of(int npc_id) { return word_of(npc_id, "title"); }

@@ -43,7 +43,8 @@ LetterHead head_of(const Mail& mail, const std::string& who) {
 void show_inbox(const Post& post, const Actor& player) {
     Inbox inbox{unix_now(), {}};
     for (const Mail& mail : post)
-        if (mail.to == player.info.name) inbox.letters.push_back({head_of(mail, mail.from)});
+        if (same_name(mail.to, player.info.name))
+            inbox.letters.push_back({head_of(mail, mail.from)});
     player.say(inbox);
 }
 
@@ -79,7 +80,7 @@ void send(World& world, Post& post, Actor& player, const LetterRequest& wish) {
     constexpr std::int64_t POSTAGE = 100, FOR_EACH = 1000;
     const auto refuse = [&player](Answer why) { player.say(ServerMessage{why}); };
     if (!world.characters.contains(wish.to) && !lives_here(world, wish.to)) return refuse(NOBODY);
-    if (wish.to == player.info.name) return refuse(TO_HIMSELF);
+    if (same_name(wish.to, player.info.name)) return refuse(TO_HIMSELF);
     Mail mail{world.new_obj_id(), player.info.name, wish.to, wish.topic, wish.text};
     std::int64_t money = POSTAGE + FOR_EACH * std::ssize(wish.items);
     for (const auto& [obj, count] : wish.items) {
@@ -129,7 +130,8 @@ void welcome(World& world, Post& post, Actor& player) {
                          "For the road",
                          "You left these on the ferry. I have drunk one, for the trouble.\n\nT.",
                          {{.obj = world.new_obj_id(), .id = POTION, .count = 4, .type2 = 5}}});
-    if (std::ranges::any_of(post, [&](const Mail& mail) { return mail.to == name && mail.unread; }))
+    if (std::ranges::any_of(
+            post, [&](const Mail& mail) { return same_name(mail.to, name) && mail.unread; }))
         player.say(MailArrived{});
 }
 
@@ -139,7 +141,7 @@ template <class Wish>
 void on_letter(Scene& scene, std::shared_ptr<Post> post, std::string Mail::*side, Deed deed) {
     scene.on<Wish>([post, side, deed](World& world, Actor& player, const Wish& wish) {
         const auto found = std::ranges::find(*post, wish.letter, &Mail::id);
-        if (found != post->end() && (*found).*side == player.info.name)
+        if (found != post->end() && same_name((*found).*side, player.info.name))
             deed(world, *post, player, *found);
     });
 }
@@ -148,7 +150,7 @@ template <class Removal>
 void on_removal(Scene& scene, std::shared_ptr<Post> post, std::string Mail::*side) {
     scene.on<Removal>([post, side](World&, Actor& player, const Removal& wish) {
         for (Mail& mail : *post)
-            if (mail.*side == player.info.name && mail.items.empty() &&
+            if (same_name(mail.*side, player.info.name) && mail.items.empty() &&
                 std::ranges::count(wish.letters, mail.id))
                 (mail.*side).clear();
         side == &Mail::to ? show_inbox(*post, player) : show_outbox(*post, player);

@@ -132,10 +132,11 @@ void World::tell_all(const Packet& packet) const {
 void World::speak(Actor& speaker, const Say2& said) {
     const std::string& name = speaker.info.name;
     const bool whispers = said.type == Say2::WHISPER;
-    speaker.say(
-        CreatureSay{speaker.obj_id, said.type, whispers ? "->" + said.to : name, said.text});
+    const Actor* to = whispers ? find(std::string_view(said.to)) : nullptr;
+    const std::string whom = "->" + (to ? to->info.name : said.to);
+    speaker.say(CreatureSay{speaker.obj_id, said.type, whispers ? whom : name, said.text});
     for (Actor& listener : actors_) {
-        if (&listener == &speaker || (whispers && listener.info.name != said.to)) continue;
+        if (&listener == &speaker || (whispers && &listener != to)) continue;
         if (std::ranges::all_of(scene_.ears,
                                 [&](const auto& ear) { return ear(listener, speaker, said); }))
             listener.say(CreatureSay{speaker.obj_id, said.type, name, said.text});
@@ -189,8 +190,8 @@ Actor* World::find(std::int32_t obj_id) {
 }
 
 Actor* World::find(std::string_view name) {
-    const auto found = std::ranges::find(
-        actors_, name, [](const Actor& a) -> std::string_view { return a.info.name; });
+    const auto found = std::ranges::find_if(
+        actors_, [name](const Actor& actor) { return same_name(actor.info.name, name); });
     return found == actors_.end() ? nullptr : &*found;
 }
 

@@ -81,7 +81,7 @@ public:
     void show_all(const Actor& player) const;  // who is there, the player first
 
     bool gate_open = false;
-    std::map<std::string, std::int32_t, std::less<>> characters;  // of players, also of those away
+    std::map<std::string, std::int32_t, NameOrder> characters;  // of players, also of those away
 
 private:
     struct Later {
