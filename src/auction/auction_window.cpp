@@ -78,6 +78,7 @@ AuctionWindow::Tab tab_of_command(const std::string& command) {
 
 AuctionWindow::AuctionWindow() : WindowModule("Аукцион", GameWindow::Size::screen) {
     window.bar.title.set_sizing({});
+    window.bar.title.set_min_size({104, 0});  // some air beside the ornament
     window.bar.title.set_ellipsis(false);
     status_ = &expand(window.bar.head.make<Label>("", 17, DIM));  // in sight above an open sheet
     status_->set_align(Align::end);

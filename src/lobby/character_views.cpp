@@ -64,7 +64,7 @@ void CharacterList::fill(const std::vector<CharacterSummary>& list) {
         words.set_sizing({.y = Fill::centre, .expand_x = 1});
         words.make<Label>(character.name, 21, character.delete_timer ? DOOMED : LobbyUi::GOLD)
             .set_ellipsis(true);
-        words.make<Label>(subtitle(*this, character), 15, LobbyLook::TEXT_MUTED).set_ellipsis(true);
+        words.make<Label>(subtitle(*this, character), 15, LobbyLook::TEXT_MUTED).set_wrap(true);
         row.make<Label>(kv::fill("%d", character.level), 30, LobbyLook::PALE_GOLD)
             .set_sizing({.y = Fill::centre});
     }
