@@ -43,6 +43,8 @@ InventoryWindow::InventoryWindow() : WindowModule("Инвентарь", GameWind
         auto* bar = module<ShortcutsFace>(*this);
         if (!bar) return;
         const std::string name = item_name(*this, item.id);
+        bar->cancel_assignment();  // a large button may wait for any, but not for each that is
+                                   // moved
         bar->assign({.type = Shortcut::ITEM, .id = item.obj}, name);
         constexpr double WHILE_DRAGGING = 30;
         bar->hint({"Отпустите на ячейке панели: «%s»", name}, WHILE_DRAGGING);

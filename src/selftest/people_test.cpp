@@ -302,9 +302,11 @@ std::vector<Stage> letter_stages(std::int32_t now) {
     return {{"_list", {write(inbox)}}, {"_view", {write(letter)}}};
 }
 
-std::vector<Stage> draft_stages() {
+std::vector<Stage> compose_stage() { return {{"_compose", {}}}; }
+
+std::vector<Stage> pick_stage() {
     const SendableItems things{{{.obj = -1, .id = 48}, {.obj = -2, .id = 1060, .count = 12}}};
-    return {{"_compose", {}}, {"_pick", {write(things)}}};
+    return {{"_pick", {write(things)}}};
 }
 
 Flow shoot_mail(World& world, std::string prefix) {
@@ -314,7 +316,10 @@ Flow shoot_mail(World& world, std::string prefix) {
     const auto now = static_cast<std::int32_t>(world.tree().clock().unix_time());
     co_await finished(shoot(world, prefix, letter_stages(now)));
     window.write_to("Undina", "Re: The sword");
-    co_await finished(shoot(world, prefix, draft_stages()));
+    co_await finished(shoot(world, prefix, compose_stage()));
+    if (Button* attach = find_button(window, "=" + world.service<I18n>().t("Вложить предмет")))
+        attach->press();
+    co_await finished(shoot(world, prefix, pick_stage()));
     world.service<Engine>().quit();
 }
 

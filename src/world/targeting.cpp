@@ -171,9 +171,13 @@ bool Targeting::can_see(const Actor& actor) const {
 void Targeting::action(std::int32_t obj, bool shift, bool as_is) {
     if (!world_.is_online()) return set_target(obj);
     constexpr int ANSWER_MS = 1500;
-    if (obj != (tree().clock().awake_ms() < answer_until_ms_ ? asked_ : target_))
-        asked_ = obj, answer_until_ms_ = tree().clock().awake_ms() + ANSWER_MS;
-    else if (!as_is)
+    const std::int64_t now = tree().clock().awake_ms();
+    const bool waits = now < answer_until_ms_;
+    if (obj != (waits ? asked_ : target_)) {
+        answers_due_ = waits ? answers_due_ + 1 : 1;
+        asked_ = obj;
+        answer_until_ms_ = now + ANSWER_MS;
+    } else if (!as_is)
         sent_ms_ = tree().clock().ms();
     Packet packet = write(ActionRequest{obj, scene_to_server(world_.walker.stands()), shift});
     packet.no_mods = as_is;
@@ -203,7 +207,8 @@ void Targeting::cancel_target(bool dead) {
 void Targeting::set_target(std::int32_t obj) {
     target_ = obj;
     fallen_ = false;
-    if (obj == asked_) answer_until_ms_ = 0;  // some servers let go of the old one first
+    // Some servers let go of the old one first.
+    if (obj && (obj == asked_ || --answers_due_ <= 0)) answer_until_ms_ = 0;
     refresh();
 }
 

@@ -67,8 +67,9 @@ private:
     Entities& entities_;
     std::int32_t target_ = 0;  // as the server has told
     bool fallen_ = false;
-    std::int32_t asked_ = 0;            // another one, whom the player has chosen
-    std::int64_t answer_until_ms_ = 0;  // to that
+    std::int32_t asked_ = 0;  // another one, whom the player has chosen
+    int answers_due_ = 0;     // to that and to others before
+    std::int64_t answer_until_ms_ = 0;
     std::int64_t sent_ms_ = 0;
     Ref<MeshNode> ring_;
     MaterialPtr ring_material_;
