@@ -30,7 +30,6 @@ void Controls::ready() {
     constexpr int AFTER_ALL_OTHERS = 100;
     set_updating(true);
     set_update_priority(AFTER_ALL_OTHERS);
-    service<Net>().on(*this, &Controls::take_selected);
     ui().input.listen_unhandled(*this, [this](Event& event) { hear_drag(event); });
     ui().button_down.connect(*this, [this](Button& button) { vibrate(button); });
 }
@@ -118,24 +117,13 @@ void Controls::follow_camera(World& world, double dt) {
 // --- targets ---
 
 bool Controls::auto_target() {
-    constexpr int ANSWER_MS = 2000;
     World& world = service<World>();
     const auto& settings = service<SettingsUi>();
     const std::int32_t found = settings.value("auto_target").as_bool() ? nearest_target(world) : 0;
     if (found == 0) return false;
-    attack_.reset();
-    if (settings.value("tgt_filter").as_text() != "party")
-        attack_ = {found, tree().clock().awake_ms() + ANSWER_MS,
-                   service<InputModifiers>().mods_suppressed};
     world.entities.targeting.choose(found);
+    if (settings.value("tgt_filter").as_text() != "party") world.entities.targeting.attack();
     return true;
-}
-
-void Controls::take_selected(const TargetSelected& target) {
-    const auto attack = std::exchange(attack_, {});
-    if (attack && attack->obj == target.obj_id && tree().clock().awake_ms() < attack->until_ms)
-        service<InputModifiers>().with_suppressed(
-            attack->mods_suppressed, [&] { service<World>().entities.targeting.attack(); });
 }
 
 // --- buttons ---

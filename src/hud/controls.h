@@ -10,7 +10,6 @@ namespace kv {
 
 class HudEditor;
 class World;
-struct TargetSelected;
 
 // Turns the camera, chooses targets and arranges the HUD as the player wants
 // it.
@@ -32,20 +31,12 @@ public:
 private:
     void hear_drag(Event& event);
     void follow_camera(World& world, double dt);
-    void take_selected(const TargetSelected& target);
     void vibrate(const Control& button);
     void leave_edit();
 
     std::int64_t dragged_at_ = 0;     // ms: the camera, by the player
     std::optional<Vec3> last_place_;  // of the character
 
-    // The server's word that the target is chosen lets the attack begin.
-    struct Attack {
-        std::int32_t obj;
-        std::int64_t until_ms;
-        bool mods_suppressed;
-    };
-    std::optional<Attack> attack_;
     bool can_vibrate_ = true;
 
     Ref<HudEditor> editor_;

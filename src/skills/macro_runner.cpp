@@ -13,6 +13,9 @@
 #include "skills/macro_commands.h"
 #include "skills/orders.h"
 #include "skills/shortcuts.h"
+#include "world/entities.h"
+#include "world/targeting.h"
+#include "world/world.h"
 
 namespace kv {
 
@@ -55,6 +58,9 @@ void MacroRunner::go_on() {
     constexpr double GAP = 0.15;
     const int steps = static_cast<int>(macro_.commands.size());
     if (step_ == steps) return stop();
+    // What follows is meant for whom the last command has chosen.
+    const auto* world = tree().find_service<World>();
+    if (world && world->entities.targeting.awaited_id()) return wait(GAP);
     shortcuts_.macros.set_progress(MacroList::Progress{macro_.id, step_, steps});
     casting_ = 0;
     wait(GAP);

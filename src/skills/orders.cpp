@@ -68,7 +68,9 @@ void Orders::cast(std::int32_t skill) {
 
 void Orders::attack() {
     const auto& net = service<Net>();
-    if (target() && net.game()) return service<World>().entities.targeting.attack();
+    auto* world = tree().find_service<World>();
+    if (net.game() && world && (target() || world->entities.targeting.awaited_id()))
+        return world->entities.targeting.attack();
     auto* controls = module<AutoTargetFace>(*this);
     if (!net.game() || !controls || !controls->auto_target()) told.emit("Нет цели");
 }

@@ -101,8 +101,14 @@ void ShortcutCell::end(const PointerEvent& event) {
     if (press.kind == Press::swipe && std::abs(way) >= PAGE)
         bar_.show_page(0, bar_.pages()[0] + (way < 0 ? 1 : -1));
     if (press.kind != Press::tap || press.meaning != bar_.meaning_of(index)) return;
+    // Only what is used may be tapped quickly.
+    constexpr int SAME_TAP_MS = 300;
+    const std::int64_t now = tree().clock().ms();
+    if (now - decided_ms_ < SAME_TAP_MS) return;
+    const bool picked = bar_.picking();
     flash();
     bar_.press(index);
+    if (picked || bar_.picking()) decided_ms_ = now;
 }
 
 // --- drawing ---

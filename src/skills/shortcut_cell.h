@@ -73,6 +73,7 @@ private:
 
     BarModel& bar_;
     CellHolder& holder_;
+    std::int64_t decided_ms_ = -1000;  // when a tap last began or ended a choice
     std::optional<Press> press_;
     Timer hold_;
     bool marked_ = false, moving_ = false;

@@ -46,12 +46,12 @@ void TargetChoice::next(std::int32_t target) {
                          ms <= ROUND_MS && glm::distance(here, round_.from) <= SAME_PLACE;
     if (!goes_on) round_ = {.from = here};
     round_.last_ms = now;
-    round_.met.insert(target);
+    round_.met.insert({target, present});  // a second action would attack him
 
     const auto unmet = [&](std::int32_t obj) { return !round_.met.contains(obj); };
     auto found = std::ranges::find_if(near, unmet);
     if (found == near.end()) {
-        round_.met = {target, present};  // a second action would attack him
+        round_.met = {target, present};
         found = std::ranges::find_if(near, unmet);
     }
     if (found == near.end()) return;

@@ -8,6 +8,7 @@
 #include "engine/scene/mesh_node.h"
 #include "engine/ui/ui.h"
 #include "faces/coordinates.h"
+#include "net/input_modifiers.h"
 #include "net/net.h"
 #include "net/world_messages.h"
 #include "scenery/gfx.h"
@@ -174,6 +175,7 @@ void Targeting::action(std::int32_t obj, bool shift, bool as_is) {
     const std::int64_t now = tree().clock().awake_ms();
     const bool waits = now < answer_until_ms_;
     if (obj != (waits ? asked_ : target_)) {
+        attack_.reset();
         answers_due_ = waits ? answers_due_ + 1 : 1;
         asked_ = obj;
         answer_until_ms_ = now + ANSWER_MS;
@@ -189,7 +191,17 @@ void Targeting::choose(std::int32_t obj, bool as_is) {
     if (obj != (awaits_answer ? asked_ : target_)) action(obj, false, as_is);
 }
 
+std::int32_t Targeting::awaited_id() const {
+    return tree().clock().awake_ms() < answer_until_ms_ ? asked_ : 0;
+}
+
 void Targeting::attack(bool standing) {
+    constexpr int ANSWER_MS = 2000;
+    if (const std::int32_t awaited = awaited_id()) {
+        attack_ = {awaited, tree().clock().awake_ms() + ANSWER_MS, standing,
+                   service<InputModifiers>().mods_suppressed};
+        return;
+    }
     if (!target_id() || !world_.is_online()) return;
     sent_ms_ = tree().clock().ms();
     service<Net>().send(
@@ -198,6 +210,7 @@ void Targeting::attack(bool standing) {
 
 void Targeting::cancel_target(bool dead) {
     answer_until_ms_ = 0;
+    attack_.reset();
     if (!world_.is_online()) return set_target(0);
     service<Net>().send(TargetCancelRequest{dead});
 }
@@ -210,6 +223,11 @@ void Targeting::set_target(std::int32_t obj) {
     // Some servers let go of the old one first.
     if (obj && (obj == asked_ || --answers_due_ <= 0)) answer_until_ms_ = 0;
     refresh();
+    if (!attack_ || attack_->obj != obj) return;
+    const Attack due = *std::exchange(attack_, {});
+    if (tree().clock().awake_ms() < due.until_ms)
+        service<InputModifiers>().with_suppressed(due.mods_suppressed,
+                                                  [&] { attack(due.standing); });
 }
 
 void Targeting::forget(std::int32_t obj) {

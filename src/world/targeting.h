@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/base/colour.h"
 #include "engine/render/mesh.h"
 #include "faces/target.h"
@@ -41,7 +43,8 @@ public:
     // `as_is`: to choose or to ask, whatever modifiers the player holds.
     void action(std::int32_t obj, bool shift = false, bool as_is = false);
     void choose(std::int32_t obj, bool as_is = false);  // never twice: a second action attacks
-    void attack(bool standing = false);                 // the target
+    std::int32_t awaited_id() const;     // whom he has chosen, while the server has yet to agree
+    void attack(bool standing = false);  // him as soon as it does, or else the target
     // When the player last sent his character to the target, for an attack or a talk.
     std::int64_t sent_ms() const { return sent_ms_; }
     void cancel_target(bool dead = false);
@@ -70,6 +73,12 @@ private:
     std::int32_t asked_ = 0;  // another one, whom the player has chosen
     int answers_due_ = 0;     // to that and to others before
     std::int64_t answer_until_ms_ = 0;
+    struct Attack {
+        std::int32_t obj;
+        std::int64_t until_ms;
+        bool standing, mods_suppressed;
+    };
+    std::optional<Attack> attack_;  // of whom is awaited
     std::int64_t sent_ms_ = 0;
     Ref<MeshNode> ring_;
     MaterialPtr ring_material_;

@@ -6,6 +6,7 @@
 #include "net/game_messages.h"
 #include "skills/bar_world.h"
 #include "skills/shortcut_messages.h"
+#include "world/targeting.h"
 
 namespace kv {
 namespace {
@@ -189,6 +190,23 @@ TEST_F(BarModelTest, a_late_answer_has_nobody_attacked) {
     say(TargetSelected{NEAR});
     next();
     EXPECT_THAT(asked, ElementsAre(NEAR, FARTHER, FARTHEST));
+}
+
+TEST_F(BarModelTest, an_attack_is_meant_for_whom_the_player_has_just_chosen) {
+    constexpr int OTHER = 11;
+    say_npc(WOLF, {0, -100, 0});
+    say_npc(OTHER, {0, -200, 0});
+    run(0.5);
+    say(TargetSelected{OTHER});
+    for (const bool late : {false, true}) {
+        world.entities.targeting.action(WOLF);
+        run(late ? 0.3 : 0.1);
+        bar.orders.attack();
+        EXPECT_THAT(heard<AttackRequest>(), IsEmpty());
+        say(TargetSelected{WOLF});
+        EXPECT_EQ(heard<AttackRequest>().at(0).obj_id, WOLF);
+        say(TargetSelected{OTHER});
+    }
 }
 
 TEST_F(BarModelTest, the_only_one_nearby_can_be_chosen_again) {

@@ -126,6 +126,19 @@ TEST_F(ShortcutBarTest, a_cell_that_has_just_come_under_the_finger_is_not_meant)
     EXPECT_THAT(casts(), IsEmpty());
 }
 
+TEST_F(ShortcutBarTest, two_quick_taps_put_a_thing_there_and_use_nothing) {
+    run(0.5);
+    hasty = true;
+    bar.assign({Shortcut::SKILL, 200, 1}, "Bolt");
+    heard<SkillRequest>();
+    for (int i = 0; i < 2; ++i) tap(cell(3)), frame(100);
+    EXPECT_EQ(model.shortcut_of(3)->id, 200);
+    EXPECT_THAT(casts(), IsEmpty());
+    run(0.5);
+    tap(cell(3));
+    EXPECT_THAT(casts(), ElementsAre(200));
+}
+
 TEST_F(ShortcutBarTest, nothing_happens_when_the_cell_has_changed_meanwhile) {
     down(cell(3));
     frame(50);
