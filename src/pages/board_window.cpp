@@ -225,7 +225,7 @@ void BoardWindow::show(const std::string& html, bool again) {
         }
     }
     const bool on_board = for_board || (!classic && !has_unknown_fields(page));
-    const ScrollPlaces places(window.body);
+    const PlaceInPage place(window.body);
     const PageFields typed = on_board ? board_.fields : view_.fields;
     begin_page(html, on_board);
     if (on_board) {
@@ -234,13 +234,13 @@ void BoardWindow::show(const std::string& html, bool again) {
         view_.show(std::move(page));
     }
     if (again) {
-        places.restore(window.body);
+        place.restore(window.body);
         (on_board ? board_.fields : view_.fields).copy(typed);
     }
     const std::string& title = on_board ? board_.title() : view_.title();
     window.bar.title.set_text(title.empty() || title == TITLE ? Phrase(TITLE) : as_is(title));
     show_header(classic && !for_board);
-    open();
+    if (!is_open()) open();  // else it would cover what it has opened
 }
 
 void BoardWindow::show_header(bool classic) {

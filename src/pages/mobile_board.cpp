@@ -89,10 +89,10 @@ void MobileBoard::show(HtmlNode root, bool again) {
 
 void MobileBoard::rebuild() {
     defer([this] {
-        const ScrollPlaces places(*this);
+        const PlaceInPage place(*this);
         const PageFields typed = fields;
         build();
-        places.restore(*this);
+        place.restore(*this);
         fields.copy(typed);
     });
 }

@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "engine/ui/scroll_area.h"
+#include "engine/ui/text_entry.h"
 
 namespace kv {
 
@@ -11,9 +12,15 @@ constexpr Colour LIGHT_GOLD = Colour::hex(0xe8cb86);
 
 namespace {
 
-void collect(Node& node, std::vector<ScrollArea*>& areas) {
-    if (auto* area = dynamic_cast<ScrollArea*>(&node)) areas.push_back(area);
-    for (const auto& child : node.children()) collect(*child, areas);
+template <class T>
+std::vector<T*> all_below(Node& node) {
+    std::vector<T*> all;
+    const auto collect = [&](const auto& self, Node& from) -> void {
+        if (auto* found = dynamic_cast<T*>(&from)) all.push_back(found);
+        for (const auto& child : from.children()) self(self, *child);
+    };
+    collect(collect, node);
+    return all;
 }
 
 }  // namespace
@@ -109,18 +116,24 @@ void CardGrid::fit() {
     regrouped.emit();
 }
 
-ScrollPlaces::ScrollPlaces(Node& below) {
-    std::vector<ScrollArea*> areas;
-    collect(below, areas);
-    for (const ScrollArea* area : areas) offsets_.push_back(area->offset());
+PlaceInPage::PlaceInPage(Node& below) {
+    for (const ScrollArea* area : all_below<ScrollArea>(below)) offsets_.push_back(area->offset());
+    for (const TextEntry* entry : all_below<TextEntry>(below)) {
+        if (entry->has_focus()) writes_in_ = texts_.size();
+        texts_.push_back(entry->text());
+    }
 }
 
-void ScrollPlaces::restore(Node& below) const {
-    below.defer([&below, offsets = offsets_] {
-        std::vector<ScrollArea*> areas;
-        collect(below, areas);
-        for (std::size_t i = 0; i < std::min(areas.size(), offsets.size()); ++i)
-            areas[i]->scroll_to(offsets[i]);
+void PlaceInPage::restore(Node& below) const {
+    below.defer([&below, before = *this] {
+        const auto areas = all_below<ScrollArea>(below);
+        for (std::size_t i = 0; i < std::min(areas.size(), before.offsets_.size()); ++i)
+            areas[i]->scroll_to(before.offsets_[i]);
+        const auto entries = all_below<TextEntry>(below);
+        if (entries.size() != before.texts_.size()) return;
+        for (std::size_t i = 0; i < entries.size(); ++i)
+            if (entries[i]->text() != before.texts_[i]) entries[i]->set_text(before.texts_[i]);
+        if (before.writes_in_) entries[*before.writes_in_]->grab_focus();
     });
 }
 

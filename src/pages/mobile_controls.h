@@ -1,5 +1,9 @@
 #pragma once
 
+#include <optional>
+#include <string>
+#include <vector>
+
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "kit/fitting_area.h"
@@ -61,14 +65,17 @@ private:
     int columns_;
 };
 
-// How far lists are scrolled, for those that take their place.
-class ScrollPlaces {
+// Where the player is in a page, for one that takes its place: how far he has scrolled, what he has
+// typed, and where he is typing.
+class PlaceInPage {
 public:
-    explicit ScrollPlaces(Node& below);
+    explicit PlaceInPage(Node& below);
     void restore(Node& below) const;  // after the next layout
 
 private:
     std::vector<Vec2> offsets_;
+    std::vector<std::string> texts_;
+    std::optional<std::size_t> writes_in_;  // which of them
 };
 
 // By how much all lists in it could be lower and still show everything.
