@@ -59,7 +59,7 @@ void TargetChoice::next(std::int32_t target) {
     round_.answered = false;
     round_.chosen_ms = now;
     round_.met.insert(*found);
-    world.entities.targeting.action(*found);
+    world.entities.targeting.choose(*found);
 }
 
 // --- those of others ---

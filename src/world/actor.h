@@ -18,6 +18,7 @@ namespace kv {
 // What the server tells of somebody who comes into sight.
 struct ActorInfo {
     std::string name, title;
+    bool usual_name = false, usual_title = false;  // of his kind, in the player's language
     bool npc = false;
     bool attackable = false;
     std::int32_t npc_id = 0;  // 0: a player

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "core/game_data.h"
+#include "core/i18n.h"
 #include "engine/base/tree.h"
 #include "engine/scene/sprite3d.h"
 #include "faces/coordinates.h"
@@ -16,6 +17,7 @@
 #include "net/world_messages.h"
 #include "world/entities.h"
 #include "world/figure_loader.h"
+#include "world/targeting.h"
 
 namespace kv {
 namespace {
@@ -45,7 +47,8 @@ ActorInfo npc_info(const auto& who, GameData& data) {
     info.npc = true;
     info.npc_id = npc_kind(who.npc_id);
     const NpcData known = data.npc(info.npc_id);
-    if (info.name.empty()) info.name = known.name;
+    info.usual_name = info.name.empty();
+    if (info.usual_name) info.name = known.name;
     info.title = who.title;
     return info;
 }
@@ -69,6 +72,21 @@ void Spawns::ready() {
     net.on(*this, &Spawns::take_summon);
     net.on(*this, &Spawns::take_summon_removed);
     net.on(*this, &Spawns::take_mount);
+    service<I18n>().changed.connect(*this, &Spawns::name_anew);
+}
+
+void Spawns::name_anew() {
+    auto& data = service<GameData>();
+    for (const auto& [obj, actor] : entities_.objects()) {
+        ActorInfo& info = actor->info;
+        if (!info.usual_name && !info.usual_title) continue;
+        const NpcData known = data.npc(info.npc_id);
+        if (info.usual_name) info.name = known.name;
+        if (info.usual_title) info.title = known.title;
+        actor->plate->rename(info.name);
+        actor->plate->set_clan(title_plate(info, known.title_colour));
+    }
+    entities_.targeting.refresh();
 }
 
 void Spawns::take_npc(const NpcInfo& npc) {
@@ -77,7 +95,8 @@ void Spawns::take_npc(const NpcInfo& npc) {
     ActorInfo info = npc_info(npc, data);
     info.attackable = npc.attackable;
     const NpcData known = data.npc(info.npc_id);
-    if (info.title.empty()) info.title = known.title;
+    info.usual_title = info.title.empty();
+    if (info.usual_title) info.title = known.title;
     Actor& actor = entities_.meet(npc.obj_id, info, lowered(npc.pos), npc.heading);
     actor.plate->set_clan(title_plate(info, known.title_colour));
     entities_.figures.dress_npc(actor, info.npc_id, npc.right_hand, npc.left_hand);

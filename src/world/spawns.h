@@ -26,6 +26,7 @@ private:
     void take_summon(const SummonInfo& summon);
     void take_summon_removed(const SummonRemoved& gone);
     void take_mount(const MountChange& mount);
+    void name_anew();  // in another language
     void wear_badge(Actor& actor);
     void set_state(Actor& actor, bool combat, bool dead, bool sitting);
 

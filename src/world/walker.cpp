@@ -143,8 +143,11 @@ void Walker::approach(Vec3 ground, Actor* whom, float distance) {
     stick_stop_until_ = 0;
     steer_.reset();
     replaced_.reset();
+    me_.sitting = false;
     start(ground);
-    if (whom) way_.follow = {*whom, distance, 0};
+    if (!whom) return;
+    way_.follow = {*whom, distance, 0};
+    world_.marker.dismiss();  // he goes somewhere else now
 }
 
 void Walker::halt() {

@@ -230,9 +230,9 @@ void Walker::take_teleport(const TeleportNotice& notice) {
     replaced_.reset();
     steer_.reset();
     refused_ = false;
-    // Nobody tells him that he casts or feigns death no longer.
+    // Nobody tells him that he casts, sits or feigns death no longer.
     me_.cast_end = 0;
-    me_.fake_dead = false;
+    me_.fake_dead = me_.sitting = false;
     ++teleports_;
     world_.squares.begin_teleport();
     const Vec3 from = me_.at();

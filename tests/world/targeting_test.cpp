@@ -13,6 +13,7 @@
 #include "social/clan_window.h"
 #include "social/party.h"
 #include "support/test_world.h"
+#include "support/world_files.h"
 
 namespace kv {
 namespace {
@@ -166,6 +167,21 @@ TEST_F(ChosenOne, of_an_assisted_friend_is_chosen_but_never_attacked) {
     EXPECT_EQ(asked(OTHER), 1);
     EXPECT_EQ(asked(WOLF), 1) << "back to the old one";
     EXPECT_EQ(asked(WOLF), 0);
+}
+
+TEST_F(ChosenOne, speaks_no_old_language) {
+    constexpr std::int32_t KIND = 20003;
+    WorldFiles content(files);
+    content.write("data/npcs.json", R"({"20003": {"name": "Волк"}})");
+    content.write("data/en/npcs.json", R"({"20003": {"name": "Wolf"}})");
+    core.i18n.set_language("en");
+    run(0.2);
+    say(NpcInfo{.obj_id = 50, .npc_id = 1'000'000 + KIND, .pos = {100, 0, 0}, .move_mult = 1});
+    say(TargetSelected{50});
+    EXPECT_THAT(panel(), Contains("Wolf"));
+    core.i18n.set_language("ru");
+    run(0.2);
+    EXPECT_THAT(panel(), Contains("Волк"));
 }
 
 TEST_F(ChosenOne, is_who_he_was_until_the_server_agrees) {
