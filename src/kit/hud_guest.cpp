@@ -23,6 +23,10 @@ void HudGuest::ready() {
         settle_();
     });
     guest().resized.connect(*this, [this] { settle_(); });
+    guest().ui().size_changed.connect(*this, [this] {
+        rect_.reset();
+        settle_();
+    });
     every(0.25, [this] { settle(); });
     settle_();
 }

@@ -23,6 +23,9 @@ public:
     void add_line(const std::string& text, Colour colour) override;
     float top() const override;
 
+    // What the player has just done, with whose name: a refusal that names him is an answer.
+    void keep_deed(const std::string& words);
+
     // Open is what shows more than the latest lines.
     bool is_open() const override;
     bool stays_in_front() const override;
@@ -46,7 +49,6 @@ private:
     void add(ChatLine line);
     void answer(ChatLine line);  // to what the player has just done: where he looks
     bool is_answer(const ServerMessage& message) const;
-    void keep_deed(const std::string& words);
     void show(const ChatLine& line);
     void follow_setting(const std::string& key);
     void render();

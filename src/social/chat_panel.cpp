@@ -43,8 +43,10 @@ ChatPanel::ChatPanel()
     field_->set_style(Measure::font_size, 18);
     field_->set_limit(105);
     field_->submitted.connect(*this, &ChatPanel::submit);
-    entry_.make<PushButton>(
-        ">", [this] { submit(); }, Vec2(50, FIELD));
+    entry_
+        .make<PushButton>(
+            ">", [this] { submit(); }, Vec2(50, FIELD))
+        .second_tap = SecondTap::never;
     entry_.make<PushButton>(
         "v", [this] { left.emit(); }, Vec2(50, FIELD));
     set_channel(0);

@@ -82,6 +82,7 @@ void ChatPlace::ready() {
     };
     service<SettingsUi>().value_changed.connect(*this, follow);
     ui().size_changed.connect(*this, [this] { lay_out(); });
+    panel.resized.connect(*this, [this] { place_strip(); });
     every(0.5, [this] { keep_clear(); });
     every(0.1, [this] { watch_keyboard(); });
     set_updating(true);

@@ -12,6 +12,7 @@
 #include "kit/social.h"
 #include "net/actor_info.h"
 #include "net/net.h"
+#include "social/chat.h"
 #include "social/clan_tabs.h"
 #include "social/crest_editor.h"
 #include "world/entities.h"
@@ -48,7 +49,7 @@ private:
     void invite_target();
     void ask_whom_to_invite();
     void invite(std::int32_t obj, const std::string& name);
-    void send_invitation(std::int32_t obj, std::int32_t unit);
+    void send_invitation(std::int32_t obj, const std::string& name, std::int32_t unit);
     void change_crest();
     void leave();
 
@@ -140,7 +141,7 @@ void ClanOverview::invite(std::int32_t obj, const std::string& name) {
     std::vector<std::int32_t> units{MAIN_UNIT, ACADEMY};
     for (const auto& [unit, called] : clan.units)
         if (unit > MAIN_UNIT) units.push_back(unit);
-    if (units.size() == 2 && !has_academy) return send_invitation(obj, MAIN_UNIT);
+    if (units.size() == 2 && !has_academy) return send_invitation(obj, name, MAIN_UNIT);
 
     auto& question = module_of(*this)->make<ModalWindow>(
         name.empty() ? Phrase("Пригласить в клан") : Phrase("Пригласить %s", name), 640.0f);
@@ -148,10 +149,11 @@ void ClanOverview::invite(std::int32_t obj, const std::string& name) {
     for (const std::int32_t unit : units) {
         std::string title = clan.unit_title(unit);
         if (unit == ACADEMY) title += " " + service<I18n>().t("(до 40 ур., без 2-й профессии)");
-        auto& button = question.box.make<PushButton>(as_is(title), [this, &question, obj, unit] {
-            question.close();
-            send_invitation(obj, unit);
-        });
+        auto& button =
+            question.box.make<PushButton>(as_is(title), [this, &question, obj, name, unit] {
+                question.close();
+                send_invitation(obj, name, unit);
+            });
         button.set_disabled(unit != MAIN_UNIT && !clan.units.contains(unit));
     }
     if (!has_academy)
@@ -161,7 +163,8 @@ void ClanOverview::invite(std::int32_t obj, const std::string& name) {
     question.box.make<PushButton>("Отмена", [&question] { question.close(); });
 }
 
-void ClanOverview::send_invitation(std::int32_t obj, std::int32_t unit) {
+void ClanOverview::send_invitation(std::int32_t obj, const std::string& name, std::int32_t unit) {
+    if (auto* chat = module<Chat>(*this)) chat->keep_deed(name);
     service<Net>().send(InviteToClan{obj, unit});
     log::print("[clan] приглашение {} в подразделение {}", obj, unit);
 }

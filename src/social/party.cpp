@@ -20,6 +20,7 @@
 #include "kit/widgets.h"
 #include "net/net.h"
 #include "net/world_messages.h"
+#include "social/chat.h"
 #include "social/loot.h"
 #include "social/party_line.h"
 #include "social/target_menu.h"
@@ -206,6 +207,7 @@ void Party::invite(const std::string& name, int loot) {
     if (name.empty()) return;
     offered_loot_ = loot;
     log::print("[party] {} {}", name, loot);
+    if (auto* chat = module<Chat>(*this)) chat->keep_deed(name);
     service<Net>().send(InviteToParty{name, loot});
 }
 
