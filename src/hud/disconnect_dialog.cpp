@@ -13,6 +13,7 @@
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/base/scenes.h"
+#include "engine/base/text.h"
 #include "engine/ui/label.h"
 #include "engine/ui/ui.h"
 #include "faces/reconnected.h"
@@ -265,8 +266,14 @@ void DisconnectDialog::enter_world(int slot) {
     game.select_character(slot);
     answer_.cut();
     answer_ = game.packet.connect(*this, [this, slot](ByteView body) {
-        if (is<ScreenMessage>(body)) said_ = words_of(*this, read<ScreenMessage>(body));
-        if (is<ScreenMessage>(body) || is<NpcPage>(body)) return;  // say why it refuses
+        constexpr std::size_t SHOWN = 200;  // characters
+        const bool page = is<NpcPage>(body);
+        if (page || is<ScreenMessage>(body)) {  // says why it refuses
+            said_ = text::cut(
+                page ? words_of(read<NpcPage>(body)) : words_of(*this, read<ScreenMessage>(body)),
+                SHOWN);
+            return;
+        }
         if (is<ActionRefused>(body)) return take_refusal(slot);
         second_entry_.stop();
         answer_.cut();

@@ -7,6 +7,7 @@
 #include "core/residences.h"
 #include "core/zone_names.h"
 #include "engine/base/fill.h"
+#include "engine/base/regex.h"
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
 #include "net/world_messages.h"
@@ -94,6 +95,11 @@ std::string words_of(const Node& from, const ScreenMessage& message) {
         text = data.sysmsg(message.message);
     if (text.empty()) text = message.text;
     return text::trim(text).empty() ? "" : text;
+}
+
+std::string words_of(const NpcPage& page) {
+    static const Regex MARKUP("(<[^>]*>|\\s)+");
+    return text::trim(MARKUP.replace(page.html, " "));
 }
 
 bool is_service_text(std::string_view text) {

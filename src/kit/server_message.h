@@ -12,6 +12,7 @@
 namespace kv {
 
 class Node;
+struct NpcPage;
 struct ScreenMessage;
 
 // What the server reports: the number of a text of the data tables, and what is to be put into it.
@@ -80,6 +81,7 @@ std::string fill_message(std::string_view text, std::span<const std::string> arg
 // number.
 // "" when there is neither.
 std::string words_of(const Node& from, const ScreenMessage& message);
+std::string words_of(const NpcPage& page);  // in one line
 
 // Texts in which the server talks to the client, not to the player.
 bool is_service_text(std::string_view text);

@@ -7,7 +7,6 @@
 #include "core/device.h"
 #include "core/i18n.h"
 #include "core/login_servers.h"
-#include "engine/base/regex.h"
 #include "engine/base/text.h"
 #include "engine/base/tree.h"
 #include "kit/server_message.h"
@@ -26,11 +25,6 @@ constexpr std::size_t SHOWN = 200;  // characters of what the server says
 
 constexpr auto NO_ANSWER = "Сервер не отвечает на вход персонажа. Попробуйте ещё раз.";
 constexpr auto REFUSED = "Сервер не пустил персонажа в игру. Попробуйте ещё раз.";
-
-std::string without_tags(const std::string& html) {
-    static const Regex MARKUP("(<[^>]*>|\\s)+");
-    return text::trim(MARKUP.replace(html, " "));
-}
 
 }  // namespace
 
@@ -68,7 +62,7 @@ bool WorldEntry::inspect(ByteView packet) {
                         "экранное сообщение: " + text::cut(said, 80),  // untranslated
                         whole};
     } else if (is<NpcPage>(packet)) {
-        explanation_ = {text::cut(without_tags(read<NpcPage>(packet).html), SHOWN),
+        explanation_ = {text::cut(words_of(read<NpcPage>(packet)), SHOWN),
                         "окно сервера (0x0F)",  // untranslated
                         whole};
     } else if (is<ActionRefused>(packet)) {

@@ -132,7 +132,8 @@ void PlaceInPage::restore(Node& below) const {
         const auto entries = all_below<TextEntry>(below);
         if (entries.size() != before.texts_.size()) return;
         for (std::size_t i = 0; i < entries.size(); ++i)
-            if (entries[i]->text() != before.texts_[i]) entries[i]->set_text(before.texts_[i]);
+            if (!before.texts_[i].empty() && entries[i]->text() != before.texts_[i])
+                entries[i]->set_text(before.texts_[i]);
         if (before.writes_in_) entries[*before.writes_in_]->grab_focus();
     });
 }

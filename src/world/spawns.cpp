@@ -84,7 +84,8 @@ void Spawns::name_anew() {
         if (info.usual_name) info.name = known.name;
         if (info.usual_title) info.title = known.title;
         actor->plate->rename(info.name);
-        actor->plate->set_clan(title_plate(info, known.title_colour));
+        const bool own = entities_.own_pets.contains(obj);
+        actor->plate->set_clan(title_plate(info, own ? "" : known.title_colour));
     }
     entities_.targeting.refresh();
 }

@@ -63,6 +63,7 @@ void Targeting::ready() {
     net.on(*this, &Targeting::take_selected);
     net.on(*this, &Targeting::take_actors_target);
     net.on(*this, &Targeting::take_cleared);
+    net.on(*this, &Targeting::take_refusal);
     entities_.appeared.connect(*this, [this](const Actor& actor) {
         if (actor.obj == target_id()) refresh();
     });
@@ -80,6 +81,11 @@ void Targeting::take_selected(const TargetSelected& target) { set_target(target.
 void Targeting::take_actors_target(const ActorTargetSelected& selected) {
     if (selected.obj_id == entities_.my_obj_id() && selected.target != target_)
         set_target(selected.target);
+}
+
+// It overtakes an answer that has come with it.
+void Targeting::take_refusal(const ActionRefused&) {
+    defer([this] { answer_until_ms_ = 0; });
 }
 
 void Targeting::take_cleared(const TargetCleared& cleared) {
@@ -198,6 +204,7 @@ std::int32_t Targeting::awaited_id() const {
 void Targeting::attack(bool standing) {
     constexpr int ANSWER_MS = 2000;
     if (const std::int32_t awaited = awaited_id()) {
+        if (entities_.party.contains(awaited)) return;
         attack_ = {awaited, tree().clock().awake_ms() + ANSWER_MS, standing,
                    service<InputModifiers>().mods_suppressed};
         return;
@@ -218,10 +225,10 @@ void Targeting::cancel_target(bool dead) {
 // --- the target ---
 
 void Targeting::set_target(std::int32_t obj) {
-    target_ = obj;
+    const std::int32_t before = std::exchange(target_, obj);
     fallen_ = false;
     // Some servers let go of the old one first.
-    if (obj && (obj == asked_ || --answers_due_ <= 0)) answer_until_ms_ = 0;
+    if (obj && (obj == asked_ || (obj != before && --answers_due_ <= 0))) answer_until_ms_ = 0;
     refresh();
     if (!attack_ || attack_->obj != obj) return;
     const Attack due = *std::exchange(attack_, {});

@@ -138,7 +138,7 @@ void Walker::start(Vec3 target) {
 
 void Walker::approach(Vec3 ground, Actor* whom, float distance) {
     prediction_.reset();
-    asked_at_ = 0;
+    const bool wishes = std::exchange(asked_at_, 0) != 0;
     path_start_.reset();
     stick_stop_until_ = 0;
     steer_.reset();
@@ -147,7 +147,7 @@ void Walker::approach(Vec3 ground, Actor* whom, float distance) {
     start(ground);
     if (!whom) return;
     way_.follow = {*whom, distance, 0};
-    world_.marker.dismiss();  // he goes somewhere else now
+    if (!wishes) world_.marker.dismiss();  // he goes somewhere else now
 }
 
 void Walker::halt() {

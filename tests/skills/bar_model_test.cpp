@@ -209,6 +209,30 @@ TEST_F(BarModelTest, an_attack_is_meant_for_whom_the_player_has_just_chosen) {
     }
 }
 
+TEST_F(BarModelTest, what_the_server_tells_twice_or_refuses_changes_no_attack) {
+    constexpr int OTHER = 11;
+    say_npc(WOLF, {0, -100, 0});
+    say_npc(OTHER, {0, -200, 0});
+    run(0.5);
+    const auto attack = [&] {
+        heard<AttackRequest>();
+        bar.orders.attack();
+        const auto blows = heard<AttackRequest>();
+        return blows.empty() ? 0 : blows[0].obj_id;
+    };
+    auto& targeting = world.entities.targeting;
+    targeting.action(OTHER);
+    targeting.action(WOLF);
+    for (int i = 0; i < 2; ++i) say(TargetSelected{OTHER});
+    EXPECT_EQ(attack(), 0);
+    say(TargetSelected{WOLF});
+    EXPECT_EQ(heard<AttackRequest>().at(0).obj_id, WOLF);
+    targeting.action(OTHER);
+    say(ActionRefused{});
+    frame();
+    EXPECT_EQ(attack(), WOLF);
+}
+
 TEST_F(BarModelTest, the_only_one_nearby_can_be_chosen_again) {
     say_npc(WOLF, {0, -100, 0});
     run(0.5);
