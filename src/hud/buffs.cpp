@@ -29,6 +29,9 @@ Buffs::Buffs()
       target_row_(make<EffectRow>(TARGETS, [this](auto& cell) { tap(target_row_, cell); })),
       card_(make<EffectCard>()) {
     card_.dispel.connect(*this, &Buffs::dispel);
+    card_.visibility_changed.connect(*this, [this] {
+        if (in_tree()) card_.visible() ? lift_module(*this) : lower_module(*this);
+    });
     card_.shrink.connect(*this, [this] { enlarge(false); });
 }
 
@@ -48,6 +51,9 @@ void Buffs::ready() {
     net.on(*this, &Buffs::take_others);
     every(0.5, [this] { tick(); });
 }
+
+bool Buffs::stays_in_front() const { return card_.visible(); }
+void Buffs::close() { card_.set_visible(false); }
 
 bool Buffs::has_effect(int skill) const {
     const std::int64_t now = tree().clock().ms();

@@ -67,6 +67,7 @@ void Hud::ready() {
     auto& net = service<Net>();
     net.on(*this, &Hud::take_gauge);
     net.on(*this, &Hud::take_cancel);
+    net.on(*this, &Hud::take_death);
     net.on(*this, &Hud::take_burdens);
     service<I18n>().changed.connect(*this, &Hud::show_burdens);
     show_character();
@@ -131,6 +132,10 @@ void Hud::take_gauge(const GaugeStart& start) {
 
 void Hud::take_cancel(const SkillCastCancelled& cancelled) {
     if (cancelled.obj_id == service<Net>().player_obj_id()) start(cast_, 0);
+}
+
+void Hud::take_death(const Die& death) {
+    if (death.obj_id == service<Net>().player_obj_id()) start(cast_, 0);
 }
 
 void Hud::start(Gauge& gauge, int ms) {

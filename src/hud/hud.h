@@ -11,6 +11,7 @@ class Panel;
 class StatBar;
 struct CharacterBars;
 struct GaugeStart;
+struct Die;
 struct SkillCastCancelled;
 
 // The player's character in the top left corner, how it fares and what holds it
@@ -41,6 +42,7 @@ private:
     void show_character();
     void show_bars();
     void take_gauge(const GaugeStart& start);
+    void take_death(const Die& death);
     void take_cancel(const SkillCastCancelled& cancelled);
     void take_burdens(const Burdens& burdens);
     void show_burdens();

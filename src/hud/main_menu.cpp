@@ -73,6 +73,7 @@ void MainMenu::ready() {
     panel_->chosen.connect(*this, &MainMenu::open_window);
     settings_ = &make<SettingsWindow>();
     leaving_ = &make<Leaving>();
+    ui().size_changed.connect(*this, [this] { refill_(); });
     service<UiRoot>().buttons_changed.connect(*this, [this] { refill_(); });
     service<SettingsUi>().value_changed.connect(*this, &MainMenu::follow_setting);
     fill_quick_buttons();
@@ -107,16 +108,19 @@ void MainMenu::build_column() {
 
 void MainMenu::fill_quick_buttons() {
     constexpr int IN_FIRST = 4, IN_OTHERS = 5;
+    constexpr float FIRST_TOP = 16, OTHERS_TOP = 28;
+    const float end = 0.55f * ui().size().y + GAP;  // below that one fights and walks
+    const auto fitting = [&](float top) { return static_cast<int>((end - top) / (SIDE + GAP)); };
     first_->free_children();
     others_->free_children();
     std::set<std::string> shown{""};
     Column* column = first_;
-    int room = IN_FIRST;
+    int room = std::clamp(fitting(FIRST_TOP) - 1, 1, IN_FIRST);
     for (const std::string& id : service<SettingsUi>().quick_list()) {
         if (!offers(id) || !shown.insert(id).second) continue;
         if (room-- == 0) {
             column = static_cast<Column*>(&others_->add(std::make_unique<Column>(GAP), 0));
-            room = IN_OTHERS - 1;
+            room = std::clamp(fitting(OTHERS_TOP), 1, IN_OTHERS) - 1;
         }
         const MenuTile* tile = find_menu_tile(id);
         make_icon_button(*column, tile ? tile->icon : "", SettingsUi::quick_title(id), "q_" + id,

@@ -116,9 +116,17 @@ TEST_F(MainMenuTest, shows_chosen_windows_that_exist_in_columns) {
         get<BagWindow>("40_inventory").register_window(many.back());
     }
     kit.settings.set_quick_list(many);
+    kit.settings.set_value("ui_scale", 0.9);
     frame();
     EXPECT_THAT(corner(), ElementsAre("menu", "q_w0", "q_w1", "q_w2", "q_w3", "q_w9", "q_w4",
                                       "q_w5", "q_w6", "q_w7", "q_w8"));
+    kit.settings.set_quick_list({"w0", "w1", "w2", "w3"});
+    kit.settings.set_value("ui_scale", 1.25);
+    frame();
+    float lowest = 0;
+    for (Node* node : tree.group(HUD_GROUP))
+        lowest = std::max(lowest, static_cast<Control&>(*node).screen_rect().end().y);
+    EXPECT_LT(lowest, 0.56f * ui.size().y) << "below that one fights";
 }
 
 TEST_F(MainMenuTest, opens_windows_and_closes_itself) {
