@@ -10,6 +10,7 @@
 #include "hud/hud.h"
 #include "hud/target_panel.h"
 #include "kit/effect_row.h"
+#include "kit/game_window.h"
 #include "kit/hud_element.h"
 #include "net/effect_messages.h"
 #include "net/net.h"
@@ -52,7 +53,13 @@ void Buffs::ready() {
     every(0.5, [this] { tick(); });
 }
 
-bool Buffs::stays_in_front() const { return card_.visible(); }
+// Before the rest of the HUD, but not before windows.
+bool Buffs::stays_in_front() const {
+    return card_.visible() &&
+           std::ranges::none_of(tree().group(GameWindow::GROUP), [](const Node* window) {
+               return static_cast<const GameWindow*>(window)->shown();
+           });
+}
 void Buffs::close() { card_.set_visible(false); }
 
 bool Buffs::has_effect(int skill) const {

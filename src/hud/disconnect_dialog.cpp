@@ -115,7 +115,6 @@ void DisconnectDialog::ready() {
     net_.failed.connect(*this, &DisconnectDialog::take_failure);
     net_.characters.connect(*this, &DisconnectDialog::take_characters);
     net_.entered.connect(*this, [this](const Me&) {
-        if (!busy_) return;
         log::print("[net] переподключено, вход в мир");
         change_scene_covered(*service<Scenes>().current(), scene::WORLD);
         close();
@@ -284,7 +283,7 @@ void DisconnectDialog::enter_world(int slot) {
 // noticed the loss.
 void DisconnectDialog::take_refusal(int slot) {
     constexpr double PAUSE = 1.5;  // seconds
-    if (!said_.empty()) return give_up(std::exchange(said_, {}));
+    if (!said_.empty()) return take_failure(std::exchange(said_, {}));
     if (second_entry_.running()) return;
     const bool let_in = net_.game()->lets_in();
     if (entries_ == 1)

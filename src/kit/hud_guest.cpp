@@ -23,7 +23,8 @@ void HudGuest::ready() {
         settle_();
     });
     guest().resized.connect(*this, [this] { settle_(); });
-    guest().ui().size_changed.connect(*this, [this] {
+    guest().ui().size_changed.connect(*this, [this, before = guest().ui().size()]() mutable {
+        if (std::exchange(before, guest().ui().size()) == guest().ui().size()) return;
         rect_.reset();
         settle_();
     });
@@ -93,7 +94,7 @@ void HudGuest::let_drag(Control& handle, const std::string& id) {
         if (!event.presses()) return;
         const Rect usual = wanted(service<Platform>().safe_rect());
         if (event.kind == Kind::move) {
-            if (dragged_ == Vec2(0)) dragged_ = rect_->at - usual.at;
+            if (dragged_ == Vec2(0) && rect_) dragged_ = rect_->at - usual.at;
             dragged_ += event.relative;
             rect_ = usual;
             put();

@@ -62,7 +62,7 @@ bool CardReader::take(const HtmlNode& node) {
                          {"", "zrui.squareblank", "zrui.squaregray"});
     if (is_one_of(tag, {"a", "button"})) return take_link(node);
     if (is_one_of(tag, {"table", "tr", "td"}) && !is_plain_cell(node)) return false;
-    if (is_one_of(tag, {"br", "br1", "p"})) text_ += '\n';
+    if (is_one_of(tag, {"br", "br1"})) text_ += '\n';
     const bool is_block = is_one_of(tag, {"center", "div", "hr", "p", "table", "tr"});
     if (is_block) end_line();
     if (!read(node)) return false;

@@ -119,6 +119,7 @@ void add_pair(Node& parent, const HtmlNode& node) {
     expand(add_line(row, node.attr("k"), 19));
     constexpr std::size_t LONG = 20;
     auto& shown = row.make<Label>(value.text, 19, value.colour.value_or(GOLD));
+    shown.set_align(Align::end);
     if (text::length(value.text) > LONG) expand(shown, 2).set_wrap(true);
 }
 

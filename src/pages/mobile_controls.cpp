@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "engine/platform/process.h"
 #include "engine/ui/scroll_area.h"
 #include "engine/ui/text_entry.h"
 
@@ -118,24 +119,37 @@ void CardGrid::fit() {
 
 PlaceInPage::PlaceInPage(Node& below) {
     for (const ScrollArea* area : all_below<ScrollArea>(below)) offsets_.push_back(area->offset());
+    // Who has put a screen's keyboard away doesn't want it back.
+    const ScreenKeyboard keyboard = below.service<Process>().keyboard();
+    const bool writes = !keyboard.present || keyboard.height > 0;
     for (const TextEntry* entry : all_below<TextEntry>(below)) {
-        if (entry->has_focus()) writes_in_ = texts_.size();
+        if (writes && entry->has_focus()) writes_in_ = texts_.size();
         texts_.push_back(entry->text());
     }
 }
 
 void PlaceInPage::restore(Node& below) const {
+    constexpr int LONGEST = 20;  // frames, in which the rest of a long list comes
     below.defer([&below, before = *this] {
-        const auto areas = all_below<ScrollArea>(below);
-        for (std::size_t i = 0; i < std::min(areas.size(), before.offsets_.size()); ++i)
-            areas[i]->scroll_to(before.offsets_[i]);
+        before.scroll(below, LONGEST);
         const auto entries = all_below<TextEntry>(below);
         if (entries.size() != before.texts_.size()) return;
         for (std::size_t i = 0; i < entries.size(); ++i)
-            if (!before.texts_[i].empty() && entries[i]->text() != before.texts_[i])
-                entries[i]->set_text(before.texts_[i]);
+            if (const std::string& text = before.texts_[i]; !text.empty())
+                if (entries[i]->text() != text) entries[i]->set_text(text);
         if (before.writes_in_) entries[*before.writes_in_]->grab_focus();
     });
+}
+
+void PlaceInPage::scroll(Node& below, int frames) const {
+    const auto areas = all_below<ScrollArea>(below);
+    bool there = true;
+    for (std::size_t i = 0; i < std::min(areas.size(), offsets_.size()); ++i) {
+        areas[i]->scroll_to(offsets_[i]);
+        there &= areas[i]->offset() == offsets_[i];
+    }
+    if (!there && frames > 0)
+        below.next_frame([&below, before = *this, frames] { before.scroll(below, frames - 1); });
 }
 
 float spare_height(const Node& node) {

@@ -73,6 +73,8 @@ public:
     void restore(Node& below) const;  // after the next layout
 
 private:
+    void scroll(Node& below, int frames) const;
+
     std::vector<Vec2> offsets_;
     std::vector<std::string> texts_;
     std::optional<std::size_t> writes_in_;  // which of them

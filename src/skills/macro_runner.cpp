@@ -58,10 +58,10 @@ void MacroRunner::go_on() {
     constexpr double GAP = 0.15;
     const int steps = static_cast<int>(macro_.commands.size());
     if (step_ == steps) return stop();
+    shortcuts_.macros.set_progress(MacroList::Progress{macro_.id, step_, steps});
     // What follows is meant for whom the last command has chosen.
     const auto* world = tree().find_service<World>();
     if (world && world->entities.targeting.awaited_id()) return wait(GAP);
-    shortcuts_.macros.set_progress(MacroList::Progress{macro_.id, step_, steps});
     casting_ = 0;
     wait(GAP);
     service<InputModifiers>().with_suppressed(mods_suppressed_,

@@ -354,4 +354,8 @@ void Chat::block(const std::string& name) {
     answer({.type = SYSTEM_LINE, .colour = SYSTEM_COLOUR, .text = text});
 }
 
+void keep_deed(const Node& from, const std::string& name) {
+    if (auto* chat = module<Chat>(from)) chat->keep_deed(name);
+}
+
 }  // namespace kv

@@ -79,4 +79,7 @@ private:
     Coalesced render_{*this, &Chat::render};
 };
 
+// What the player does now names somebody: a refusal that does so, too, is shown where he looks.
+void keep_deed(const Node& from, const std::string& name);
+
 }  // namespace kv

@@ -5,6 +5,7 @@
 #include "kit/peoples.h"
 #include "kit/social.h"
 #include "net/net.h"
+#include "social/chat.h"
 #include "social/clan_tabs.h"
 #include "social/crest_editor.h"
 #include "social/quiet_answers.h"
@@ -114,8 +115,10 @@ void ClanAlliance::add_clan(const Alliance::Clan& member) {
 }
 
 void ClanAlliance::invite() {
-    if (const auto target = chosen_player(*this))
+    if (const auto target = chosen_player(*this)) {
+        keep_deed(*this, target->name);
         return service<Net>().send(InviteToAlliance{target->obj_id});
+    }
     hint(*this,
          service<I18n>().t("Выберите целью лидера клана, чтобы пригласить его клан в альянс"));
 }
@@ -130,6 +133,7 @@ void ClanAlliance::ask_whom_to_expel() {
 
 void ClanAlliance::expel(const std::string& name) {
     confirm(*this, {"Исключить клан «%s» из альянса?", name}, [this, name] {
+        keep_deed(*this, name);
         service<Net>().send(ExpelFromAlliance{name});
         after(0.5, [this] { ask(); });
     });

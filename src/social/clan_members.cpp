@@ -11,6 +11,7 @@
 #include "kit/social.h"
 #include "net/actor_info.h"
 #include "net/net.h"
+#include "social/chat.h"
 #include "social/clan_tabs.h"
 
 namespace kv {
@@ -168,6 +169,7 @@ void ClanMembers::ask_rank() {
         expand(grid.make<PushButton>(title, [this, &form, name = chosen_, rank] {
             form.close();
             auto& net = service<Net>();
+            keep_deed(*this, name);
             net.send(SetMemberRank{name, rank});
             net.send(RankListRequest{});
             if (ClanMember* member = clan.find(name)) member->rank = rank;
@@ -193,6 +195,7 @@ void ClanMembers::ask_title() {
               .allow_empty = true,
               .check = problem_of_title},
              [this, name](const std::string& title) {
+                 keep_deed(*this, name);
                  service<Net>().send(SetTitle{name, plain_punct(title)});
              });
 }
@@ -209,6 +212,7 @@ void ClanMembers::ask_unit() {
         form.box.make<PushButton>(as_is(clan.unit_title(unit)),
                                   [this, &form, name = chosen_, unit] {
                                       form.close();
+                                      keep_deed(*this, name);
                                       service<Net>().send(MoveToUnit{name, unit});
                                   });
     if (others.empty())
@@ -253,8 +257,10 @@ void ClanMembers::name_sponsor(bool on) {
 }
 
 void ClanMembers::expel() {
-    confirm(*this, {"Исключить %s из клана?", chosen_},
-            [this, name = chosen_] { service<Net>().send(ExpelFromClan{name}); });
+    confirm(*this, {"Исключить %s из клана?", chosen_}, [this, name = chosen_] {
+        keep_deed(*this, name);
+        service<Net>().send(ExpelFromClan{name});
+    });
 }
 
 }  // namespace

@@ -164,7 +164,7 @@ void ClanOverview::invite(std::int32_t obj, const std::string& name) {
 }
 
 void ClanOverview::send_invitation(std::int32_t obj, const std::string& name, std::int32_t unit) {
-    if (auto* chat = module<Chat>(*this)) chat->keep_deed(name);
+    keep_deed(*this, name);
     service<Net>().send(InviteToClan{obj, unit});
     log::print("[clan] приглашение {} в подразделение {}", obj, unit);
 }

@@ -3,6 +3,7 @@
 #include "kit/module.h"
 #include "kit/peoples.h"
 #include "net/net.h"
+#include "social/chat.h"
 #include "social/clan_tabs.h"
 
 namespace kv {
@@ -75,6 +76,7 @@ void ClanWars::ask_whom_to_fight() {
 
 void ClanWars::declare(const std::string& enemy) {
     confirm(*this, {"Объявить войну клану «%s»?", enemy}, [this, enemy] {
+        keep_deed(*this, enemy);
         service<Net>().send(DeclareClanWar{enemy});
         ask_after(0.5);
     });
@@ -82,6 +84,7 @@ void ClanWars::declare(const std::string& enemy) {
 
 void ClanWars::stop(const std::string& enemy) {
     confirm(*this, {"Прекратить войну с кланом «%s»?", enemy}, [this, enemy] {
+        keep_deed(*this, enemy);
         service<Net>().send(StopClanWar{enemy});
         ask();
     });

@@ -207,7 +207,7 @@ void Party::invite(const std::string& name, int loot) {
     if (name.empty()) return;
     offered_loot_ = loot;
     log::print("[party] {} {}", name, loot);
-    if (auto* chat = module<Chat>(*this)) chat->keep_deed(name);
+    keep_deed(*this, name);
     service<Net>().send(InviteToParty{name, loot});
 }
 

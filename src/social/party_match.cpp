@@ -12,6 +12,7 @@
 #include "kit/social.h"
 #include "net/net.h"
 #include "social/channel_window.h"
+#include "social/chat.h"
 #include "social/loot.h"
 #include "social/party.h"
 #include "social/room_editor.h"
@@ -82,7 +83,9 @@ void PartyMatch::close() {
 
 void PartyMatch::invite_to_channel() {
     const std::string name = target_player(*this);
-    if (!name.empty()) service<Net>().send(ChannelInviteRequest{name});
+    if (name.empty()) return;
+    keep_deed(*this, name);
+    service<Net>().send(ChannelInviteRequest{name});
 }
 
 void PartyMatch::ask_list(int tab) {
@@ -227,8 +230,10 @@ void PartyMatch::show_seekers() {
 void PartyMatch::add_seeker(const SeekerList::Seeker& seeker) {
     const auto invite = [this, name = seeker.name] {
         if (!leads()) return;
-        confirm(*this, {"Пригласить %s в комнату?", name},
-                [this, name] { service<Net>().send(SeekerInvitation{name}); });
+        confirm(*this, {"Пригласить %s в комнату?", name}, [this, name] {
+            keep_deed(*this, name);
+            service<Net>().send(SeekerInvitation{name});
+        });
     };
     add_person(seeker.name, GOLD, seeker.class_id, seeker.level, invite);
 }

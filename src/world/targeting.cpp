@@ -63,7 +63,6 @@ void Targeting::ready() {
     net.on(*this, &Targeting::take_selected);
     net.on(*this, &Targeting::take_actors_target);
     net.on(*this, &Targeting::take_cleared);
-    net.on(*this, &Targeting::take_refusal);
     entities_.appeared.connect(*this, [this](const Actor& actor) {
         if (actor.obj == target_id()) refresh();
     });
@@ -81,11 +80,6 @@ void Targeting::take_selected(const TargetSelected& target) { set_target(target.
 void Targeting::take_actors_target(const ActorTargetSelected& selected) {
     if (selected.obj_id == entities_.my_obj_id() && selected.target != target_)
         set_target(selected.target);
-}
-
-// It overtakes an answer that has come with it.
-void Targeting::take_refusal(const ActionRefused&) {
-    defer([this] { answer_until_ms_ = 0; });
 }
 
 void Targeting::take_cleared(const TargetCleared& cleared) {

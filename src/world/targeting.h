@@ -12,7 +12,6 @@ namespace kv {
 class Entities;
 class MeshNode;
 class World;
-struct ActionRefused;
 struct ActorTargetSelected;
 struct TargetCleared;
 struct TargetSelected;
@@ -63,7 +62,6 @@ private:
     void take_selected(const TargetSelected& target);
     void take_actors_target(const ActorTargetSelected& selected);
     void take_cleared(const TargetCleared& cleared);
-    void take_refusal(const ActionRefused&);
     std::int32_t pick_by_ray(Vec2 screen) const;
     std::int32_t pick_nearby(Vec2 screen) const;
     void show_ring(const Actor* target);

@@ -28,7 +28,8 @@ TEST(CardPages, keep_the_lines_of_a_page) {
     const std::pair<std::string, std::string> cases[]{
         {"<center>Gatekeeper</center>Where to?", "Gatekeeper\nWhere to?"},
         {"One<hr>two<table><tr><td>three</td></tr></table>four", "One\ntwo\nthree\nfour"},
-        {"One<br>\n<center>two</center>", "One\ntwo"}};
+        {"One<br>\n<center>two</center>", "One\ntwo"},
+        {"<p>One</p><p>two</p>", "One\ntwo"}};
     for (const auto& [html, text] : cases)
         EXPECT_EQ(
             all_text(*find_element(*card_page(parse_html(html + "<a action=x>X</a>")), "mnote")),

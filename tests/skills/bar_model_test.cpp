@@ -142,7 +142,7 @@ TEST_F(BarModelTest, a_skill_that_was_tapped_twice_chooses_its_target_once) {
     say_npc(WOLF, {300, 0, 0});
     run(0.5);
     for (int i = 0; i < 2; ++i) bar.orders.cast(BOLT);
-    for (int i = 0; i < 2; ++i) say(MessageNumber{WRONG_TARGET});
+    for (int i = 0; i < 2; ++i) say(MessageNumber{WRONG_TARGET}), say(ActionRefused{});
     EXPECT_EQ(heard<ActionRequest>().size(), 1) << "another one would attack";
     say(TargetSelected{WOLF});
     EXPECT_EQ(heard<SkillRequest>().size(), 1);
@@ -209,7 +209,7 @@ TEST_F(BarModelTest, an_attack_is_meant_for_whom_the_player_has_just_chosen) {
     }
 }
 
-TEST_F(BarModelTest, what_the_server_tells_twice_or_refuses_changes_no_attack) {
+TEST_F(BarModelTest, what_the_server_tells_twice_changes_no_attack) {
     constexpr int OTHER = 11;
     say_npc(WOLF, {0, -100, 0});
     say_npc(OTHER, {0, -200, 0});
@@ -227,10 +227,6 @@ TEST_F(BarModelTest, what_the_server_tells_twice_or_refuses_changes_no_attack) {
     EXPECT_EQ(attack(), 0);
     say(TargetSelected{WOLF});
     EXPECT_EQ(heard<AttackRequest>().at(0).obj_id, WOLF);
-    targeting.action(OTHER);
-    say(ActionRefused{});
-    frame();
-    EXPECT_EQ(attack(), WOLF);
 }
 
 TEST_F(BarModelTest, the_only_one_nearby_can_be_chosen_again) {

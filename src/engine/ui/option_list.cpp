@@ -17,8 +17,8 @@ void OptionList::set_items(std::vector<std::string> items) {
 }
 
 void OptionList::select(int item) {
-    selected_ = item;
-    set_text(item < 0 ? "" : items_.at(item));
+    selected_ = std::min(item, static_cast<int>(items_.size()) - 1);
+    set_text(selected_ < 0 ? "" : items_[selected_]);
 }
 
 void OptionList::open() {
