@@ -133,7 +133,9 @@ void TalentsWindow::ready() {
     register_window("talents");
     service<Net>().on(*this, &TalentsWindow::take_message);
     service<I18n>().changed.connect(*this, [this] {
-        if (is_open()) show();
+        if (!is_open()) return;
+        load_stories();
+        show();
     });
 }
 

@@ -156,7 +156,8 @@ bool SkillCasts::fire(const Shots& shots, const FxAction& shot) {
         FxAction due = shot;
         due.delay = 0;
         after(shot.delay, [this, shots, due] {
-            if (present(shots.target) && !fire(shots, due)) explode(shots, true);
+            if (!present(shots.caster) || !present(shots.target)) return;
+            if (!fire(shots, due)) explode(shots, true);
         });
         return true;
     }

@@ -313,7 +313,6 @@ TEST_F(LostConnection, tells_why_the_server_refuses_the_character) {
     say(ActionRefused{});
     EXPECT_TRUE(std::ranges::any_of(
         shown(), [](const std::string& text) { return text.starts_with("До понедельника"); }));
-    advance(10'000);
     EXPECT_EQ(heard<CharacterSelect>().size(), 1u);
 }
 
