@@ -4,6 +4,7 @@
 
 #include "core/i18n.h"
 #include "engine/base/log.h"
+#include "engine/ui/scroll_area.h"
 #include "faces/go_back.h"
 #include "faces/item.h"
 #include "faces/questions.h"
@@ -52,6 +53,23 @@ Control& bar_part(const World& world, std::string_view name) {
 
 ShortcutCell& find_cell(const World& world, int index) {
     return static_cast<ShortcutCell&>(bar_part(world, "c" + std::to_string(index)));
+}
+
+std::vector<std::optional<Shortcut>> held_shortcuts(const World& world, int first, int count) {
+    std::vector<std::optional<Shortcut>> held;
+    for (int slot = first; slot < first + count; ++slot) {
+        const Shortcut* shortcut = bar_of(world).shortcuts.at(slot);
+        held.push_back(shortcut ? std::optional(*shortcut) : std::nullopt);
+    }
+    return held;
+}
+
+void put_back(const World& world, int first,
+              const std::vector<std::optional<Shortcut>>& shortcuts) {
+    for (int slot = first; const auto& shortcut : shortcuts) {
+        if (shortcut) bar_of(world).shortcuts.put(slot, *shortcut);
+        ++slot;
+    }
 }
 
 int free_cell(const World& world, int from, int to, int but) {
@@ -124,6 +142,8 @@ Flow drag_to_cell(World& world, std::int32_t item, int cell, std::string picture
     if (!bag.is_open()) bag.toggle();
     const auto place = [&bag, item] { return find_place(bag, item); };
     co_await until([place] { return place() && !place()->screen_rect().empty(); }, LONGEST);
+    if (Control* lies = place())
+        if (auto* area = lies->ancestor<ScrollArea>()) area->show_child(*lies);
     co_await frames(2);  // it has settled
     auto* questions = module<GoBack>(world, QuestionsFace::MODULE);
     while (questions && questions->on_go_back()) co_await frames(1);  // they lie above the bag

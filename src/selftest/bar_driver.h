@@ -1,6 +1,8 @@
 #pragma once
 
+#include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/base/flow.h"
 #include "skills/shortcut_bar.h"
@@ -19,6 +21,9 @@ std::string describe_slots(const World& world, int first, int second);  // and w
 // By the name under which the player arranges it, such as "pg2_up".
 Control& bar_part(const World& world, std::string_view name);
 ShortcutCell& find_cell(const World& world, int index);
+// What lies in some slots, for a test that needs them and puts it back.
+std::vector<std::optional<Shortcut>> held_shortcuts(const World& world, int first, int count);
+void put_back(const World& world, int first, const std::vector<std::optional<Shortcut>>& shortcuts);
 // The first with nothing in it that the player sees, from one of them to the other; or -1.
 int free_cell(const World& world, int from, int to, int but = -1);
 

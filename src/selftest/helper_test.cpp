@@ -132,6 +132,7 @@ Flow test_auto_use(World& world, std::string) {
     menu.close();
 
     const std::vector<Shortcut> shortcuts = automatic_ones(world);
+    const auto held = held_shortcuts(world, FIRST_CELL, static_cast<int>(shortcuts.size()));
     co_await finished(use_shortcuts(world, shortcuts));
     co_await seconds(5);
     std::vector<std::int32_t> skills;
@@ -144,6 +145,8 @@ Flow test_auto_use(World& world, std::string) {
         if (use.is_on(shortcut)) use.toggle(shortcut);
         bar_of(world).remove_shortcut(cell++);
     }
+    put_back(world, FIRST_CELL, held);
+    co_await finished(told_to_server(world));
     co_await seconds(1.5);
     tell_shots("после выкл");
     log::print("AU_TEST готово");

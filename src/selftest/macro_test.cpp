@@ -172,6 +172,7 @@ Flow test_macros(World& world, std::string folder) {
         co_return;
     }
     const std::int32_t id = made->id;
+    const auto before = held_shortcuts(world, CELL, 1);
     co_await finished(run_from_bar(world, folder));
     co_await finished(change(world, folder, id));
     macros.remove(id);
@@ -181,6 +182,8 @@ Flow test_macros(World& world, std::string folder) {
     window_of(world).open();
     co_await seconds(0.5);
     co_await finished(shot(world, folder + "/46_macro_deleted.png"));
+    put_back(world, CELL, before);
+    co_await finished(told_to_server(world));
     log::print("MACRO_TEST: готово");
     world.service<Engine>().quit();
 }

@@ -38,7 +38,9 @@ void send_letter(MailWindow& window, const std::string& letter) {
     const auto item = std::ranges::find_if(
         bag, [&kind](const auto& entry) { return entry.value.id == leading_int(kind); });
     const bool attaches = !kind.empty() && item != bag.end();
-    if (attaches) draft.add(item->value, leading_int(kind.substr(kind.find(':') + 1)));
+    const auto colon = kind.find(':');
+    if (attaches)
+        draft.add(item->value, colon == kind.npos ? 1 : leading_int(kind.substr(colon + 1)));
     draft.find_below<NumberField>()->set_value(leading_int(fields[4]));
     log::print("[mail] send {} {}", letter, attaches ? 1 : 0);
     draft.send();
