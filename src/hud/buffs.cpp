@@ -31,7 +31,12 @@ Buffs::Buffs()
       card_(make<EffectCard>()) {
     card_.dispel.connect(*this, &Buffs::dispel);
     card_.visibility_changed.connect(*this, [this] {
-        if (in_tree()) card_.visible() ? lift_module(*this) : lower_module(*this);
+        // Before the rest of the HUD; what opens later lies before it.
+        const auto shown = [](const Node* window) {
+            return static_cast<const GameWindow*>(window)->shown();
+        };
+        if (card_.visible() && std::ranges::none_of(tree().group(GameWindow::GROUP), shown))
+            raise_module(*this);
     });
     card_.shrink.connect(*this, [this] { enlarge(false); });
 }
@@ -52,15 +57,6 @@ void Buffs::ready() {
     net.on(*this, &Buffs::take_others);
     every(0.5, [this] { tick(); });
 }
-
-// Before the rest of the HUD, but not before windows.
-bool Buffs::stays_in_front() const {
-    return card_.visible() &&
-           std::ranges::none_of(tree().group(GameWindow::GROUP), [](const Node* window) {
-               return static_cast<const GameWindow*>(window)->shown();
-           });
-}
-void Buffs::close() { card_.set_visible(false); }
 
 bool Buffs::has_effect(int skill) const {
     const std::int64_t now = tree().clock().ms();

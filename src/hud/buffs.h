@@ -26,8 +26,6 @@ public:
     bool has_effect(int skill) const override;
 
     void ready() override;
-    bool stays_in_front() const override;
-    void close() override;
 
 private:
     void take_own(const AbnormalStatusUpdate& news);

@@ -99,6 +99,7 @@ void Loading::show(std::string reason) {
     cover_->screen.catches = Catch::stop;
     cover_->restart();
     ui().input.cancel_all();  // a thumb that still held the stick would steer him blindly
+    ui().input.focus(nullptr);
     towns_->withdraw();
     const auto tip = service<Engine>().chance.whole(0, std::ssize(TIPS) - 1);
     tip_->set_text(TIPS[static_cast<std::size_t>(tip)]);

@@ -143,12 +143,10 @@ void PlaceInPage::restore(Node& below) const {
 
 void PlaceInPage::scroll(Node& below, int frames) const {
     const auto areas = all_below<ScrollArea>(below);
-    bool there = true;
-    for (std::size_t i = 0; i < std::min(areas.size(), offsets_.size()); ++i) {
-        areas[i]->scroll_to(offsets_[i]);
-        there &= areas[i]->offset() == offsets_[i];
-    }
-    if (!there && frames > 0)
+    bool moved = false;
+    for (std::size_t i = 0; i < std::min(areas.size(), offsets_.size()); ++i)
+        moved |= areas[i]->scroll_to(offsets_[i]);
+    if (moved && frames > 0)
         below.next_frame([&below, before = *this, frames] { before.scroll(below, frames - 1); });
 }
 

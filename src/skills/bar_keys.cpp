@@ -1,6 +1,7 @@
 #include "skills/bar_keys.h"
 
 #include "core/platform.h"
+#include "core/power.h"
 #include "engine/ui/text_entry.h"
 #include "engine/ui/ui.h"
 #include "faces/chat.h"
@@ -17,9 +18,10 @@ bool is_writing(const Node& from) {
     return dynamic_cast<TextEntry*>(from.service<Ui>().input.focused());
 }
 
-// A question may have interrupted him.
+// A question or the loading screen may have interrupted him.
 bool may_be_writing(const Node& from) {
-    return is_writing(from) || from.service<UiRoot>().is_asking();
+    return is_writing(from) || from.service<UiRoot>().is_asking() ||
+           from.service<Power>().world.covered;
 }
 
 }  // namespace

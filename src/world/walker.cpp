@@ -22,6 +22,7 @@ namespace kv {
 namespace {
 
 constexpr float DEEPEST_FALL = 100;  // scene units, off a cliff into the sea
+constexpr int NO_ANSWER_MS = 1200;   // to a wish: then nobody waits for it any more
 
 }  // namespace
 
@@ -138,7 +139,7 @@ void Walker::start(Vec3 target) {
 
 void Walker::approach(Vec3 ground, Actor* whom, float distance) {
     prediction_.reset();
-    const bool wishes = std::exchange(asked_at_, 0) != 0;
+    const bool wishes = tree().clock().ms() - std::exchange(asked_at_, 0) < NO_ANSWER_MS;
     path_start_.reset();
     stick_stop_until_ = 0;
     steer_.reset();
@@ -215,7 +216,7 @@ void Walker::update(double dt) {
     service<HangWatch>().at(HangWatch::PHASE_WORLD);
     if (!me_.body || looks_on()) return;
     const FrameProf::Section timing(service<FrameProf>(), "world move");
-    constexpr int NO_ANSWER_MS = 1200, HELD_MS = 1200;
+    constexpr int HELD_MS = 1200;
     const std::int64_t now = tree().clock().ms(), awake = tree().clock().awake_ms();
 
     absorb_outside_move();

@@ -283,6 +283,10 @@ TEST_F(ShortcutBarTest, keys_press_cells) {
     ui.input.push(KeyEvent{.key = Key::f1, .physical = Key::f1, .repeat = true});
     EXPECT_THAT(casts(), IsEmpty());
 
+    core.power.world.covered = true;
+    EXPECT_THAT(press_key(Key::f1), IsEmpty()) << "nobody sees what it would do";
+    core.power.world.covered = false;
+
     // While a thing is dragged from the bag to the bar.
     bar.assign({Shortcut::ITEM, 7}, "Potion");
     down({640, 300});

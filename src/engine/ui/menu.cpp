@@ -54,7 +54,11 @@ private:
 
 void open_menu(Control& owner, const Rect& beside, const std::vector<Choice>& choices,
                float font_size) {
-    owner.make<Menu>(choices, font_size).place(beside);
+    auto& menu = owner.make<Menu>(choices, font_size);
+    menu.place(beside);
+    menu.every(0.1, [&owner, &menu] {  // its window may be closed from elsewhere
+        if (!owner.shown()) menu.free();
+    });
 }
 
 }  // namespace kv
