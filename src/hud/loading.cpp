@@ -12,7 +12,9 @@
 #include "engine/base/log.h"
 #include "engine/base/numbers.h"
 #include "engine/engine.h"
+#include "engine/platform/process.h"
 #include "engine/ui/label.h"
+#include "engine/ui/text_entry.h"
 #include "faces/coordinates.h"
 #include "hud/rescue_towns.h"
 #include "kit/loading_cover.h"
@@ -99,6 +101,7 @@ void Loading::show(std::string reason) {
     cover_->screen.catches = Catch::stop;
     cover_->restart();
     ui().input.cancel_all();  // a thumb that still held the stick would steer him blindly
+    if (auto* text = dynamic_cast<TextEntry*>(ui().input.focused())) writes_in_ = *text;
     ui().input.focus(nullptr);
     towns_->withdraw();
     const auto tip = service<Engine>().chance.whole(0, std::ssize(TIPS) - 1);
@@ -214,6 +217,9 @@ void Loading::finish(const WorldReadiness::State& world) {
     // On an unfinished square the player may walk all the same.
     if (!world.world) muted_until_ms_ = tree().clock().awake_ms() + MUTE_MS;
 
+    // He may still be typing.
+    Control* text = std::exchange(writes_in_, {}).get();
+    if (text && text->shown() && !service<Process>().keyboard().present) text->grab_focus();
     state_ = State::fading;
     world_->set_fast(false);
     towns_->withdraw();

@@ -43,6 +43,7 @@ private:
 
     std::optional<WorldReadiness> world_;
     LoadingCover* cover_ = nullptr;
+    Ref<Control> writes_in_;  // since before it came
     RescueTowns* towns_ = nullptr;
     Paragraph* tip_ = nullptr;
 

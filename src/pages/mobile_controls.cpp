@@ -117,6 +117,8 @@ void CardGrid::fit() {
     regrouped.emit();
 }
 
+constexpr int LONGEST = 20;  // frames, in which the rest of a long list comes
+
 PlaceInPage::PlaceInPage(Node& below) {
     for (const ScrollArea* area : all_below<ScrollArea>(below)) offsets_.push_back(area->offset());
     // Who has put a screen's keyboard away doesn't want it back.
@@ -129,7 +131,6 @@ PlaceInPage::PlaceInPage(Node& below) {
 }
 
 void PlaceInPage::restore(Node& below) const {
-    constexpr int LONGEST = 20;  // frames, in which the rest of a long list comes
     below.defer([&below, before = *this] {
         before.scroll(below, LONGEST);
         const auto entries = all_below<TextEntry>(below);
@@ -146,7 +147,8 @@ void PlaceInPage::scroll(Node& below, int frames) const {
     bool moved = false;
     for (std::size_t i = 0; i < std::min(areas.size(), offsets_.size()); ++i)
         moved |= areas[i]->scroll_to(offsets_[i]);
-    if (moved && frames > 0)
+    constexpr int AT_LEAST = 6;  // frames
+    if (frames > LONGEST - AT_LEAST || (moved && frames > 0))
         below.next_frame([&below, before = *this, frames] { before.scroll(below, frames - 1); });
 }
 

@@ -119,7 +119,8 @@ void Walker::move_to(Vec3 target, bool by_click) {
         const Vec3i to = scene_to_server(target);
         if (logs_) log::print("[move] запрос -> {} {} {}", to.x, to.y, to.z);
         service<Net>().game()->move_to(to, scene_to_server(base()), by_click);
-        if (asked_at_ == 0) asked_at_ = tree().clock().ms();
+        const std::int64_t now = tree().clock().ms();
+        if (now - asked_at_ > NO_ANSWER_MS) asked_at_ = now;
         predict(target);
         return;
     }

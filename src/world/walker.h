@@ -140,7 +140,7 @@ private:
     const bool predicts_, logs_;
     std::int64_t no_predict_until_ = 0;
     bool refused_ = false;       // until the server moves him again
-    std::int64_t asked_at_ = 0;  // the oldest wish without an answer; 0: none
+    std::int64_t asked_at_ = 0;  // the oldest wish that may still be answered; 0: none
     float reply_time_ = 0.1f;    // seconds, smoothed
     Replies replies_;
 

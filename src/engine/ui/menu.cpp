@@ -56,9 +56,8 @@ void open_menu(Control& owner, const Rect& beside, const std::vector<Choice>& ch
                float font_size) {
     auto& menu = owner.make<Menu>(choices, font_size);
     menu.place(beside);
-    menu.every(0.1, [&owner, &menu] {  // its window may be closed from elsewhere
-        if (!owner.shown()) menu.free();
-    });
+    // Its window may be closed from elsewhere.
+    owner.visibility_changed.connect(menu, [&menu] { menu.free(); });
 }
 
 }  // namespace kv
