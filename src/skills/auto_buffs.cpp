@@ -175,7 +175,9 @@ bool AutoBuffs::works(std::int32_t skill) const {
 
 // What has a range can be given away.
 bool AutoBuffs::is_for_another(std::int32_t skill) const {
-    const std::int32_t target = target_id(*this);
+    const auto* world = tree().find_service<World>();
+    const std::int32_t awaited = world ? world->entities.targeting.awaited_id() : 0;
+    const std::int32_t target = awaited ? awaited : target_id(*this);
     return target && target != service<Net>().player_obj_id() &&
            service<GameData>().skill(skill).range > 0;
 }

@@ -34,6 +34,7 @@ void Orders::ready() {
     auto& net = service<Net>();
     net.on(*this, &Orders::take_selected);
     net.on(*this, &Orders::take_message);
+    net.on(*this, &Orders::take_cast);
 }
 
 // --- orders ---
@@ -150,6 +151,11 @@ std::string Orders::target_name() const {
 
 std::int32_t Orders::target() const { return target_id(*this); }
 
+void Orders::take_cast(const MagicSkillUse& cast) {
+    const bool done = untargeted_ && untargeted_->id == cast.skill;
+    if (done && cast.caster == service<Net>().player_obj_id()) untargeted_.reset();
+}
+
 void Orders::take_message(const MessageNumber& message) {
     constexpr int WRONG_TARGET = 109, NO_TARGET = 50, ANSWER_MS = 2000;
     if (message.id != WRONG_TARGET && message.id != NO_TARGET) return;
@@ -159,7 +165,8 @@ void Orders::take_message(const MessageNumber& message) {
         !service<SettingsUi>().value("auto_target").as_bool())
         return;
     World& world = service<World>();
-    const std::int32_t nearest = nearest_target(world);
+    const std::int32_t awaited = world.entities.targeting.awaited_id();
+    const std::int32_t nearest = awaited ? awaited : nearest_target(world);
     if (nearest == 0) return;
     untargeted_ = skill;
     chosen_ = {nearest, now + ANSWER_MS};

@@ -10,6 +10,7 @@
 namespace kv {
 
 class Shortcuts;
+struct MagicSkillUse;
 struct MessageNumber;
 struct Shortcut;
 struct TargetSelected;
@@ -41,6 +42,7 @@ private:
     template <class Request>
     void ask_member();                // of the party
     std::string target_name() const;  // "" unless it is a player
+    void take_cast(const MagicSkillUse& cast);
     void take_selected(const TargetSelected& selected);
     void take_message(const MessageNumber& message);
 

@@ -193,8 +193,12 @@ void Combat::take_death(const Die& death) {
     actor->sweepable = death.rest && death.rest->sweepable;
     auto& targeting = entities_.targeting;
     const bool keeps = service<SettingsUi>().value("keep_dead_target").as_bool();
-    if (actor->npc && targeting.target_id() == actor->obj && !actor->sweepable && !keeps)
-        targeting.let_go_of_fallen();
+    if (actor->npc && !actor->sweepable && !keeps) {
+        if (targeting.awaited_id() == actor->obj)
+            targeting.cancel_target(true);
+        else if (targeting.target_id() == actor->obj)
+            targeting.let_go_of_fallen();
+    }
     if (effects) effects->cancel(*actor);
     ++actor->cast_token;
     actor->launch.clear();

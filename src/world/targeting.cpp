@@ -8,6 +8,7 @@
 #include "engine/scene/mesh_node.h"
 #include "engine/ui/ui.h"
 #include "faces/coordinates.h"
+#include "kit/settings_ui.h"
 #include "net/input_modifiers.h"
 #include "net/net.h"
 #include "net/world_messages.h"
@@ -176,7 +177,7 @@ void Targeting::action(std::int32_t obj, bool shift, bool as_is) {
     const bool waits = now < answer_until_ms_;
     if (obj != (waits ? asked_ : target_)) {
         attack_.reset();
-        answers_due_ = waits ? answers_due_ + 1 : 1;
+        ++answers_due_;
         asked_ = obj;
         answer_until_ms_ = now + ANSWER_MS;
     } else if (!as_is)
@@ -198,7 +199,8 @@ std::int32_t Targeting::awaited_id() const {
 void Targeting::attack(bool standing) {
     constexpr int ANSWER_MS = 2000;
     if (const std::int32_t awaited = awaited_id()) {
-        if (entities_.party.contains(awaited)) return;
+        const bool helps = service<SettingsUi>().value("tgt_filter").as_text() == "party";
+        if (helps && entities_.party.contains(awaited)) return;
         attack_ = {awaited, tree().clock().awake_ms() + ANSWER_MS, standing,
                    service<InputModifiers>().mods_suppressed};
         return;
@@ -222,7 +224,8 @@ void Targeting::set_target(std::int32_t obj) {
     const std::int32_t before = std::exchange(target_, obj);
     fallen_ = false;
     // Some servers let go of the old one first.
-    if (obj && (obj == asked_ || (obj != before && --answers_due_ <= 0))) answer_until_ms_ = 0;
+    if (obj && obj != before) --answers_due_;
+    if (obj && (obj == asked_ || answers_due_ <= 0)) answers_due_ = 0, answer_until_ms_ = 0;
     refresh();
     if (!attack_ || attack_->obj != obj) return;
     const Attack due = *std::exchange(attack_, {});
@@ -232,6 +235,8 @@ void Targeting::set_target(std::int32_t obj) {
 }
 
 void Targeting::forget(std::int32_t obj) {
+    if (asked_ == obj) answer_until_ms_ = 0;
+    if (attack_ && attack_->obj == obj) attack_.reset();
     if (target_ && target_ == obj) set_target(0);
 }
 

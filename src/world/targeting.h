@@ -47,6 +47,7 @@ public:
     void attack(bool standing = false);  // him as soon as it does, or else the target
     // When the player last sent his character to the target, for an attack or a talk.
     std::int64_t sent_ms() const { return sent_ms_; }
+    void call_off_attack() { attack_.reset(); }  // he goes somewhere else
     void cancel_target(bool dead = false);
     void set_target(std::int32_t obj);
     void forget(std::int32_t obj);  // he has gone

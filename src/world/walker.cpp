@@ -16,6 +16,7 @@
 #include "world/gait.h"
 #include "world/own_character.h"
 #include "world/play_camera.h"
+#include "world/targeting.h"
 #include "world/world.h"
 
 namespace kv {
@@ -114,6 +115,7 @@ void Walker::resnap() {
 void Walker::move_to(Vec3 target, bool by_click) {
     stick_stop_until_ = 0;
     world_.marker.dismiss();
+    world_.entities.targeting.call_off_attack();
     if (!me_.body || looks_on()) return;
     if (world_.is_online()) {
         const Vec3i to = scene_to_server(target);

@@ -229,6 +229,48 @@ TEST_F(BarModelTest, what_the_server_tells_twice_changes_no_attack) {
     EXPECT_EQ(heard<AttackRequest>().at(0).obj_id, WOLF);
 }
 
+TEST_F(BarModelTest, the_last_choice_counts_whatever_comes_late) {
+    constexpr int BOSS = 11, GUARD = 12;
+    say_npc(WOLF, {100, 0, 0});
+    say_npc(GUARD, {200, 0, 0});
+    say_npc(BOSS, {300, 0, 0});
+    run(0.5);
+    auto& targeting = world.entities.targeting;
+    const auto struck = [&] {
+        std::vector<int> all;
+        for (const auto& blow : heard<AttackRequest>()) all.push_back(blow.obj_id);
+        return all;
+    };
+
+    bar.orders.cast(BOLT);
+    targeting.tap(BOSS);
+    bar.orders.attack();
+    say(MessageNumber{50});  // to the skill, which had no target yet
+    say(TargetSelected{BOSS});
+    EXPECT_THAT(struck(), ElementsAre(BOSS));
+
+    targeting.tap(WOLF);
+    run(1.6);  // a slow line
+    targeting.tap(GUARD);
+    say(TargetSelected{WOLF});
+    bar.orders.attack();
+    EXPECT_THAT(struck(), IsEmpty());
+    say(TargetSelected{GUARD});
+    EXPECT_THAT(struck(), ElementsAre(GUARD));
+
+    targeting.tap(WOLF);
+    say(DeleteObject{WOLF});
+    bar.orders.attack();
+    EXPECT_THAT(struck(), ElementsAre(GUARD)) << "the one he has chosen is gone";
+
+    bar.orders.cast(HEAL);
+    say(TargetCleared{ME});
+    say(MagicSkillUse{.caster = ME, .target = ME, .skill = HEAL});
+    heard<ActionRequest>();
+    say(MessageNumber{50});  // to something else
+    EXPECT_THAT(heard<ActionRequest>(), IsEmpty());
+}
+
 TEST_F(BarModelTest, the_only_one_nearby_can_be_chosen_again) {
     say_npc(WOLF, {0, -100, 0});
     run(0.5);
