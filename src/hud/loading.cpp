@@ -19,6 +19,7 @@
 #include "hud/rescue_towns.h"
 #include "kit/loading_cover.h"
 #include "kit/lobby_ui.h"
+#include "kit/ui_root.h"
 #include "net/game_messages.h"
 #include "net/net.h"
 #include "scenery/gfx.h"
@@ -219,7 +220,9 @@ void Loading::finish(const WorldReadiness::State& world) {
 
     // He may still be typing.
     Control* text = std::exchange(writes_in_, {}).get();
-    if (text && text->shown() && !service<Process>().keyboard().present) text->grab_focus();
+    const bool free = !ui().input.focused() && service<Net>().in_world() &&
+                      !service<UiRoot>().is_asking() && !service<Process>().keyboard().present;
+    if (text && text->shown() && free) text->grab_focus();
     state_ = State::fading;
     world_->set_fast(false);
     towns_->withdraw();

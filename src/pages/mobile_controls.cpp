@@ -132,7 +132,7 @@ PlaceInPage::PlaceInPage(Node& below) {
 
 void PlaceInPage::restore(Node& below) const {
     below.defer([&below, before = *this] {
-        before.scroll(below, LONGEST);
+        before.scroll(below, LONGEST, {});
         const auto entries = all_below<TextEntry>(below);
         if (entries.size() != before.texts_.size()) return;
         for (std::size_t i = 0; i < entries.size(); ++i)
@@ -142,14 +142,21 @@ void PlaceInPage::restore(Node& below) const {
     });
 }
 
-void PlaceInPage::scroll(Node& below, int frames) const {
-    const auto areas = all_below<ScrollArea>(below);
-    bool moved = false;
-    for (std::size_t i = 0; i < std::min(areas.size(), offsets_.size()); ++i)
-        moved |= areas[i]->scroll_to(offsets_[i]);
+// `reached`: where the last frame has left them. Whoever has moved one since then has another wish.
+void PlaceInPage::scroll(Node& below, int frames, const std::vector<Vec2>& reached) const {
     constexpr int AT_LEAST = 6;  // frames
+    std::vector<Vec2> now;
+    bool moved = false;
+    for (ScrollArea* area : all_below<ScrollArea>(below)) {
+        const std::size_t i = now.size();
+        if (i == offsets_.size()) break;
+        if (i < reached.size() && area->offset() != reached[i]) return;
+        moved |= area->scroll_to(offsets_[i]);
+        now.push_back(area->offset());
+    }
     if (frames > LONGEST - AT_LEAST || (moved && frames > 0))
-        below.next_frame([&below, before = *this, frames] { before.scroll(below, frames - 1); });
+        below.next_frame(
+            [&below, before = *this, frames, now] { before.scroll(below, frames - 1, now); });
 }
 
 float spare_height(const Node& node) {

@@ -73,7 +73,7 @@ public:
     void restore(Node& below) const;  // after the next layout
 
 private:
-    void scroll(Node& below, int frames) const;
+    void scroll(Node& below, int frames, const std::vector<Vec2>& reached) const;
 
     std::vector<Vec2> offsets_;
     std::vector<std::string> texts_;

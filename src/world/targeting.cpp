@@ -201,6 +201,7 @@ void Targeting::attack(bool standing) {
     if (const std::int32_t awaited = awaited_id()) {
         const bool helps = service<SettingsUi>().value("tgt_filter").as_text() == "party";
         if (helps && entities_.party.contains(awaited)) return;
+        sent_ms_ = tree().clock().ms();
         attack_ = {awaited, tree().clock().awake_ms() + ANSWER_MS, standing,
                    service<InputModifiers>().mods_suppressed};
         return;

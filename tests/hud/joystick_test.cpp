@@ -137,6 +137,20 @@ TEST_F(JoystickTest, calls_nobody_back_from_an_attack) {
     EXPECT_EQ(play(1).size(), 1) << "that is the stop";
 }
 
+TEST_F(JoystickTest, lets_an_attack_wait_for_the_server) {
+    constexpr std::int32_t WOLF = 7;
+    auto& targeting = world.entities.targeting;
+    say_npc(WOLF, {0, -900, 0});
+    push({0, 1});
+    play(0.5);
+    targeting.choose(WOLF);
+    targeting.attack();
+    play(0.25);
+    heard<AttackRequest>();
+    say(TargetSelected{WOLF});
+    EXPECT_EQ(heard<AttackRequest>().size(), 1);
+}
+
 TEST_F(JoystickTest, rests_in_the_middle) {
     push({0, -0.1f});
     EXPECT_THAT(play(0.5), IsEmpty());
