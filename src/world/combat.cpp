@@ -273,10 +273,14 @@ void Combat::approach(Actor& actor, Actor& target, std::int32_t server_distance)
     const bool door = entities_.doors.find(target.obj);  // wide, but not thick
     const float bodies = actor.radius + (door ? 0 : target.radius);
     const float stop = std::max(static_cast<float>(server_distance) * 0.01f, bodies);
-    if (distance <= stop + 0.02f) return face(actor, target);
+    if (distance <= stop + 0.02f) {
+        face(actor, target);
+        if (!actor.moving) return;
+    }
     actor.until = 0;
+    const Vec3 place = distance > stop ? target.at() - way * (stop / distance) : actor.at();
     if (actor.self)
-        world_.walker.approach(target.at() - way * (stop / distance), &target, stop);
+        world_.walker.approach(place, &target, stop);
     else
         entities_.motion.follow(actor, target, stop);
 }

@@ -75,7 +75,9 @@ void Motion::stop(Actor& actor) {
 
 void Motion::follow(Actor& actor, Actor& whom, float distance) {
     start(actor, whom.at());
-    if (!actor.dead) actor.way.follow = {whom, distance, 0};
+    if (actor.dead) return;
+    actor.way.follow = {whom, distance, 0};
+    actor.way.target = gait::place_beside(*actor.way.follow, actor.at(), 0).value_or(actor.at());
 }
 
 void Motion::set_running(Actor& actor, bool running) {

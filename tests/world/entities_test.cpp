@@ -346,6 +346,32 @@ TEST(Entities, a_follower_goes_on_while_the_other_one_moves) {
     EXPECT_NEAR(hunter.at().x, 3.5f, 0.05f);
 }
 
+TEST(Entities, who_runs_past_somebody_stops_when_he_is_to_approach_him) {
+    constexpr int ME = TestWorld::ME, WOLF = 8;
+    for (const int runner : {ME, 7}) {
+        TestWorld play;
+        play.say_player(7, {0, 0, 0});
+        play.say_npc(WOLF, {240, 0, 0});
+        play.say(MoveToLocation{runner, {800, 0, Z_OFFSET}, {0, 0, Z_OFFSET}});
+        Actor& actor = *play.world.entities.actor(runner);
+        for (int i = 0; i < 500 && actor.at().x < 2.1f; ++i) play.frame(20);
+        play.say(MoveToPawn{runner, WOLF, 40, {210, 0, 0}});
+        play.run(2);
+        EXPECT_FALSE(actor.moving) << runner;
+        EXPECT_NEAR(actor.at().x, 2.1f, 0.2f) << runner;
+    }
+}
+
+TEST(Entities, who_strikes_at_once_does_not_walk_into_his_victim) {
+    TestWorld play;
+    play.say_player(7, {0, 0, 0});
+    play.say_npc(8, {60, 0, 0});
+    play.lines.back().say(write(MoveToPawn{7, 8, 40, {0, 0, 0}}));  // both within one frame
+    play.say(AttackHits{7, {8, 5, 0}, {}});
+    play.run(2);
+    EXPECT_NEAR(play.world.entities.actor(7)->at().x, 0.2f, 0.05f);
+}
+
 TEST(Entities, a_late_farewell_does_not_take_a_servant_after_the_teleport) {
     TestWorld play;
     play.say(TeleportNotice{TestWorld::ME, {5000, 0, Z_OFFSET}});
